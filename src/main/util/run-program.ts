@@ -1,0 +1,136 @@
+import { type ChildProcess, spawn } from "node:child_process";
+
+const DEFAULT_MAX_BUFFER = 10 * 1024 * 1024;
+/** How long a program may take to end after it was asked to. */
+const KILL_GRACE_MS = 2_000;
+
+export interface RunOptions {
+  cwd?: string;
+  /** The whole environment; the host's own when absent. */
+  env?: NodeJS.ProcessEnv;
+  /** Written to standard input, which is closed either way. */
+  input?: string | Uint8Array;
+  timeoutMs?: number;
+  /** The most bytes kept of each output stream; a program that writes more is stopped. */
+  maxBuffer?: number;
+  signal?: AbortSignal;
+  /** A session of its own: it can't ask on the host's terminal, and its children end with it. */
+  ownSession?: boolean;
+  windowsVerbatimArguments?: boolean;
+  /** Standard output as it arrives; no piece ends inside a character. */
+  onStdout?(text: string): void;
+}
+
+export type StopReason = "timeout" | "overflow" | "abort";
+
+export interface RunResult {
+  /** Null when a signal ended the program, and always when we stopped it. */
+  exitCode: number | null;
+  stdout: string;
+  stderr: string;
+  /** Standard output before decoding, for content that need not be text. */
+  stdoutBytes: Buffer;
+  /** Why we stopped the program; null when it ended by itself. */
+  stopped: StopReason | null;
+}
+
+type SendSignal = (signal: NodeJS.Signals) => void;
+
+const running = new Set<SendSignal>();
+
+/** Ends every program that is still under way. Happens by itself when the host exits. */
+export function stopRunningPrograms(): void {
+  for (const send of running) send("SIGTERM");
+}
+
+process.once("exit", stopRunningPrograms);
+
+function signalSender(child: ChildProcess, wholeGroup: boolean): SendSignal {
+  return (signal) => {
+    try {
+      if (wholeGroup && child.pid) process.kill(-child.pid, signal);
+      else child.kill(signal);
+    } catch {
+      // It has ended already.
+    }
+  };
+}
+
+function createCollector(limit: number, onOverflow: () => void) {
+  const chunks: Buffer[] = [];
+  let room = limit;
+  return {
+    add(chunk: Buffer) {
+      if (room > 0) chunks.push(chunk.subarray(0, room));
+      room -= chunk.length;
+      if (room < 0) onOverflow();
+    },
+    bytes: () => Buffer.concat(chunks),
+  };
+}
+
+/** Runs a program, never through a shell, and collects its output. Rejects only when it can't be started. */
+export function runProgram(
+  file: string,
+  args: readonly string[],
+  options: RunOptions = {},
+): Promise<RunResult> {
+  const { cwd, env, input, timeoutMs, signal, onStdout, windowsVerbatimArguments } = options;
+  const { maxBuffer = DEFAULT_MAX_BUFFER } = options;
+  // On Windows a detached child would open a console window.
+  const detached = options.ownSession === true && process.platform !== "win32";
+
+  return new Promise((resolve, reject) => {
+    const child = spawn(file, args, { cwd, env, detached, windowsHide: true, windowsVerbatimArguments });
+    // Also keeps late errors, such as a signal that can't be sent, from going unhandled.
+    child.on("error", reject);
+    if (child.pid === undefined) return;
+
+    const send = signalSender(child, detached);
+    const stdout = createCollector(maxBuffer, () => stop("overflow"));
+    const stderr = createCollector(maxBuffer, () => stop("overflow"));
+    const decoder = new TextDecoder();
+    const abort = () => stop("abort");
+    let stopped: StopReason | null = null;
+    let timer = timeoutMs === undefined ? undefined : setTimeout(() => stop("timeout"), timeoutMs);
+
+    function stop(reason: StopReason) {
+      if (stopped) return;
+      stopped = reason;
+      send("SIGTERM");
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        send("SIGKILL");
+        // A grandchild may hold the pipes open for ever.
+        child.stdout.destroy();
+        child.stderr.destroy();
+      }, KILL_GRACE_MS);
+    }
+
+    child.stdout.on("data", (chunk: Buffer) => {
+      if (!stopped) onStdout?.(decoder.decode(chunk, { stream: true }));
+      stdout.add(chunk);
+    });
+    child.stderr.on("data", stderr.add);
+    child.once("close", (code) => {
+      clearTimeout(timer);
+      running.delete(send);
+      signal?.removeEventListener("abort", abort);
+      const stdoutBytes = stdout.bytes();
+      resolve({
+        exitCode: stopped ? null : code,
+        stdout: stdoutBytes.toString(),
+        stderr: stderr.bytes().toString(),
+        stdoutBytes,
+        stopped,
+      });
+    });
+    // A program may end without reading its input.
+    child.stdin.on("error", () => {});
+    child.stdin.end(input);
+
+    running.add(send);
+    if (signal?.aborted) abort();
+    else signal?.addEventListener("abort", abort);
+  });
+}
