@@ -1,0 +1,43 @@
+import type { OruStatus } from "@shared/engine/oru-status";
+
+export type SessionActivity = "working" | "needs-approval" | "completed" | "failed";
+
+/** The snapshot of one open conversation tab, pushed to the page on every change. */
+export interface SessionRuntimeInfo extends OruStatus {
+  runtimeId: string;
+  workspaceId: string;
+  /** Null until the engine reports a session file. */
+  sessionPath: string | null;
+  /** The engine's own id of the session. */
+  sessionId: string | null;
+  activity: SessionActivity | null;
+  /** True only for the active runtime of the active workspace. */
+  active: boolean;
+  /** Why the engine refused the first prompt of a task (possibly empty); gone once a run starts. */
+  promptRefusal?: string;
+  /** Only in the last snapshot of a closed runtime. */
+  closed?: boolean;
+}
+
+export interface SessionRuntimeCloseResult {
+  runtimeId: string;
+  workspaceId: string;
+  sessionPath: string | null;
+  /** The session file of the runtime that took over the active slot. */
+  replacementSessionPath: string | null;
+  /** There was no file, or it was proven to hold nothing but its header. */
+  empty: boolean;
+  /** The runtime began without a session file and was never bound to an existing one. */
+  appCreated: boolean;
+  deleted: boolean;
+}
+
+/** Only a live runtime owns an engine process. */
+export function isLiveRuntime({ status }: Pick<OruStatus, "status">): boolean {
+  return status === "starting" || status === "running";
+}
+
+/** The user is waiting on a turn of this runtime. */
+export function isMidTurn({ activity }: Pick<SessionRuntimeInfo, "activity">): boolean {
+  return activity === "working" || activity === "needs-approval";
+}

@@ -1,0 +1,61 @@
+import type { HostedBinding } from "@shared/hosted/hosted-workspace";
+import type { LinkedTask } from "@shared/linked-tasks/linked-task";
+
+export const WORKSPACE_COLORS = [
+  "#3b82f6",
+  "#ef4444",
+  "#22c55e",
+  "#eab308",
+  "#a855f7",
+  "#ec4899",
+  "#06b6d4",
+  "#f97316",
+  "#6366f1",
+  "#14b8a6",
+] as const;
+
+export type WorkspaceKind = "folder" | "worktree" | "repoSet" | "hosted";
+
+export interface WorkspaceRecord {
+  id: string;
+  name: string;
+  /** The folder its engines start in; of a linked task, the main repository's checkout. */
+  path: string;
+  createdAt: number;
+  lastActiveAt: number;
+  color: string;
+  kind: WorkspaceKind;
+
+  /** Worktree: the root of the repository's main checkout. */
+  repoRoot?: string;
+  /** Worktree: the branch checked out in it. */
+  branch?: string;
+  /** Worktree: the commit it started from. */
+  baseRef?: string;
+  /** Worktree: the source checkout had changes, which the tab lacks. */
+  sourceWasDirty?: boolean;
+  /** Worktree: false when it was adopted, and so is never removed with its tab. */
+  managed?: boolean;
+  /** Worktree: the task it was made for. */
+  taskPrompt?: string;
+
+  linkedTask?: LinkedTask;
+  hostedBinding?: HostedBinding;
+}
+
+export interface WorkspaceRemovalResult {
+  worktreeRemoved?: boolean;
+  /** Checkouts that git refused to remove, usually because they hold changes. */
+  preservedWorktreePaths?: string[];
+}
+
+export interface WorkspaceTabOptions {
+  /** The tab's name and the label of its branch. */
+  name?: string;
+  /** The workspace whose repository the tab branches from; the active one by default. */
+  sourceWorkspaceId?: string;
+  forkSessionPath?: string;
+  /** The task the tab is for; a worktree that already serves it is reused. */
+  taskPrompt?: string;
+  startOru?: boolean;
+}
