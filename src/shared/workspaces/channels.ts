@@ -1,9 +1,9 @@
 import type { OruStatus } from "@shared/engine/oru-status";
 import { flag, record, text, unchecked } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
-
 import type { SessionRuntimeInfo } from "./session-runtime";
 import type { WorkspaceRecord, WorkspaceRemovalResult, WorkspaceTabOptions } from "./workspace";
+import type { ActivationIntent, WorkspaceActivityMap } from "./workspace-activity";
 
 const tabOptions = record("Tab options", {
   name: text("tab name").optional(),
@@ -27,12 +27,12 @@ export const workspaceChannels = {
   startOru: request("workspace:start-oru", text("workspaceId"), unchecked).returns<OruStatus>(),
   stopOru: request("workspace:stop-oru", text("workspaceId")).returns<OruStatus>(),
   createTab: request("workspace:create-tab", tabOptions).returns<WorkspaceRecord>(),
-  getActivity: request("workspace:activity").returns<unknown>(),
-  takePendingActivation: request("workspace:take-pending-activation").returns<unknown>(),
+  getActivity: request("workspace:activity").returns<WorkspaceActivityMap>(),
+  takePendingActivation: request("workspace:take-pending-activation").returns<ActivationIntent | null>(),
 };
 
 export const workspaceEvents = {
-  onWorkspaceActivity: event("event:workspace-activity").carries<unknown>(),
+  onWorkspaceActivity: event("event:workspace-activity").carries<WorkspaceActivityMap>(),
   onSessionRuntime: event("event:session-runtime").carries<SessionRuntimeInfo>(),
-  onActivateWorkspace: event("event:activate-workspace").carries<unknown>(),
+  onActivateWorkspace: event("event:activate-workspace").carries<ActivationIntent>(),
 };

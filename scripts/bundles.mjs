@@ -1,0 +1,69 @@
+// The four programs that are built from src/, each as a Vite configuration.
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import tailwindcss from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import { ROOT } from "./project.mjs";
+
+/** Packages with native code can't be bundled; they load from node_modules. */
+const NATIVE_PACKAGES = ["better-sqlite3", "node-pty", "@napi-rs/keyring"];
+/** Large, loaded late, and reading their own files at run time. */
+const UNBUNDLED_PACKAGES = [...NATIVE_PACKAGES, "x11", "@jellybrick/dbus-next", "ws"];
+
+export const alias = {
+  "@main": join(ROOT, "src/main"),
+  "@preload": join(ROOT, "src/preload"),
+  "@renderer": join(ROOT, "src/renderer/src"),
+  "@shared": join(ROOT, "src/shared"),
+};
+
+/** @type {import("vite").InlineConfig} */
+const common = { configFile: false, root: ROOT, publicDir: false, logLevel: "warn", resolve: { alias } };
+
+/** @returns {import("vite").InlineConfig} */
+const nodeProgram = (entry, build) => ({
+  ...common,
+  ssr: { noExternal: true, external: UNBUNDLED_PACKAGES },
+  build: {
+    ssr: entry,
+    target: "node20",
+    rolldownOptions: { output: { chunkFileNames: "[name]-[hash].js" } },
+    ...build,
+  },
+});
+
+export const hostBundle = (outDir) =>
+  nodeProgram("src/main/index.ts", { outDir: join(outDir, "main"), sourcemap: true });
+
+/** @returns {import("vite").InlineConfig} */
+export const preloadBundle = (outDir) => ({
+  ...common,
+  build: {
+    outDir: join(outDir, "preload"),
+    target: "esnext",
+    lib: { entry: "src/preload/index.ts", formats: ["iife"], name: "preload", fileName: () => "index.js" },
+  },
+});
+
+/** @returns {import("vite").InlineConfig} */
+export const pageBundle = (outDir) => ({
+  ...common,
+  root: join(ROOT, "src/renderer"),
+  publicDir: "public",
+  plugins: [react(), tailwindcss()],
+  build: {
+    outDir: join(outDir, "renderer"),
+    emptyOutDir: true,
+    target: "esnext",
+    modulePreload: { polyfill: false },
+    reportCompressedSize: false,
+    // The page comes from the local disk; the bench watches its first load.
+    chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+  },
+});
+
+/** One self-contained file each: an engine loads it by path, far from our node_modules. */
+export const extensionBundles = () =>
+  readdirSync(join(ROOT, "src/extensions"))
+    .filter((name) => /^oru-desktop-.*\.ts$/.test(name))
+    .map((name) => nodeProgram(join("src/extensions", name), { write: false }));

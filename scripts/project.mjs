@@ -1,0 +1,14 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+
+export const ROOT = fileURLToPath(new URL("..", import.meta.url));
+export const OUT_DIR = join(ROOT, "out");
+
+export const hostEntry = (outDir) => join(outDir, "main/index.js");
+
+/** The script behind a package's command, to be run with Node itself and no shell. */
+export function packageCommand(name, command) {
+  const folder = join(ROOT, "node_modules", name);
+  return join(folder, JSON.parse(readFileSync(join(folder, "package.json"), "utf8")).bin[command]);
+}

@@ -1,0 +1,56 @@
+// npm test: format, lint, types and every test. Arguments go to vitest, as in `npm test -- test/git`.
+import { spawnSync } from "node:child_process";
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { packageCommand, ROOT } from "./project.mjs";
+import { ensureBrowser, ensurePackages } from "./set-up.mjs";
+import { hasProgram, requireSystemPackages, tryInstallSystemPackages } from "./system-packages.mjs";
+
+/** Program and its package. The tests of a real desktop are skipped where these can't be had. */
+const DESKTOP_TOOLS = {
+  Xvfb: "xvfb",
+  openbox: "openbox",
+  xdotool: "xdotool",
+  wmctrl: "wmctrl",
+  xprop: "x11-utils",
+  zenity: "zenity",
+  "dbus-daemon": "dbus",
+  "gnome-keyring-daemon": "gnome-keyring",
+};
+
+const passes = (...args) => spawnSync(process.execPath, args, { cwd: ROOT, stdio: "inherit" }).status === 0;
+
+function runTests(args) {
+  const folder = mkdtempSync(join(tmpdir(), "oru-report-"));
+  const file = join(folder, "report.json");
+  const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${file}`];
+  const ok = passes(packageCommand("vitest", "vitest"), "run", ...reporters, ...args);
+  const report = existsSync(file) ? JSON.parse(readFileSync(file, "utf8")) : {};
+  rmSync(folder, { recursive: true });
+  // A file that doesn't load, or an error outside any test, fails the run without failing a test.
+  const failed = Math.max(report.numFailedTests ?? 0, ok ? 0 : 1);
+  return { passed: report.numPassedTests ?? 0, failed };
+}
+
+ensurePackages();
+ensureBrowser();
+if (process.platform === "linux") {
+  const missing = (tools) =>
+    Object.entries(tools).flatMap(([program, name]) => (hasProgram(program) ? [] : [name]));
+  requireSystemPackages(
+    missing({ git: "git", ps: "procps" }),
+    "The tests work on real repositories and processes.",
+  );
+  tryInstallSystemPackages(missing(DESKTOP_TOOLS));
+}
+
+const checks = [
+  passes(packageCommand("@biomejs/biome", "biome"), "ci", "--error-on-warnings"),
+  passes("scripts/typecheck.mjs"),
+];
+const tests = runTests(process.argv.slice(2));
+const failed = tests.failed + checks.filter((ok) => !ok).length;
+
+console.log(`${tests.passed} passed, ${failed} failed`);
+process.exitCode = failed === 0 ? 0 : 1;

@@ -1,0 +1,24 @@
+import { existsSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { version } from "../../../package.json";
+
+/** Written beside the built host by whoever packages the application; a checkout has none. */
+const PACKAGED_MARKER = "packaged";
+
+const moduleDir = dirname(fileURLToPath(import.meta.url));
+
+function findRoot(folder: string): string {
+  const isRoot = existsSync(join(folder, "package.json")) || dirname(folder) === folder;
+  return isRoot ? folder : findRoot(dirname(folder));
+}
+
+export const APP_ROOT = findRoot(moduleDir);
+/** The build's output: the folder that holds `main`, `preload` and `renderer`. */
+export const OUT_DIR = dirname(moduleDir);
+export const APP_VERSION = version;
+export const IS_PACKAGED = existsSync(join(moduleDir, PACKAGED_MARKER));
+
+export function resourcePath(...segments: string[]): string {
+  return join(APP_ROOT, "resources", ...segments);
+}

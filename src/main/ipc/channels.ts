@@ -1,0 +1,59 @@
+import { assertTrustedSender, isTrustedSender } from "@main/ipc/validation";
+import type { Caller, ShellIpc } from "@main/shell/ipc-types";
+import type { HandlerArgs } from "@shared/ipc/declare";
+import { type ChannelName, type ChannelTable, IPC_CHANNELS } from "@shared/ipc/ipc-contracts";
+import type { z } from "zod";
+
+type Args<Name extends ChannelName<"request" | "message">> = HandlerArgs<ChannelTable[Name]["args"]>;
+type Reply<Name extends ChannelName<"request">> = Required<ChannelTable[Name]>["reply"];
+type Payload<Name extends ChannelName<"event">> = Required<ChannelTable[Name]>["payload"];
+
+/** The caller comes last, since few handlers need it. */
+type Listener<Name extends ChannelName<"request" | "message">, Result> = (
+  ...args: [...Args<Name>, caller: Caller]
+) => Result;
+
+export type Broadcast = <Name extends ChannelName<"event">>(name: Name, payload: Payload<Name>) => void;
+
+/** The typed face of the shell's transport: a handler runs only after the sender and every argument passed. */
+export interface HostChannels {
+  handle<Name extends ChannelName<"request">>(
+    name: Name,
+    handler: Listener<Name, Reply<Name> | Promise<Reply<Name>>>,
+  ): void;
+  on<Name extends ChannelName<"message">>(name: Name, listener: Listener<Name, void>): void;
+  broadcast: Broadcast;
+  /** The request channels that have no handler so far. */
+  unhandled(): ChannelName<"request">[];
+}
+
+function checkArguments(schemas: readonly z.ZodType[], args: unknown[]): unknown[] {
+  return schemas.map((schema, index) => {
+    const result = schema.safeParse(args[index]);
+    if (!result.success) throw new Error(result.error.issues[0]?.message);
+    return result.data;
+  });
+}
+
+export function createHostChannels(ipc: ShellIpc): HostChannels {
+  const unhandled = new Set(
+    Object.values(IPC_CHANNELS).flatMap((channel) => (channel.kind === "request" ? [channel.name] : [])),
+  );
+  return {
+    handle(name, handler) {
+      if (!unhandled.delete(name)) throw new Error(`${name} already has a handler`);
+      ipc.handle(name, (caller, args) => {
+        assertTrustedSender(caller);
+        return Reflect.apply(handler, undefined, [...checkArguments(IPC_CHANNELS[name].args, args), caller]);
+      });
+    },
+    on(name, listener) {
+      ipc.on(name, (caller, args) => {
+        if (!isTrustedSender(caller)) return;
+        Reflect.apply(listener, undefined, [...checkArguments(IPC_CHANNELS[name].args, args), caller]);
+      });
+    },
+    broadcast: (name, payload) => ipc.broadcast(name, payload),
+    unhandled: () => [...unhandled],
+  };
+}

@@ -1,0 +1,14 @@
+import type { IpcContext } from "./context";
+import { assertTrustedSender } from "./validation";
+
+export const NOT_BUILT_MESSAGE = "This part of Morlex Oru is not built yet.";
+
+/** Gives every channel that is still without a handler one plain refusal. */
+export function refuseUnbuiltChannels({ shell, unhandled }: IpcContext): void {
+  for (const name of unhandled()) {
+    shell.ipc.handle(name, (caller) => {
+      assertTrustedSender(caller);
+      throw new Error(NOT_BUILT_MESSAGE);
+    });
+  }
+}

@@ -1,0 +1,94 @@
+import type { Subscribe } from "@shared/util/emitter";
+import type { Vetoable } from "./app-types";
+
+export interface Rectangle {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface WindowPlacement {
+  bounds: Rectangle;
+  minWidth: number;
+  minHeight: number;
+}
+
+export type PagePermission =
+  "microphone" | "clipboard-read" | "clipboard-sanitized-write" | "notifications" | "fullscreen";
+
+export interface WindowOptions {
+  title: string;
+  iconPath: string;
+  backgroundColor: string;
+  /** Given the work area of the display nearest the pointer, once the shell knows it. */
+  place(workArea: Rectangle): WindowPlacement;
+  /** Granted to the top page only; everything else is refused without a prompt. */
+  permissions: PagePermission[];
+  /** Asked at every decision about an embedded preview. */
+  isPreviewTrusted(): boolean;
+}
+
+export interface ShellWindow {
+  /** Restores, shows, raises and focuses. */
+  show(): void;
+  /** Takes the window off the screen; its page lives on. */
+  hide(): void;
+  /** Asks to close, as the title bar's button does. */
+  close(): void;
+  reload(options?: { ignoreCache?: boolean }): void;
+  openDevTools(): void;
+  setBackgroundColor(color: string): void;
+  send(channel: string, payload?: unknown): void;
+  isFocused(): boolean;
+  isVisible(): boolean;
+  isDestroyed(): boolean;
+
+  onCloseRequested: Subscribe<[Vetoable]>;
+  onClosed: Subscribe;
+  onFocus: Subscribe;
+  /** The document is being replaced, or its process is gone. */
+  onPageReset: Subscribe;
+  /** The page asked for another window on this address. None ever opens. */
+  onOpenRequested: Subscribe<[url: string]>;
+}
+
+export type MenuRole =
+  | "quit"
+  | "undo"
+  | "redo"
+  | "cut"
+  | "copy"
+  | "paste"
+  | "selectAll"
+  | "toggleDevTools"
+  | "resetZoom"
+  | "zoomIn"
+  | "zoomOut"
+  | "toggleFullScreen"
+  | "minimize"
+  | "zoom"
+  | "close";
+
+/** An item with a role has the platform's behaviour and, unless it names another, its accelerator. */
+export type MenuItem =
+  | { type: "separator" }
+  | { label: string; accelerator?: string; role: MenuRole }
+  | { label: string; accelerator?: string; click(): void };
+
+export interface Menu {
+  label: string;
+  items: MenuItem[];
+}
+
+export interface ShellWindows {
+  /** Returns at once; what is asked of the window before it stands is done when it does. */
+  create(options: WindowOptions): ShellWindow;
+  getFocused(): ShellWindow | null;
+  /** The menu has no bar: what users meet are its accelerators. */
+  setMenu(menus: Menu[]): void;
+  /** Answers the page's and its workers' `fetch` of a custom scheme. */
+  serveScheme(scheme: string, answer: (url: string) => Promise<Response>): void;
+  /** A window could not be opened; the error tells the user why. */
+  onFailure: Subscribe<[Error]>;
+}

@@ -1,0 +1,58 @@
+import { randomBytes } from "node:crypto";
+import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { mkdir, rename, rm, writeFile } from "node:fs/promises";
+import { dirname } from "node:path";
+
+const OWNER_ONLY_FILE = 0o600;
+
+export interface WriteOptions {
+  /** Owner-only unless the file is meant to be shared, like one inside a project folder. */
+  mode?: number;
+}
+
+/** The last write under way for each file, so that writes land in the order they were asked for. */
+const lastWrites = new Map<string, Promise<void>>();
+
+// A name per write: a synchronous save at quit must never share a file with one still running.
+const temporaryPath = (path: string) => `${path}.${randomBytes(6).toString("hex")}.tmp`;
+
+async function replace(path: string, content: string | Uint8Array, mode: number): Promise<void> {
+  const temporary = temporaryPath(path);
+  await mkdir(dirname(path), { recursive: true });
+  try {
+    await writeFile(temporary, content, { flag: "wx", mode, flush: true });
+    await rename(temporary, path);
+  } catch (error) {
+    await rm(temporary, { force: true });
+    throw error;
+  }
+}
+
+/** Replaces a file in one step: whenever the process dies, the old content or the new one is there, whole. */
+export function writeFileAtomic(
+  path: string,
+  content: string | Uint8Array,
+  { mode = OWNER_ONLY_FILE }: WriteOptions = {},
+): Promise<void> {
+  const write = (lastWrites.get(path) ?? Promise.resolve()).then(() => replace(path, content, mode));
+  const settled = write
+    .catch(() => {})
+    .then(() => {
+      if (lastWrites.get(path) === settled) lastWrites.delete(path);
+    });
+  lastWrites.set(path, settled);
+  return write;
+}
+
+/** For start-up and the last pass of a quit, where nothing can be awaited. */
+export function writeFileAtomicSync(path: string, content: string): void {
+  const temporary = temporaryPath(path);
+  mkdirSync(dirname(path), { recursive: true });
+  try {
+    writeFileSync(temporary, content, { flag: "wx", mode: OWNER_ONLY_FILE, flush: true });
+    renameSync(temporary, path);
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    throw error;
+  }
+}

@@ -1,0 +1,1 @@
+declare var oruDesktop: import("@shared/ipc/oru-desktop").OruDesktop;

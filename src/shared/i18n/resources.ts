@@ -1,0 +1,12 @@
+import { type BUNDLED_LANGUAGES, NAMESPACE } from "./languages";
+import { en } from "./locales/en";
+import { zhCN } from "./locales/zh-CN";
+
+export interface TextTree {
+  [key: string]: string | TextTree;
+}
+
+export const LANGUAGE_RESOURCES: Record<(typeof BUNDLED_LANGUAGES)[number], { [NAMESPACE]: TextTree }> = {
+  en: { [NAMESPACE]: en },
+  "zh-CN": { [NAMESPACE]: zhCN },
+};

@@ -1,0 +1,14 @@
+import { z } from "zod";
+
+// A refused call fails with the message of its first issue, so each schema words its own.
+
+export const text = (name: string) => z.string({ error: `${name} must be a string` });
+
+export const flag = (name: string) => z.boolean({ error: `${name} must be a boolean` });
+
+/** A record of the given fields; fields it doesn't name are dropped. */
+export const record = <Shape extends z.ZodRawShape>(name: string, shape: Shape) =>
+  z.object(shape, { error: `${name} must be an object` });
+
+/** An argument of a channel that has no handler yet; its shape is declared together with the handler. */
+export const unchecked = z.unknown();

@@ -1,0 +1,15 @@
+import { isObject } from "./guards";
+
+// Readers for records that another program wrote: a value of the wrong kind counts as empty.
+
+export function listOf(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+export function recordOf(value: unknown): Record<string, unknown> {
+  return isObject(value) ? value : {};
+}
+
+export function stringOf(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}

@@ -1,0 +1,15 @@
+export interface StaleGuard {
+  /** Call before a request; the check it returns holds until the next `begin`. */
+  begin(): () => boolean;
+}
+
+/** Lets only the reply of the latest request through. */
+export function createStaleGuard(): StaleGuard {
+  let latest = 0;
+  return {
+    begin() {
+      const own = ++latest;
+      return () => own === latest;
+    },
+  };
+}

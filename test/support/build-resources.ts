@@ -1,0 +1,1 @@
+export { buildResources as setup } from "../../scripts/build.mjs";

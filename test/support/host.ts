@@ -1,0 +1,26 @@
+import { registerIpcHandlers } from "@main/ipc/ipc-handlers";
+import { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { onTestFinished } from "vitest";
+import { createFakeShell } from "./fake-shell";
+
+export type TestHost = Awaited<ReturnType<typeof startHost>>;
+
+/**
+ * The real handlers on the fake shell, reached through the real bridge object; stopped when the test ends.
+ * It works in the process's current home and data folder: call `freshHome()` first for empty ones.
+ */
+export async function startHost() {
+  const shell = createFakeShell();
+  const workspaceManager = new WorkspaceManager();
+  await workspaceManager.initialize();
+  const context = registerIpcHandlers(shell, workspaceManager);
+
+  async function stop() {
+    context.terminalService.stopAll();
+    await workspaceManager.stopAll();
+  }
+  onTestFinished(stop);
+
+  const { bridge, invoke } = shell.openPage();
+  return { bridge, invoke, shell, context, workspaceManager, stop };
+}
