@@ -1,0 +1,58 @@
+import { readLocal, writeLocal } from "@renderer/util/local-storage";
+import { availableLanguages, FALLBACK_LANGUAGE, type I18nEnvironment } from "@shared/i18n/languages";
+import { resolveLanguage } from "@shared/i18n/resolve";
+import { i18n } from "@shared/i18n/translate";
+
+const BOOT_LANGUAGE_STORAGE_KEY = "oru-desktop.boot-language";
+
+let environment: I18nEnvironment | undefined;
+let environmentRequest: Promise<I18nEnvironment> | undefined;
+
+/** The pseudo language counts here: whether it is enabled is not known before the host answers. */
+export function bootLanguageFrom(stored: string | null): string {
+  return availableLanguages(true).find((code) => code === stored) ?? FALLBACK_LANGUAGE;
+}
+
+export function readBootLanguage(): string {
+  return bootLanguageFrom(readLocal(BOOT_LANGUAGE_STORAGE_KEY));
+}
+
+export function rememberBootLanguage(code: string): void {
+  writeLocal(BOOT_LANGUAGE_STORAGE_KEY, code);
+}
+
+export function showLanguage(code: string): void {
+  if (i18n.language !== code) void i18n.changeLanguage(code);
+  document.documentElement.lang = code;
+}
+
+/** Shows last run's language, so that the first frame isn't English for everyone. */
+export function applyBootLanguage(): void {
+  showLanguage(readBootLanguage());
+}
+
+/** Asks the host once per window; a failed request is forgotten. */
+export function loadI18nEnvironment(): Promise<I18nEnvironment> {
+  environmentRequest ??= oruDesktop.i18n.getEnvironment().then(
+    (loaded) => {
+      environment = loaded;
+      return loaded;
+    },
+    (error: unknown) => {
+      environmentRequest = undefined;
+      throw error;
+    },
+  );
+  return environmentRequest;
+}
+
+export function loadedI18nEnvironment(): I18nEnvironment | undefined {
+  return environment;
+}
+
+export async function applyLanguageSetting(setting: string): Promise<void> {
+  const { systemLanguages, pseudoLanguageEnabled } = await loadI18nEnvironment();
+  const code = resolveLanguage(setting, systemLanguages, availableLanguages(pseudoLanguageEnabled));
+  showLanguage(code);
+  rememberBootLanguage(code);
+}

@@ -1,0 +1,38 @@
+import { availableLanguages, type I18nEnvironment, SYSTEM_LANGUAGE } from "@shared/i18n/languages";
+import { resolveLanguage } from "@shared/i18n/resolve";
+import { i18n, t } from "@shared/i18n/translate";
+
+export interface LanguageOption {
+  value: string;
+  label: string;
+}
+
+export function languageNativeName(code: string): string {
+  return t("language.nativeName", { lng: code });
+}
+
+export function languageNameInInterface(code: string): string | undefined {
+  try {
+    return new Intl.DisplayNames([i18n.language], { type: "language", fallback: "none" }).of(code);
+  } catch {
+    return undefined;
+  }
+}
+
+export function languageOptionLabel(code: string): string {
+  const nativeName = languageNativeName(code);
+  const name = languageNameInInterface(code);
+  return !name || name === nativeName ? nativeName : t("settings.language.optionLabel", { nativeName, name });
+}
+
+export function languagePickerOptions({
+  systemLanguages,
+  pseudoLanguageEnabled,
+}: I18nEnvironment): LanguageOption[] {
+  const available = availableLanguages(pseudoLanguageEnabled);
+  const language = languageNativeName(resolveLanguage(SYSTEM_LANGUAGE, systemLanguages, available));
+  const languages = available
+    .map((value) => ({ value, label: languageOptionLabel(value) }))
+    .sort((a, b) => a.label.localeCompare(b.label, i18n.language));
+  return [{ value: SYSTEM_LANGUAGE, label: t("settings.language.system", { language }) }, ...languages];
+}

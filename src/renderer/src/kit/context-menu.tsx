@@ -1,0 +1,135 @@
+import type { LucideIcon } from "lucide-react";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { useEscape } from "./use-escape";
+
+const MENU_WIDTH = 220;
+const MENU_ITEM_HEIGHT = 32;
+const MENU_FRAME_HEIGHT = 20;
+const PADDING = 8;
+/** Keeps the click or key press that opened the menu from closing it. */
+const ARM_DELAY_MS = 10;
+/** Not "scroll": the page scrolls by itself while an answer streams. */
+const CONTEXT_MENU_USER_SCROLL_EVENTS = ["wheel", "touchmove"] as const;
+
+export interface ContextMenuItem {
+  id: string;
+  label: string;
+  icon?: LucideIcon;
+  /** Only shown; the menu binds no key. */
+  shortcut?: string;
+  disabled?: boolean;
+  divider?: boolean;
+  action(): unknown;
+}
+
+export function menuDivider(id: string): ContextMenuItem {
+  return { id, label: "", divider: true, action() {} };
+}
+
+type OpeningEvent = Pick<MouseEvent, "clientX" | "clientY" | "preventDefault" | "stopPropagation">;
+
+interface OpenMenu {
+  x: number;
+  y: number;
+  items: ContextMenuItem[];
+}
+
+function placeMenu({ clientX, clientY }: OpeningEvent, items: ContextMenuItem[]): OpenMenu {
+  const height = items.filter((item) => !item.divider).length * MENU_ITEM_HEIGHT + MENU_FRAME_HEIGHT;
+  const x = Math.min(clientX, innerWidth - MENU_WIDTH - PADDING);
+  const y = Math.min(clientY, innerHeight - height - PADDING);
+  return { x, y, items };
+}
+
+/** `onContextMenu={(event) => show(event, items)}`, and `{ContextMenuComponent}` anywhere in the output. */
+export function useContextMenu() {
+  const [menu, setMenu] = useState<OpenMenu | null>(null);
+  const focusedBefore = useRef<Element | null>(null);
+
+  const show = useCallback((event: OpeningEvent, items: ContextMenuItem[]) => {
+    event.preventDefault();
+    event.stopPropagation();
+    focusedBefore.current ??= document.activeElement;
+    setMenu(placeMenu(event, items));
+  }, []);
+
+  const hide = useCallback(() => {
+    if (focusedBefore.current instanceof HTMLElement) focusedBefore.current.focus({ preventScroll: true });
+    focusedBefore.current = null;
+    setMenu(null);
+  }, []);
+
+  return { show, hide, ContextMenuComponent: menu && <ContextMenu menu={menu} hide={hide} /> };
+}
+
+function useDismissal(hide: () => void) {
+  const ref = useRef<HTMLDivElement>(null);
+  useEscape(hide);
+
+  useEffect(() => {
+    const listening = new AbortController();
+    const options = { capture: true, passive: true, signal: listening.signal };
+    const hideIfOutside = ({ target }: Event) => {
+      if (!(target instanceof Node && ref.current?.contains(target))) hide();
+    };
+
+    ref.current?.querySelector("button")?.focus();
+    for (const name of CONTEXT_MENU_USER_SCROLL_EVENTS) window.addEventListener(name, hide, options);
+    const arming = setTimeout(() => {
+      document.addEventListener("click", hideIfOutside, options);
+      document.addEventListener("contextmenu", hideIfOutside, options);
+      document.addEventListener("keydown", (event) => event.key === "Tab" && hide(), options);
+    }, ARM_DELAY_MS);
+
+    return () => {
+      clearTimeout(arming);
+      listening.abort();
+    };
+  }, [hide]);
+
+  return ref;
+}
+
+function ContextMenu({ menu, hide }: { menu: OpenMenu; hide(): void }) {
+  const ref = useDismissal(hide);
+  return createPortal(
+    <div
+      ref={ref}
+      className="popover menu context-menu"
+      style={{ left: menu.x, top: menu.y }}
+      role="menu"
+      aria-orientation="vertical"
+      // A press must not clear the selection that the entries act on.
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      {menu.items.map((item, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: ids repeat within a menu, and its order never changes
+        <Entry key={index} item={item} hide={hide} />
+      ))}
+    </div>,
+    document.body,
+  );
+}
+
+function Entry({ item, hide }: { item: ContextMenuItem; hide(): void }) {
+  if (item.divider) return <hr />;
+  return (
+    <button
+      type="button"
+      role="menuitem"
+      className="row"
+      disabled={item.disabled}
+      onClick={(event) => {
+        event.stopPropagation();
+        // Hide first: cut, paste and select-all need the focus back in the field.
+        hide();
+        item.action();
+      }}
+    >
+      {item.icon && <item.icon className="icon" />}
+      <span className="name">{item.label}</span>
+      {item.shortcut && <kbd>{item.shortcut}</kbd>}
+    </button>
+  );
+}

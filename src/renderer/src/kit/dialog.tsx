@@ -1,0 +1,99 @@
+import { Dialog } from "@base-ui/react/dialog";
+import { EyeOff, X } from "lucide-react";
+import { type ComponentProps, type ReactNode, useId, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { cx } from "./class-names";
+import { IconButton } from "./icon-button";
+import { DIALOG_TOGGLE_LABEL, splitPromptText } from "./prompt-text";
+import { useEscape } from "./use-escape";
+import { useFirstFocus } from "./use-first-focus";
+
+interface DialogOverlayProps {
+  /** Off the screen but alive: typed text survives. */
+  hidden?: boolean;
+  /** Escape, or a click on the backdrop. */
+  onDismiss(): void;
+  /** Near the top, for dialogs whose height changes while the user types. */
+  top?: boolean;
+  /** A `DialogBox` or a `DialogSheet`. */
+  children: ReactNode;
+}
+
+/** Modal while it is rendered: it keeps the focus inside and gives it back afterwards. */
+export function DialogOverlay({ hidden = false, onDismiss, top, children }: DialogOverlayProps) {
+  // A text selection dragged out of the box also ends in a click on the backdrop.
+  const pressedInside = useRef(false);
+  useEscape(onDismiss, !hidden);
+
+  return (
+    <Dialog.Root open={!hidden} disablePointerDismissal>
+      <Dialog.Portal keepMounted>
+        <Dialog.Viewport
+          className={cx("scrim", top && "top")}
+          hidden={hidden}
+          onMouseDown={(event) => {
+            pressedInside.current = event.target !== event.currentTarget;
+            if (!pressedInside.current) event.preventDefault();
+          }}
+          onClick={(event) => {
+            if (event.target === event.currentTarget && !pressedInside.current) onDismiss();
+          }}
+        >
+          {children}
+        </Dialog.Viewport>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/** The bare sheet, for a layout of your own; name it with `aria-label`. Mark the first focus with `data-autofocus`. */
+export function DialogSheet({ className, ...rest }: Omit<ComponentProps<"div">, "ref">) {
+  return <Dialog.Popup className={cx("dialog", className)} aria-modal {...useFirstFocus()} {...rest} />;
+}
+
+interface DialogBoxProps {
+  /** Its first line is the heading, the rest opens the body. */
+  prompt: string;
+  onCancel(): void;
+  onHide?(): void;
+  wide?: boolean;
+  role?: "dialog" | "alertdialog";
+  /** The buttons at the foot, the main one last. */
+  actions?: ReactNode;
+  children?: ReactNode;
+}
+
+/** Heading, scrolling body and buttons. Mark the first focus with `data-autofocus`. */
+export function DialogBox({
+  prompt,
+  onCancel,
+  onHide,
+  wide,
+  role = "dialog",
+  actions,
+  children,
+}: DialogBoxProps) {
+  const { t } = useTranslation();
+  const { heading, body } = splitPromptText(prompt);
+  const bodyId = useId();
+  const hideLabel = t("chat.extensionUi.hideForNowWithShortcut", { shortcut: DIALOG_TOGGLE_LABEL });
+
+  return (
+    <DialogSheet className={cx(wide && "wide")} role={role} aria-describedby={bodyId}>
+      <header role="none">
+        <Dialog.Title className="title">{heading}</Dialog.Title>
+        {onHide && <IconButton icon={EyeOff} label={hideLabel} onClick={() => onHide()} />}
+        <IconButton icon={X} label={t("common.cancel")} onClick={() => onCancel()} />
+      </header>
+      <div className="body" id={bodyId}>
+        {body && <PromptBody text={body} />}
+        {children}
+      </div>
+      {actions && <footer role="none">{actions}</footer>}
+    </DialogSheet>
+  );
+}
+
+export function PromptBody({ text }: { text: string }) {
+  return <p className="prompt">{text}</p>;
+}

@@ -1,0 +1,81 @@
+import type { LucideIcon } from "lucide-react";
+import { type ComponentProps, type ReactNode, useId } from "react";
+import { cx } from "./class-names";
+
+interface CaptionProps {
+  /** Without a visible label, give the control an `aria-label`. */
+  label?: string;
+  hint?: string;
+  /** Replaces the hint and marks the control as invalid. */
+  error?: string | null;
+  /** Goes on the outermost element. */
+  className?: string;
+}
+
+interface ControlProps {
+  id: string;
+  "aria-describedby": string | undefined;
+  "aria-invalid": true | undefined;
+}
+
+/** Label and hint around any control: `<Labelled label="Mode">{(control) => <Select {...control} />}</Labelled>` */
+export function Labelled({
+  label,
+  hint,
+  error,
+  className,
+  children,
+}: CaptionProps & { children(control: ControlProps): ReactNode }) {
+  const id = useId();
+  const note = error || hint;
+  const noteId = note ? `${id}-note` : undefined;
+  return (
+    <div className={className}>
+      {label && (
+        <label className="label" htmlFor={id}>
+          {label}
+        </label>
+      )}
+      {children({ id, "aria-describedby": noteId, "aria-invalid": error ? true : undefined })}
+      {note && (
+        <p id={noteId} className={cx("hint", error && "bad")} role={error ? "alert" : undefined}>
+          {note}
+        </p>
+      )}
+    </div>
+  );
+}
+
+type FieldProps = CaptionProps & Omit<ComponentProps<"input">, "id"> & { icon?: LucideIcon };
+
+/** One line of text: `<Field label="Name" value={name} onChange={…} error={problem} />` */
+export function Field({ label, hint, error, className, icon: Icon, ...input }: FieldProps) {
+  return (
+    <Labelled label={label} hint={hint} error={error} className={className}>
+      {(control) => (
+        <div className="field">
+          {Icon && <Icon className="icon" />}
+          <input autoComplete="off" {...control} {...input} />
+        </div>
+      )}
+    </Labelled>
+  );
+}
+
+type TextAreaProps = CaptionProps &
+  Omit<ComponentProps<"textarea">, "id"> & { code?: boolean; resizable?: boolean };
+
+export function TextArea({ label, hint, error, className, code, resizable, ...textarea }: TextAreaProps) {
+  return (
+    <Labelled label={label} hint={hint} error={error} className={className}>
+      {(control) => (
+        <textarea
+          className={cx("field", code ? "code" : "read", resizable && "resize-y")}
+          spellCheck={!code}
+          {...control}
+          {...textarea}
+        />
+      )}
+    </Labelled>
+  );
+}

@@ -1,0 +1,69 @@
+import { Menu as Base } from "@base-ui/react/menu";
+import { Check, type LucideIcon } from "lucide-react";
+import type { ReactNode } from "react";
+import { cx } from "./class-names";
+import { POSITIONER_PROPS, type PopupProps } from "./popover";
+import { useOpenState } from "./use-open-state";
+
+/** `<Menu trigger={<Button>More</Button>}><MenuItem label="Rename" onSelect={rename} /></Menu>` */
+export function Menu({ trigger, side, align = "start", className, children, ...state }: PopupProps) {
+  return (
+    <Base.Root modal={false} {...useOpenState(state)}>
+      <Base.Trigger render={trigger} />
+      <Base.Portal>
+        <Base.Positioner side={side} align={align} {...POSITIONER_PROPS}>
+          <Base.Popup className={cx("popover menu", className)}>{children}</Base.Popup>
+        </Base.Positioner>
+      </Base.Portal>
+    </Base.Root>
+  );
+}
+
+interface MenuItemProps {
+  label: string;
+  /** A quiet second line. */
+  description?: string;
+  icon?: LucideIcon;
+  /** Given, true or false, the item is one choice of several; the chosen one has a tick. */
+  checked?: boolean;
+  danger?: boolean;
+  disabled?: boolean;
+  onSelect(): void;
+}
+
+export function MenuItem({
+  label,
+  description,
+  icon: Icon,
+  checked,
+  danger,
+  disabled,
+  onSelect,
+}: MenuItemProps) {
+  const choice = checked !== undefined && { role: "menuitemradio", "aria-checked": checked };
+  return (
+    <Base.Item
+      className={cx("row", danger && "danger")}
+      label={label}
+      disabled={disabled}
+      onClick={() => onSelect()}
+      {...choice}
+    >
+      {Icon && <Icon className="icon" />}
+      <span className="name">
+        {label}
+        {description && <span className="small quiet block pb-0.5">{description}</span>}
+      </span>
+      {checked !== undefined && <Check className={cx("icon check", !checked && "invisible")} />}
+    </Base.Item>
+  );
+}
+
+export function MenuGroup({ heading, children }: { heading: string; children: ReactNode }) {
+  return (
+    <Base.Group>
+      <Base.GroupLabel className="heading">{heading}</Base.GroupLabel>
+      {children}
+    </Base.Group>
+  );
+}

@@ -1,0 +1,32 @@
+import { Hammer } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { Button } from "./button";
+import { DialogBox, DialogOverlay, PromptBody } from "./dialog";
+import { EmptyState } from "./empty-state";
+
+/** Stands in the place of a view or panel that the application doesn't have yet. */
+export function NotBuilt({ name }: { name: string }) {
+  const { t } = useTranslation();
+  return (
+    <EmptyState icon={Hammer} title={name} className="m-auto">
+      {t("app.notBuilt")}
+    </EmptyState>
+  );
+}
+
+/** The same for something that would open as a dialog. */
+export function NotBuiltDialog({ name, onClose }: { name: string; onClose(): void }) {
+  const { t } = useTranslation();
+  const close = (
+    <Button data-autofocus onClick={() => onClose()}>
+      {t("common.close")}
+    </Button>
+  );
+  return (
+    <DialogOverlay onDismiss={onClose}>
+      <DialogBox prompt={name} onCancel={onClose} actions={close}>
+        <PromptBody text={t("app.notBuilt")} />
+      </DialogBox>
+    </DialogOverlay>
+  );
+}

@@ -1,0 +1,33 @@
+import { CircleAlert, CircleCheck, CircleX, Info, type LucideIcon } from "lucide-react";
+import type { ReactNode } from "react";
+import { cx } from "./class-names";
+
+const ICONS = { info: Info, good: CircleCheck, warn: CircleAlert, bad: CircleX };
+
+export type NoticeVariant = keyof typeof ICONS;
+
+interface NoticeProps {
+  variant?: NoticeVariant;
+  icon?: LucideIcon;
+  /** A `LinkButton` or the like, at the right. */
+  action?: ReactNode;
+  className?: string;
+  children: ReactNode;
+}
+
+/** A result or a warning, in the place it is about. Screen readers announce it. */
+export function Notice({
+  variant = "info",
+  icon: Icon = ICONS[variant],
+  action,
+  className,
+  children,
+}: NoticeProps) {
+  return (
+    <div className={cx("notice", variant, className)} role={variant === "bad" ? "alert" : "status"}>
+      <Icon className="icon" />
+      <p>{children}</p>
+      {action}
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import { ChevronDown, type LucideIcon } from "lucide-react";
+import type { ComponentProps } from "react";
+import type { Choice } from "./choice";
+import { cx } from "./class-names";
+
+interface SelectProps<Value extends string> extends Omit<ComponentProps<"select">, "value" | "onChange"> {
+  value: Value;
+  options: readonly Choice<Value>[];
+  onChange(value: Value): void;
+  /** No frame: for tool strips. */
+  bare?: boolean;
+  icon?: LucideIcon;
+}
+
+/** The platform's own drop-down. Name it with `aria-label`, or wrap it in `Labelled`. */
+export function Select<Value extends string>({
+  options,
+  onChange,
+  bare,
+  icon: Icon,
+  className,
+  ...rest
+}: SelectProps<Value>) {
+  function choose(value: string) {
+    const chosen = options.find((option) => option.value === value);
+    if (chosen) onChange(chosen.value);
+  }
+
+  return (
+    <span className={cx("select", bare && "bare", Icon && "with-icon", className)}>
+      {Icon && <Icon className="icon lead" />}
+      <select onChange={(event) => choose(event.target.value)} {...rest}>
+        {options.map(({ value, label, disabled }) => (
+          <option key={value} value={value} disabled={disabled}>
+            {label}
+          </option>
+        ))}
+      </select>
+      <ChevronDown className="icon tiny" />
+    </span>
+  );
+}

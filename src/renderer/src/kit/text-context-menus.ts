@@ -1,0 +1,128 @@
+import { copyText, getSelectedText, pasteWith } from "@renderer/util/clipboard";
+import { openExternal } from "@renderer/util/open-external";
+import { t } from "@shared/i18n/translate";
+import { Clipboard, Copy, ExternalLink, Scissors, Search, StickyNote, TextSelect } from "lucide-react";
+import { type ContextMenuItem, menuDivider } from "./context-menu";
+
+const WEB_SEARCH_URL = "https://www.google.com/search?q=";
+
+function insertAtCaret(text: string): void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) {
+    document.execCommand("insertText", false, text);
+    return;
+  }
+  if (field.readOnly) return;
+  field.setRangeText(text, field.selectionStart ?? 0, field.selectionEnd ?? 0, "end");
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
+
+function searchSelection(): void {
+  const selection = getSelectedText();
+  if (selection) openExternal(WEB_SEARCH_URL + encodeURIComponent(selection));
+}
+
+export function buildDefaultContextMenu(): ContextMenuItem[] {
+  const selection = getSelectedText();
+  const disabled = !selection;
+  const copy = () => copyText(selection);
+  const cut = async () => (await copy()) && document.execCommand("delete");
+  return [
+    {
+      id: "copy",
+      label: t("common.copy"),
+      shortcut: t("contextMenu.shortcuts.copy"),
+      icon: Copy,
+      disabled,
+      action: copy,
+    },
+    {
+      id: "cut",
+      label: t("common.cut"),
+      shortcut: t("contextMenu.shortcuts.cut"),
+      icon: Scissors,
+      disabled,
+      action: cut,
+    },
+    {
+      id: "paste",
+      label: t("common.paste"),
+      shortcut: t("contextMenu.shortcuts.paste"),
+      icon: Clipboard,
+      action: () => pasteWith(insertAtCaret),
+    },
+    menuDivider("divider-1"),
+    {
+      id: "select-all",
+      label: t("common.selectAll"),
+      shortcut: t("contextMenu.shortcuts.selectAll"),
+      icon: TextSelect,
+      action: () => document.execCommand("selectAll"),
+    },
+    { id: "copy-all", label: t("contextMenu.copyAllVisibleText"), icon: Copy, disabled, action: copy },
+  ];
+}
+
+export function buildCodeBlockContextMenu(code: string): ContextMenuItem[] {
+  return [
+    {
+      id: "copy-code",
+      label: t("contextMenu.copyCodeBlock"),
+      shortcut: t("contextMenu.shortcuts.copyCodeBlock"),
+      icon: Copy,
+      action: () => copyText(code),
+    },
+    {
+      id: "search-code",
+      label: t("contextMenu.searchSelection"),
+      icon: Search,
+      disabled: !getSelectedText(),
+      action: searchSelection,
+    },
+    ...buildDefaultContextMenu(),
+  ];
+}
+
+export function buildMessageContextMenu(
+  messageContent: string,
+  onAddToNotes: (text: string) => void,
+): ContextMenuItem[] {
+  const selection = getSelectedText();
+  return [
+    {
+      id: "copy-message",
+      label: t("contextMenu.copyMessage"),
+      icon: Copy,
+      action: () => copyText(messageContent),
+    },
+    {
+      id: "copy-selection",
+      label: t("contextMenu.copySelection"),
+      icon: Copy,
+      disabled: !selection,
+      action: () => copyText(selection),
+    },
+    {
+      id: "add-to-notes",
+      label: t(selection ? "contextMenu.addSelectionToNotes" : "contextMenu.addMessageToNotes"),
+      icon: StickyNote,
+      action: () => onAddToNotes(selection || messageContent),
+    },
+    menuDivider("divider-1"),
+    ...buildDefaultContextMenu(),
+  ];
+}
+
+export function buildLinkContextMenu(url: string): ContextMenuItem[] {
+  return [
+    {
+      id: "open-link",
+      label: t("contextMenu.openLink"),
+      icon: ExternalLink,
+      action: () => openExternal(url),
+    },
+    { id: "copy-link", label: t("contextMenu.copyLink"), icon: Copy, action: () => copyText(url) },
+    menuDivider("divider-1"),
+    ...buildDefaultContextMenu(),
+  ];
+}

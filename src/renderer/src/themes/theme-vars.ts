@@ -1,0 +1,32 @@
+import type { ThemeFile } from "@shared/themes/theme-file";
+import { SYNTAX_KEYS, TOKEN_NAMES, type TokenName } from "@shared/themes/tokens";
+import { DEFAULT_SYNTAX } from "./default-syntax";
+import { cssVarForToken, DERIVED_TOKENS, type SeedToken, TOKEN_FOR_SEED } from "./derived-tokens";
+
+export type ThemeVars = Record<string, string>;
+
+function isSeedToken(token: TokenName): token is SeedToken {
+  return token in TOKEN_FOR_SEED;
+}
+
+export function resolveToken(file: ThemeFile, token: TokenName): string {
+  return (
+    file.overrides?.[token] ??
+    (isSeedToken(token) ? file.seeds[TOKEN_FOR_SEED[token]] : DERIVED_TOKENS[token])
+  );
+}
+
+/** The custom properties of a theme: the same names for every theme. */
+export function resolveThemeVars(file: ThemeFile): ThemeVars {
+  const vars: ThemeVars = {};
+  for (const token of TOKEN_NAMES) vars[cssVarForToken(token)] = resolveToken(file, token);
+  for (const key of SYNTAX_KEYS) vars[`--cm-${key}`] = file.syntax?.[key] ?? DEFAULT_SYNTAX[file.kind][key];
+  return vars;
+}
+
+/** Returns the names written, to be passed as `previous` next time. */
+export function applyThemeVars(target: HTMLElement, vars: ThemeVars, previous: readonly string[]): string[] {
+  for (const name of previous) if (!(name in vars)) target.style.removeProperty(name);
+  for (const [name, value] of Object.entries(vars)) target.style.setProperty(name, value);
+  return Object.keys(vars);
+}
