@@ -56,24 +56,23 @@ export interface Notifications {
   show(options: NotificationOptions): Promise<void>;
 }
 
-export interface TrayMenuItem {
-  label: string;
-  click(): void;
-}
+export type TrayMenuItem = { type: "separator" } | { label: string; click(): void };
 
 export interface Tray {
   setMenu(items: TrayMenuItem[]): void;
   destroy(): void;
 }
 
+export interface TrayOptions {
+  iconPath: string;
+  tooltip: string;
+  menu: TrayMenuItem[];
+  onClick(): void;
+}
+
 export interface Trays {
   /** Rejects unless the icon really stands in a tray. */
-  create(options: {
-    iconPath: string;
-    tooltip: string;
-    menu: TrayMenuItem[];
-    onClick(): void;
-  }): Promise<Tray>;
+  create(options: TrayOptions): Promise<Tray>;
 }
 
 export interface GlobalShortcuts {

@@ -11,7 +11,7 @@ export interface RequestChannel<
   kind: "request";
   name: Name;
   args: Args;
-  reply?: Reply;
+  reply?: [Reply];
 }
 
 /** The page tells the host something and expects no answer. */
@@ -25,7 +25,7 @@ export interface MessageChannel<Name extends string = string, Args extends Schem
 export interface EventChannel<Name extends string = string, Payload = unknown> {
   kind: "event";
   name: Name;
-  payload?: Payload;
+  payload?: [Payload];
 }
 
 export type Channel = RequestChannel | MessageChannel | EventChannel;

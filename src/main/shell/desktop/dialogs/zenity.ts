@@ -1,0 +1,64 @@
+import type { FileFilter } from "../../desktop-types";
+import { type DialogProgram, globs, option } from "./dialog-program";
+
+/** No absolute path contains it, whatever its names hold. */
+const SEPARATOR = "//";
+
+const frame = (title: string | undefined, windowId: number | undefined) => [
+  ...option("--title", title),
+  ...(windowId === undefined ? [] : ["--modal", `--attach=${windowId}`]),
+];
+
+// Its patterns mind letter case, and cameras write ".JPG".
+const filterOptions = (filters: FileFilter[] = []) =>
+  filters.map(({ name, extensions }) => {
+    const patterns = new Set(globs([...extensions, ...extensions.map((suffix) => suffix.toUpperCase())]));
+    return `--file-filter=${name.replaceAll("|", " ")} | ${[...patterns].join(" ")}`;
+  });
+
+const KIND_OPTIONS = {
+  folder: ["--directory"],
+  file: [],
+  either: [],
+  files: ["--multiple", `--separator=${SEPARATOR}`],
+};
+
+export const zenity: DialogProgram = {
+  name: "zenity",
+  separator: SEPARATOR,
+  failure: /cannot open display|failed to open display/i,
+  open: ({ kind, title, defaultPath, filters }, windowId) => ({
+    args: [
+      "--file-selection",
+      ...KIND_OPTIONS[kind],
+      ...frame(title, windowId),
+      ...option("--filename", defaultPath && `${defaultPath}/`),
+      ...filterOptions(filters),
+    ],
+  }),
+  save: ({ title, defaultPath, filters }, windowId) => ({
+    args: [
+      "--file-selection",
+      "--save",
+      "--confirm-overwrite",
+      ...frame(title, windowId),
+      ...option("--filename", defaultPath),
+      ...filterOptions(filters),
+    ],
+  }),
+  confirmWarning: ({ title, message, confirmLabel, cancelLabel }, windowId) => ({
+    args: [
+      "--question",
+      "--icon-name=dialog-warning",
+      "--no-markup",
+      "--default-cancel",
+      ...frame(title, windowId),
+      `--text=${message}`,
+      `--ok-label=${confirmLabel}`,
+      `--cancel-label=${cancelLabel}`,
+    ],
+  }),
+  showError: (title, message) => ({
+    args: ["--error", "--no-markup", `--title=${title}`, `--text=${message}`],
+  }),
+};

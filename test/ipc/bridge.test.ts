@@ -1,0 +1,76 @@
+import { createHostChannels } from "@main/ipc/channels";
+import { APP_ORIGIN } from "@main/shell/renderer-origin";
+import { IPC_CHANNELS } from "@shared/ipc/ipc-contracts";
+import { isObject } from "@shared/util/guards";
+import { createFakeShell } from "@test/support/fake-shell";
+import { expect, test, vi } from "vitest";
+
+function connect() {
+  const shell = createFakeShell();
+  return { shell, channels: createHostChannels(shell.ipc), ...shell.openPage() };
+}
+
+test("the bridge has 41 groups and 308 members over 309 channels, and can't be changed", () => {
+  const { bridge } = connect();
+  const entries: unknown[] = Object.values(bridge);
+  const groups = entries.filter(isObject);
+  expect(groups).toHaveLength(41);
+  expect(groups.flatMap(Object.keys).length + entries.length - groups.length).toBe(308);
+  expect(Object.keys(IPC_CHANNELS)).toHaveLength(309);
+  expect([bridge, ...groups].every(Object.isFrozen)).toBe(true);
+});
+
+test.each([
+  { url: undefined },
+  { url: "not an address" },
+  { url: `${APP_ORIGIN}.example.org/` },
+  { url: `${APP_ORIGIN}:8080/` },
+  { url: "http://oru-html.localhost/page.html" },
+  { isMainFrame: false },
+])("a sender like %j reaches no handler", async (sender) => {
+  const { shell, channels } = connect();
+  const handler = vi.fn();
+  channels.handle("terminal:stop", handler);
+  channels.on("ui:editor-dirty-set", handler);
+  const stranger = shell.openPage(sender);
+
+  stranger.bridge.ui.setEditorDirty(true, "a.md");
+  await expect(stranger.invoke("terminal:stop", [7])).rejects.toThrow("Unauthorized IPC sender");
+  expect(handler).not.toHaveBeenCalled();
+});
+
+test("arguments are checked before the handler runs, and extra ones never reach it", async () => {
+  const { channels, invoke } = connect();
+  channels.handle("tag:get", async (sessionId, caller) => [sessionId, String(caller.isMainFrame)]);
+  await expect(invoke("tag:get", [null])).rejects.toThrow("sessionId must be a string");
+  expect(await invoke("tag:get", ["s", { isMainFrame: "forged" }])).toEqual(["s", "true"]);
+  expect(() => channels.handle("tag:get", async () => [])).toThrow("already has a handler");
+});
+
+test("the shaped members send and hear what their channels carry", async () => {
+  const { shell, bridge } = connect();
+  const heard: unknown[][] = [];
+  const hear = (...args: unknown[]) => void heard.push(args);
+  shell.ipc.on("ui:editor-dirty-set", (_caller, args) => hear(...args));
+  shell.ipc.handle("terminal:resize", (_caller, args) => hear(...args));
+  bridge.zol.onChanged(hear);
+  bridge.voice.onShortcut(hear);
+  bridge.onMenuAction(hear)();
+  bridge.onMenuAction(hear);
+
+  Reflect.apply(bridge.ui.setEditorDirty, undefined, ["yes", 3]);
+  shell.ipc.broadcast("zol:changed", "ws-1");
+  shell.ipc.broadcast("zol:changed", { workspaceId: "ws-2", reason: "content" });
+  shell.ipc.broadcast("event:voice-shortcut", null);
+  shell.ipc.broadcast("menu:open-project");
+  await bridge.terminal.resize("ws-1", 80, 24);
+
+  expect(heard).toEqual([
+    [false, null],
+    ["ws-1", "connection"],
+    ["ws-2", "content"],
+    [],
+    ["menu:open-project"],
+    ["ws-1", { cols: 80, rows: 24 }],
+  ]);
+});

@@ -1,0 +1,75 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { BUS_DAEMON, connectSessionBus, type Service } from "@main/shell/desktop/bus/session-bus";
+import { onTestFinished, vi } from "vitest";
+
+/** A real, private session bus for this test; this process and its children use it. */
+export async function startSessionBus(): Promise<string> {
+  const daemon = spawn("dbus-daemon", ["--session", "--nofork", "--print-address"], {
+    stdio: ["ignore", "pipe", "ignore"],
+  });
+  const address = String((await once(daemon.stdout, "data"))[0]).trim();
+  vi.stubEnv("DBUS_SESSION_BUS_ADDRESS", address);
+  onTestFinished(() => {
+    daemon.kill();
+    vi.unstubAllEnvs();
+  });
+  return address;
+}
+
+async function play(
+  service: Service,
+  methods: Parameters<Awaited<ReturnType<typeof connectSessionBus>>["serve"]>[1],
+) {
+  const bus = await connectSessionBus();
+  bus.serve(service, methods);
+  await bus.call(BUS_DAEMON, "RequestName", "su", [service.name, 0]);
+  return bus;
+}
+
+/** A desktop's panel: it takes tray items and lets the test use them. */
+export async function playPanel() {
+  const items: string[] = [];
+  const bus = await play(
+    { name: "org.kde.StatusNotifierWatcher", path: "/StatusNotifierWatcher" },
+    { RegisterStatusNotifierItem: { run: (name: string) => void items.push(name) } },
+  );
+  const send = (path: string, member: string, ...args: string[]) =>
+    new Promise<string>((resolve) => {
+      const sender = spawn("dbus-send", [
+        "--session",
+        "--print-reply",
+        `--dest=${items.at(-1)}`,
+        path,
+        member,
+        ...args,
+      ]);
+      sender.stdout.toArray().then((chunks) => resolve(chunks.join("")));
+    });
+  return {
+    items,
+    close: bus.close,
+    properties: () => send("/StatusNotifierItem", "org.freedesktop.DBus.Properties.GetAll", "string:"),
+    click: () => send("/StatusNotifierItem", "org.kde.StatusNotifierItem.Activate", "int32:0", "int32:0"),
+    menu: () => send("/MenuBar", "com.canonical.dbusmenu.GetLayout", "int32:0", "int32:-1", "array:string:"),
+    choose: (id: number) =>
+      send(
+        "/MenuBar",
+        "com.canonical.dbusmenu.Event",
+        `int32:${id}`,
+        "string:clicked",
+        "variant:int32:0",
+        "uint32:0",
+      ),
+  };
+}
+
+export async function playNotificationServer() {
+  const service = { name: "org.freedesktop.Notifications", path: "/org/freedesktop/Notifications" };
+  const shown: { title: string; body: string }[] = [];
+  const bus = await play(service, {
+    GetCapabilities: { returns: "as", run: () => [["actions", "body-markup"]] },
+    Notify: { returns: "u", run: (_app, _replaces, _icon, title, body) => [shown.push({ title, body })] },
+  });
+  return { shown, click: (id: number) => bus.emit(service, "ActionInvoked", "us", [id, "default"]) };
+}
