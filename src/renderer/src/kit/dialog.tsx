@@ -80,7 +80,7 @@ export function DialogBox({
 
   return (
     <DialogSheet className={cx(wide && "wide")} role={role} aria-describedby={bodyId}>
-      <header role="none">
+      <header>
         <Dialog.Title className="title">{heading}</Dialog.Title>
         {onHide && <IconButton icon={EyeOff} label={hideLabel} onClick={() => onHide()} />}
         <IconButton icon={X} label={t("common.cancel")} onClick={() => onCancel()} />
@@ -89,7 +89,7 @@ export function DialogBox({
         {body && <PromptBody text={body} />}
         {children}
       </div>
-      {actions && <footer role="none">{actions}</footer>}
+      {actions && <footer>{actions}</footer>}
     </DialogSheet>
   );
 }
