@@ -5,8 +5,12 @@ import { type ChannelName, type ChannelTable, IPC_CHANNELS } from "@shared/ipc/i
 import type { z } from "zod";
 
 type Args<Name extends ChannelName<"request" | "message">> = HandlerArgs<ChannelTable[Name]["args"]>;
-type Reply<Name extends ChannelName<"request">> = Required<ChannelTable[Name]>["reply"][0];
-type Payload<Name extends ChannelName<"event">> = Required<ChannelTable[Name]>["payload"][0];
+type Reply<Name extends ChannelName<"request">> = ChannelTable[Name] extends { reply?: [infer Value] }
+  ? Value
+  : never;
+type Payload<Name extends ChannelName<"event">> = ChannelTable[Name] extends { payload?: [infer Value] }
+  ? Value
+  : never;
 
 /** The caller comes last, since few handlers need it. */
 type Listener<Name extends ChannelName<"request" | "message">, Result> = (
