@@ -1,4 +1,6 @@
 import { GlobalDictationShortcut } from "@main/app/global-dictation-shortcut";
+import { TrayManager } from "@main/app/tray/tray-manager";
+import type { WindowControls } from "@main/app/window/window-controls";
 import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { appLog } from "@main/log/app-log";
 import { ArchivedSessionsManager } from "@main/sessions/archived-sessions";
@@ -12,6 +14,9 @@ import { createHostChannels, type HostChannels } from "./channels";
 export interface IpcContext extends HostChannels {
   shell: Shell;
   workspaceManager: WorkspaceManager;
+  windowControls: WindowControls;
+  /** The application icon, for notifications and the tray; empty when there is none. */
+  iconPath: string;
   getActiveOru(): OruRpcManager;
   /** Files the user picked in the attachment dialog during this run; readable wherever they lie. */
   approvedAttachmentPaths: Set<string>;
@@ -19,9 +24,15 @@ export interface IpcContext extends HostChannels {
   archivedSessions: ArchivedSessionsManager;
   terminalService: WorkspaceTerminals;
   globalDictationShortcut: GlobalDictationShortcut;
+  tray: TrayManager;
 }
 
-export function createIpcContext(shell: Shell, workspaceManager: WorkspaceManager): IpcContext {
+export function createIpcContext(
+  shell: Shell,
+  workspaceManager: WorkspaceManager,
+  windowControls: WindowControls,
+  iconPath: string,
+): IpcContext {
   const channels = createHostChannels(shell.ipc);
   const terminalService = new WorkspaceTerminals();
   workspaceManager.onWorkspaceRemoved((workspaceId) => terminalService.stop(workspaceId));
@@ -30,6 +41,8 @@ export function createIpcContext(shell: Shell, workspaceManager: WorkspaceManage
     ...channels,
     shell,
     workspaceManager,
+    windowControls,
+    iconPath,
     getActiveOru() {
       const oru = workspaceManager.getActiveOruManager();
       if (!oru) throw new Error("No active workspace or Oru not running");
@@ -39,6 +52,7 @@ export function createIpcContext(shell: Shell, workspaceManager: WorkspaceManage
     tagManager: new SessionTagManager(),
     archivedSessions: new ArchivedSessionsManager(),
     terminalService,
+    tray: new TrayManager(shell, windowControls, iconPath),
     globalDictationShortcut: new GlobalDictationShortcut(
       shell.shortcuts,
       () => channels.broadcast("event:voice-shortcut", null),

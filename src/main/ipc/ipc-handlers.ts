@@ -1,3 +1,5 @@
+import { wireWorkspaceActivity } from "@main/app/activity/workspace-activity-wiring";
+import { NO_WINDOW } from "@main/app/window/window-controls";
 import type { Shell } from "@main/shell/shell";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { createIpcContext, type IpcContext } from "./context";
@@ -6,10 +8,16 @@ import { refuseUnbuiltChannels } from "./unbuilt-channels";
 /** In this order: a later group may rely on the earlier ones. */
 const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [];
 
-export function registerIpcHandlers(shell: Shell, workspaceManager: WorkspaceManager): IpcContext {
-  const context = createIpcContext(shell, workspaceManager);
+export function registerIpcHandlers(
+  shell: Shell,
+  workspaceManager: WorkspaceManager,
+  windowControls = NO_WINDOW,
+  iconPath = "",
+): IpcContext {
+  const context = createIpcContext(shell, workspaceManager, windowControls, iconPath);
   workspaceManager.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
   for (const register of HANDLER_GROUPS) register(context);
+  wireWorkspaceActivity(context);
   workspaceManager.onFileChange((change) => context.broadcast("event:file-change", change));
   refuseUnbuiltChannels(context);
   return context;

@@ -1,0 +1,54 @@
+import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
+import type { IpcContext } from "@main/ipc/context";
+import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { createActivityNotifier } from "./activity-notifications";
+import {
+  type ActivityTarget,
+  createWorkspaceActivityTracker,
+  type WorkspaceActivityTracker,
+} from "./workspace-activity";
+
+const TURN_END_EVENTS = ["agent_end", "session_settled", "agent_settled"] as const;
+
+export function wireWorkspaceActivity(context: IpcContext): WorkspaceActivityTracker {
+  const { handle, broadcast, workspaceManager } = context;
+  const notifier = createActivityNotifier(context);
+  const tracker = createWorkspaceActivityTracker({
+    getActiveWorkspaceId: () => workspaceManager.getActiveWorkspaceId(),
+    now: () => Date.now(),
+    onChange: (activities) => broadcast("event:workspace-activity", activities),
+    onNotify: (notification) => void notifier.notify(notification),
+  });
+
+  workspaceManager.onOruManager((oru) => trackEngine(oru, workspaceManager, tracker));
+  workspaceManager.onActiveWorkspaceChanged((workspaceId) => {
+    if (workspaceId) tracker.handleWorkspaceSeen(workspaceId);
+  });
+  workspaceManager.onWorkspaceRemoved(tracker.handleWorkspaceRemoved);
+
+  handle("workspace:activity", () => tracker.getMap());
+  handle("workspace:take-pending-activation", () => notifier.takePendingActivation());
+  return tracker;
+}
+
+function trackEngine(
+  oru: OruRpcManager,
+  workspaces: WorkspaceManager,
+  tracker: WorkspaceActivityTracker,
+): void {
+  // Asked at every event: an engine gets its session file late, and may lose its workspace.
+  function report(signal: (workspaceId: string, target: ActivityTarget) => void): void {
+    const workspaceId = workspaces.workspaceIdFor(oru);
+    const sessionPath = workspaces.sessionPathFor(oru);
+    const runtimeId = workspaces.runtimeIdFor(oru);
+    if (workspaceId)
+      signal(workspaceId, { ...(sessionPath && { sessionPath }), ...(runtimeId && { runtimeId }) });
+  }
+
+  oru.onEvent("agent_start", () => report(tracker.handleAgentStart));
+  for (const type of TURN_END_EVENTS) oru.onEvent(type, () => report(tracker.handleAgentEnd));
+  oru.on("status-change", (status) =>
+    report((workspaceId, target) => tracker.handleStatusChange(workspaceId, status, target)),
+  );
+  oru.on("exit", () => report(tracker.handleProcessExit));
+}

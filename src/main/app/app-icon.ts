@@ -1,0 +1,5 @@
+import { resourcePath } from "./installation";
+
+export function getAppIconPath(): string {
+  return resourcePath("icons", "icon.png");
+}

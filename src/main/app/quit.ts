@@ -1,0 +1,54 @@
+import { cleanupOruChildTempDir } from "@main/engine/oru-child-env";
+import { appLog } from "@main/log/app-log";
+import { activityStatsStore } from "@main/sessions/activity-stats";
+import type { AppState } from "./app-state";
+import { confirmEditorDiscard } from "./window/confirm-discard";
+
+/** A quit first passes the editor guard, then is held once to stop the workspaces, then releases the rest. */
+export function handleQuit(state: AppState): void {
+  const { shell, editorGuard } = state;
+  let shutdownPending: Promise<void> | null = null;
+  let shutdownComplete = false;
+
+  shell.app.onAllWindowsClosed(() => {
+    if (process.platform !== "darwin") shell.app.quit();
+  });
+
+  shell.app.onBeforeQuit(async (quit) => {
+    if (!editorGuard.needsPrompt()) {
+      state.isQuitting = true;
+      return;
+    }
+    quit.preventDefault();
+    if (!(await confirmEditorDiscard(state))) return;
+    editorGuard.confirmDiscard();
+    shell.app.quit();
+  });
+
+  shell.app.onWillQuit((quit) => {
+    if (shutdownComplete) return releaseServices(state);
+    quit.preventDefault();
+    shutdownPending ??= stopWorkspaces(state).then(() => {
+      shutdownComplete = true;
+      setImmediate(() => shell.app.quit());
+    });
+  });
+}
+
+export async function stopWorkspaces({ workspaceManager }: AppState): Promise<void> {
+  try {
+    await workspaceManager?.stopAll();
+  } catch (error) {
+    appLog.warn("app", "Failed to stop workspaces on quit", error);
+  }
+}
+
+/** Synchronous, since the process ends right after it. What must reach the disk comes before what only stops. */
+export function releaseServices({ shell, context }: AppState): void {
+  context?.tray.destroyTray();
+  shell.shortcuts.unregisterAll();
+  activityStatsStore.flushSync();
+  appLog.flushSync();
+  context?.terminalService.stopAll();
+  cleanupOruChildTempDir();
+}

@@ -1,0 +1,66 @@
+import { copyFile } from "node:fs/promises";
+import { isPseudoLanguageEnabled } from "@main/i18n/language";
+import { appLog } from "@main/log/app-log";
+import { getGuiDataPath, getHomeDir } from "@main/storage/app-data-paths";
+import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
+import { availableLanguages } from "@shared/i18n/languages";
+import type { AppSettings } from "@shared/settings/app-settings";
+import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
+import { normalizeStoredSettings } from "@shared/settings/normalize-settings";
+import { shortcutProblem } from "@shared/shortcuts/keyboard-shortcuts";
+import { errorCode } from "@shared/util/errors";
+import { isObject } from "@shared/util/guards";
+import { createSerialQueue } from "@shared/util/serial-queue";
+
+const SETTINGS_FILE_NAME = "settings.json";
+
+/** Each save reads the file only after the one before has written it, so that none loses another's keys. */
+const enqueueSave = createSerialQueue();
+
+interface ActiveWorkspaceSource {
+  getActiveWorkspace(): { path: string } | null | undefined;
+}
+
+export function getSettingsPath(): string {
+  return getGuiDataPath(SETTINGS_FILE_NAME);
+}
+
+/** Never fails and never writes. */
+export async function loadAppSettings(workspaces?: ActiveWorkspaceSource): Promise<AppSettings> {
+  const stored = await readJsonFile(getSettingsPath());
+  if (isObject(stored)) return normalizeStoredSettings(stored, availableLanguages(isPseudoLanguageEnabled()));
+  return {
+    ...DEFAULT_SETTINGS,
+    defaultCwd: workspaces?.getActiveWorkspace()?.path || getHomeDir() || process.cwd(),
+  };
+}
+
+/** Lays the change over the file. Each key it has replaces the stored one whole. */
+export async function saveAppSettings(change: Partial<AppSettings>): Promise<void> {
+  if ("shortcuts" in change) assertValidShortcuts(change.shortcuts);
+  const path = getSettingsPath();
+  await enqueueSave(async () => {
+    try {
+      await writeJsonFile(path, { ...DEFAULT_SETTINGS, ...(await readForRewrite(path)), ...change });
+    } catch (error) {
+      appLog.error("settings", "Failed to save settings.json", error);
+      throw error;
+    }
+  });
+}
+
+function assertValidShortcuts(shortcuts: unknown): void {
+  if (!isObject(shortcuts)) throw new Error("Invalid keyboard shortcuts");
+  const problem = shortcutProblem(shortcuts, process.platform);
+  if (problem) throw new Error(`Invalid keyboard shortcut: ${problem.action} (${problem.kind})`);
+}
+
+/** A file that can't be understood is about to be replaced, so a copy of it is kept. */
+async function readForRewrite(path: string): Promise<Record<string, unknown>> {
+  const stored = await readJsonFile(path);
+  if (isObject(stored)) return stored;
+  await copyFile(path, `${path}.broken-${Date.now()}`).catch((error) => {
+    if (errorCode(error) !== "ENOENT") throw error;
+  });
+  return {};
+}

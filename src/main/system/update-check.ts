@@ -1,0 +1,49 @@
+import { MORLEX_ORU_RELEASES_URL } from "@shared/app/product-name";
+import { isNewerVersion } from "@shared/packages/version-compare";
+import type { UpdateCheckResult } from "@shared/system/update-check";
+import { parseDesktopFeed } from "./desktop-feed";
+
+const DEFAULT_FEED_URL = "https://morlex.example/api/desktop/latest";
+const TIMEOUT_MS = 8000;
+const MAX_FEED_BYTES = 32_768;
+
+/** Never fails: whatever goes wrong, the user can still reach the releases page. */
+export async function checkDesktopUpdate(currentVersion: string): Promise<UpdateCheckResult> {
+  const release = await fetchFeed().then(parseDesktopFeed, () => null);
+  if (!release) {
+    const url = MORLEX_ORU_RELEASES_URL;
+    return { status: "unavailable", updateAvailable: false, currentVersion, latestVersion: "", url };
+  }
+  const { version, url, name } = release;
+  const updateAvailable = isNewerVersion(version, currentVersion);
+  return { status: "checked", updateAvailable, currentVersion, latestVersion: version, url, name };
+}
+
+async function fetchFeed(): Promise<unknown> {
+  const request = new AbortController();
+  const timer = setTimeout(() => request.abort(), TIMEOUT_MS);
+  try {
+    const response = await fetch(process.env.MORLEX_DESKTOP_LATEST_URL ?? DEFAULT_FEED_URL, {
+      headers: { Accept: "application/json" },
+      redirect: "error",
+      signal: request.signal,
+    });
+    if (!response.ok || !response.body) throw new Error(`HTTP ${response.status}`);
+    return JSON.parse(await readCapped(response.body));
+  } finally {
+    clearTimeout(timer);
+    // Frees the connection of a body that was not read to its end.
+    request.abort();
+  }
+}
+
+async function readCapped(body: AsyncIterable<Uint8Array>): Promise<string> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  for await (const chunk of body) {
+    size += chunk.length;
+    if (size > MAX_FEED_BYTES) throw new Error("The release feed is too large");
+    chunks.push(chunk);
+  }
+  return new TextDecoder().decode(Buffer.concat(chunks));
+}

@@ -1,0 +1,4 @@
+/** The only addresses that are handed to the system; any other scheme could start a program. */
+export function isWebUrl(url: string): boolean {
+  return url.startsWith("https://") || url.startsWith("http://");
+}

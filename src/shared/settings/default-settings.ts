@@ -1,0 +1,40 @@
+import { DEFAULT_CHAT_WIDTH } from "@shared/chat/chat-width";
+import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
+import { DEFAULT_KEYBOARD_SHORTCUTS } from "@shared/shortcuts/keyboard-shortcuts";
+import type { AppSettings } from "./app-settings";
+
+export const DEFAULT_SETTINGS: AppSettings = {
+  oruExecutablePath: "oru",
+  oruEngine: "auto",
+  defaultArgs: [],
+  theme: "system",
+  systemLightTheme: "light",
+  systemDarkTheme: "dark",
+  defaultModel: null,
+  defaultProvider: null,
+  defaultThinkingLevel: null,
+  defaultCwd: null,
+  fontSize: 16,
+  uiFontFamily: "",
+  terminalFontSize: 12,
+  codeEditorFontSize: 14,
+  chatWidth: DEFAULT_CHAT_WIDTH,
+  showThinking: true,
+  autoScroll: true,
+  permissionMode: "ask-edits",
+  permissionRulesAckWorkspaces: [],
+  resumeLastSession: true,
+  collapsedSessionGroups: [],
+  sidebarWidth: 320,
+  openToHomeOnLaunch: true,
+  runOnStartup: false,
+  minimizeToTrayOnClose: false,
+  hasSeenTrayHint: false,
+  desktopNotifications: true,
+  language: "system",
+  shortcuts: DEFAULT_KEYBOARD_SHORTCUTS,
+  council: DEFAULT_COUNCIL_CONFIG,
+  voiceModel: null,
+  voicePrecision: "int8",
+  voiceDevice: "auto",
+};
