@@ -1,0 +1,57 @@
+import { answerDialog } from "../dialogs.js";
+import { extensionCommands } from "../extensions.js";
+import { isQuon } from "../options.js";
+import { script, waitAsScripted } from "../script.js";
+import { state } from "../state.js";
+import { refuse, respond, startChunking } from "../wire.js";
+import { conversationCommands } from "./conversation.js";
+import { modelCommands } from "./models.js";
+import { sessionCommands } from "./session.js";
+
+function listCommands(command) {
+  const help = { name: "help", description: "Help", source: "builtin" };
+  respond(command, { commands: [help, ...extensionCommands(), ...(script().commands ?? [])] });
+}
+
+const quonCommands = {
+  get_available_commands: listCommands,
+  negotiate_protocol(command) {
+    respond(command);
+    startChunking();
+  },
+  set_subagent_subscription: (command) => respond(command),
+  get_subagents: (command) =>
+    script().start?.noGetSubagents ? refuse(command, "Unknown command") : respond(command, { subagents: [] }),
+  get_subagent_messages: (command) =>
+    respond(command, { messages: [], nextByte: command.fromByte, reset: false }),
+};
+
+const COMMANDS = {
+  ...conversationCommands,
+  ...sessionCommands,
+  ...modelCommands,
+  ...(isQuon ? quonCommands : { get_commands: listCommands }),
+};
+
+export async function runCommand(command) {
+  try {
+    if (Object.hasOwn(COMMANDS, command.type)) await COMMANDS[command.type](command);
+    else refuse(command, "Unknown command");
+  } catch (error) {
+    refuse(command, error.message);
+  }
+}
+
+/** Runs a command, unless the script has it ignored, delayed or answered otherwise. */
+export async function dispatch(command) {
+  if (command.type === "extension_ui_response") return answerDialog(command);
+  if (state.ignoreNextCommand) {
+    state.ignoreNextCommand = false;
+    return;
+  }
+  const reply = script().replies?.[command.type];
+  if (reply) await waitAsScripted(reply);
+  if (reply?.error !== undefined) refuse(command, reply.error);
+  else if (reply?.data !== undefined) respond(command, reply.data);
+  else await runCommand(command);
+}
