@@ -1,44 +1,82 @@
-import { text, unchecked } from "@shared/ipc/arguments";
+import type { StreamingTextSnapshot } from "@shared/engine/oru-status";
+import type { ResponseTo } from "@shared/engine/rpc";
+import { text } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
+import type { SessionRuntimeCloseResult, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { z } from "zod";
+import type { ActivityStatsResult } from "./activity";
+import type { ForkPoint } from "./fork-point";
+import type { LineageRecord } from "./session-lineage";
+import type {
+  ArchivedSessions,
+  MessagesResponse,
+  SessionAutoTags,
+  SessionDeleteResult,
+  SessionListEntry,
+  SessionTags,
+} from "./types";
+
+const sessionId = text("sessionId");
+
+/** An argument that counts only when it is a text. */
+const textIfAny = z.string().optional().catch(undefined);
+
+const malformedTask = { error: "workspaceId and a non-empty prompt are required" };
+const task = z.object(
+  { workspaceId: z.string(malformedTask), prompt: z.string(malformedTask).regex(/\S/, malformedTask) },
+  malformedTask,
+);
 
 export const sessionChannels = {
-  createNew: request("session:new").returns<unknown>(),
-  launchTask: request("session:launch-task", unchecked).returns<unknown>(),
-  closeRuntime: request("session:close-runtime", text("runtimeId")).returns<unknown>(),
-  switch: request("session:switch", text("sessionPath"), text("cwd").optional()).returns<unknown>(),
-  listRuntimes: request("session:list-runtimes").returns<unknown>(),
-  fork: request("session:fork", text("entryId").optional()).returns<unknown>(),
-  clone: request("session:clone").returns<unknown>(),
-  list: request("session:list", text("cwd").optional()).returns<unknown>(),
-  listAll: request("session:list-all", text("cwd").optional()).returns<unknown>(),
-  resumeTarget: request("session:resume-target", text("cwd").optional()).returns<unknown>(),
-  getState: request("session:get-state").returns<unknown>(),
-  getMessages: request("session:get-messages").returns<unknown>(),
-  getStats: request("session:get-stats").returns<unknown>(),
-  setName: request("session:set-name", text("name")).returns<unknown>(),
-  exportHtml: request("session:export-html", text("outputPath").optional()).returns<unknown>(),
-  getForkMessages: request("session:get-fork-messages").returns<unknown>(),
-  getStreamingText: request("session:get-streaming-text").returns<unknown>(),
-  getLineage: request("session:get-lineage").returns<unknown>(),
-  compact: request("session:compact", text("customInstructions").optional()).returns<unknown>(),
-  delete: request("session:delete", text("sessionPath")).returns<unknown>(),
-  archive: request("session:archive", text("sessionId")).returns<unknown>(),
-  unarchive: request("session:unarchive", text("sessionId")).returns<unknown>(),
-  listArchived: request("session:list-archived").returns<unknown>(),
+  createNew: request("session:new").returns<SessionRuntimeInfo>(),
+  launchTask: request("session:launch-task", task).returns<SessionRuntimeInfo>(),
+  closeRuntime: request(
+    "session:close-runtime",
+    text("runtimeId"),
+  ).returns<SessionRuntimeCloseResult | null>(),
+  switch: request("session:switch", text("sessionPath"), text("cwd").nullish()).returns<SessionRuntimeInfo>(),
+  listRuntimes: request("session:list-runtimes").returns<SessionRuntimeInfo[]>(),
+  fork: request("session:fork", textIfAny).returns<ResponseTo<"fork">>(),
+  clone: request("session:clone").returns<Pick<ResponseTo<"clone">, "success" | "data" | "error">>(),
+  list: request("session:list", textIfAny).returns<SessionListEntry[]>(),
+  listAll: request("session:list-all", textIfAny).returns<SessionListEntry[]>(),
+  resumeTarget: request("session:resume-target", text("cwd")).returns<string | null>(),
+  getState: request("session:get-state").returns<ResponseTo<"get_state"> | null>(),
+  getMessages: request("session:get-messages").returns<MessagesResponse | null>(),
+  getStats: request("session:get-stats").returns<ResponseTo<"get_session_stats"> | null>(),
+  setName: request("session:set-name", text("name")).returns<ResponseTo<"set_session_name">>(),
+  exportHtml: request("session:export-html", textIfAny).returns<ResponseTo<"export_html">>(),
+  getForkMessages: request("session:get-fork-messages").returns<ForkPoint[]>(),
+  getStreamingText: request("session:get-streaming-text").returns<StreamingTextSnapshot | null>(),
+  getLineage: request("session:get-lineage").returns<LineageRecord[]>(),
+  compact: request("session:compact", textIfAny).returns<ResponseTo<"compact">>(),
+  delete: request("session:delete", text("sessionPath")).returns<SessionDeleteResult>(),
+  archive: request("session:archive", sessionId).returns<ArchivedSessions>(),
+  unarchive: request("session:unarchive", sessionId).returns<ArchivedSessions>(),
+  listArchived: request("session:list-archived").returns<ArchivedSessions>(),
 };
 
+const tagList = z.array(z.coerce.string<string>(), { error: "tags must be an array" });
+
+/** Malformed entries are dropped without a word. */
+const sessionFiles = z
+  .array(z.object({ sessionId: z.string(), path: z.string() }).nullable().catch(null), {
+    error: "sessions must be an array",
+  })
+  .transform((files) => files.filter((file) => file !== null));
+
 export const tagsChannels = {
-  get: request("tag:get", text("sessionId")).returns<unknown>(),
-  set: request("tag:set", text("sessionId"), unchecked).returns<unknown>(),
-  add: request("tag:add", text("sessionId"), text("tag")).returns<unknown>(),
-  remove: request("tag:remove", text("sessionId"), text("tag")).returns<unknown>(),
-  getAll: request("tag:get-all").returns<unknown>(),
-  getAllUsed: request("tag:get-all-used").returns<unknown>(),
-  autoGetAll: request("tag:auto-get-all").returns<unknown>(),
-  autoEnsure: request("tag:auto-ensure", unchecked).returns<unknown>(),
-  autoRemove: request("tag:auto-remove", text("sessionId")).returns<unknown>(),
+  get: request("tag:get", sessionId).returns<string[]>(),
+  set: request("tag:set", sessionId, tagList).returns<string[]>(),
+  add: request("tag:add", sessionId, text("tag")).returns<string[]>(),
+  remove: request("tag:remove", sessionId, text("tag")).returns<string[]>(),
+  getAll: request("tag:get-all").returns<SessionTags>(),
+  getAllUsed: request("tag:get-all-used").returns<string[]>(),
+  autoGetAll: request("tag:auto-get-all").returns<SessionAutoTags>(),
+  autoEnsure: request("tag:auto-ensure", sessionFiles).returns<SessionAutoTags>(),
+  autoRemove: request("tag:auto-remove", sessionId).returns<void>(),
 };
 
 export const activityChannels = {
-  getStats: request("activity:get-stats").returns<unknown>(),
+  getStats: request("activity:get-stats").returns<ActivityStatsResult>(),
 };

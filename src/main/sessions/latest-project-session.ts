@@ -1,0 +1,34 @@
+import { realpath } from "node:fs/promises";
+import { homedir, tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import type { AgentEngineKind } from "@shared/engine/engine-kind";
+import { newestFirst, projectSessionFiles } from "./files/session-directories";
+import { getQuonSessionsRoot, getSessionsRoot } from "./oru-paths";
+import { inspectSessionContent } from "./session-metadata";
+import { quonSessionDirName, sanitizePath } from "./session-paths";
+
+const physicalPath = (path: string) => realpath(path).catch(() => resolve(path));
+
+/** Where an engine keeps a project's sessions. Quon may still hold a directory named the way Oru does. */
+export async function engineProjectSessionDirs(
+  engine: AgentEngineKind,
+  projectPath: string,
+): Promise<string[]> {
+  if (engine === "oru") return [join(getSessionsRoot(), sanitizePath(projectPath))];
+  const resolved = await Promise.all([
+    physicalPath(projectPath),
+    physicalPath(homedir()),
+    physicalPath(tmpdir()),
+  ]);
+  const names = new Set([quonSessionDirName(...resolved), sanitizePath(projectPath)]);
+  return [...names].map((name) => join(getQuonSessionsRoot(), name));
+}
+
+/** The newest session that isn't header-only. */
+export async function findLatestProjectSession(directories: readonly string[]): Promise<string | null> {
+  const files = (await Promise.all(directories.map(projectSessionFiles))).flat();
+  for (const { path } of files.sort(newestFirst)) {
+    if ((await inspectSessionContent(path)) !== "empty") return path;
+  }
+  return null;
+}

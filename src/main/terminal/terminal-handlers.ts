@@ -1,0 +1,30 @@
+import type { IpcContext } from "@main/ipc/context";
+
+export function registerTerminalHandlers({
+  handle,
+  broadcast,
+  workspaceManager,
+  terminalService,
+}: IpcContext): void {
+  function requireWorkspace(workspaceId: string) {
+    const workspace = workspaceManager.getWorkspaces().find(({ id }) => id === workspaceId);
+    if (!workspace) throw new Error("Unknown terminal workspace");
+    return workspace;
+  }
+
+  handle("terminal:start", (workspaceId, size) =>
+    terminalService.start(
+      workspaceId,
+      { cwd: requireWorkspace(workspaceId).path, ...size },
+      (data) => broadcast("event:terminal-data", { workspaceId, data }),
+      (exit) => broadcast("event:terminal-exit", { ...exit, workspaceId }),
+    ),
+  );
+  handle("terminal:input", (workspaceId, data) =>
+    terminalService.write(requireWorkspace(workspaceId).id, data),
+  );
+  handle("terminal:resize", (workspaceId, { cols, rows }) =>
+    terminalService.resize(requireWorkspace(workspaceId).id, cols, rows),
+  );
+  handle("terminal:stop", (workspaceId) => terminalService.stop(workspaceId));
+}

@@ -1,0 +1,84 @@
+import { existsSync } from "node:fs";
+import { homedir } from "node:os";
+import { loadOruDotenv } from "@main/engine/oru-dotenv";
+import { childProcessEnv } from "@main/engine/windows-exe-search";
+import {
+  DEFAULT_TERMINAL_SIZE,
+  type TerminalExit,
+  type TerminalSize,
+  type TerminalStartResult,
+} from "@shared/terminal/types";
+import { type IDisposable, type IPty, spawn } from "node-pty";
+
+const TERMINAL_TYPE = "xterm-256color";
+
+export interface TerminalOptions extends Partial<TerminalSize> {
+  cwd?: string;
+}
+
+function getShell(): string {
+  return process.platform === "win32"
+    ? process.env.COMSPEC || "powershell.exe"
+    : process.env.SHELL || "/bin/bash";
+}
+
+function getCwd(requested: string | undefined): string {
+  return requested && existsSync(requested) ? requested : homedir();
+}
+
+/** The shell sees the keys of the engine's environment file too, so an engine run by hand works the same. */
+function buildTerminalEnv(): NodeJS.ProcessEnv {
+  return childProcessEnv(false, { ...loadOruDotenv(), ...process.env, TERM: TERMINAL_TYPE });
+}
+
+/** One interactive shell on a pseudo-terminal. */
+export class TerminalService {
+  private running?: { terminal: IPty; subscriptions: IDisposable[] };
+  private cwd = homedir();
+
+  start(
+    options: TerminalOptions,
+    onData: (data: string) => void,
+    onExit: (exit: TerminalExit) => void,
+  ): TerminalStartResult {
+    this.stop();
+    const shell = getShell();
+    this.cwd = getCwd(options.cwd);
+    const terminal = spawn(shell, [], {
+      name: TERMINAL_TYPE,
+      cols: options.cols ?? DEFAULT_TERMINAL_SIZE.cols,
+      rows: options.rows ?? DEFAULT_TERMINAL_SIZE.rows,
+      cwd: this.cwd,
+      env: buildTerminalEnv(),
+      ...(process.platform !== "win32" && { encoding: "utf8" }),
+    });
+    const output = terminal.onData(onData);
+    const end = terminal.onExit(({ exitCode, signal }) => {
+      if (this.running?.terminal === terminal) this.running = undefined;
+      onExit({ exitCode, signal });
+    });
+    this.running = { terminal, subscriptions: [output, end] };
+    return { pid: terminal.pid, shell, cwd: this.cwd };
+  }
+
+  write(text: string): void {
+    this.running?.terminal.write(text);
+  }
+
+  resize(cols: number, rows: number): void {
+    if (cols > 0 && rows > 0) this.running?.terminal.resize(cols, rows);
+  }
+
+  /** A stopped shell reports neither further output nor its end. */
+  stop(): void {
+    if (!this.running) return;
+    const { terminal, subscriptions } = this.running;
+    for (const subscription of subscriptions) subscription.dispose();
+    this.running = undefined;
+    terminal.kill();
+  }
+
+  getCwd(): string {
+    return this.cwd;
+  }
+}
