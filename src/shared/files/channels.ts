@@ -1,22 +1,35 @@
-import { text, unchecked } from "@shared/ipc/arguments";
+import { flag, text } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
+import { z } from "zod";
+import type { AttachmentContent } from "./attachment-rules";
+import type { FileChangeEvent, FileSearchResult, FileTreeNode, GitFileStatusMap } from "./types";
+
+// Anything else counts as absent.
+const optionalDepth = z.number().optional().catch(undefined);
+const optionalPath = z.string().optional().catch(undefined);
+
+const badDiscard = { error: "workspaceId and non-empty string patches are required" };
 
 export const filesChannels = {
-  getTree: request("file:tree", unchecked).returns<unknown>(),
-  search: request("file:search", text("query")).returns<unknown>(),
-  searchContent: request("file:search-content", text("query")).returns<unknown>(),
-  read: request("file:read", text("path")).returns<unknown>(),
-  readAttachment: request("file:read-attachment", text("path")).returns<unknown>(),
-  write: request("file:write", text("path"), text("content")).returns<unknown>(),
-  getDiff: request("file:diff", text("filePath").optional()).returns<unknown>(),
-  getStagedDiff: request("file:staged-diff", text("filePath").optional()).returns<unknown>(),
-  discardDiff: request("file:discard-diff", text("workspaceId"), unchecked).returns<unknown>(),
-  setWatchDemand: request("file:watch-demand", unchecked).returns<unknown>(),
-  getGitStatus: request("git:status").returns<unknown>(),
-  getGitBranch: request("git:branch").returns<unknown>(),
-  getGitPrefix: request("git:prefix").returns<unknown>(),
+  getTree: request("file:tree", optionalDepth).returns<FileTreeNode>(),
+  search: request("file:search", text("query")).returns<FileSearchResult[]>(),
+  searchContent: request("file:search-content", text("query")).returns<FileSearchResult[]>(),
+  read: request("file:read", text("filePath")).returns<string>(),
+  readAttachment: request("file:read-attachment", text("filePath")).returns<AttachmentContent>(),
+  write: request("file:write", text("filePath"), text("content")).returns<{ ok: true }>(),
+  getDiff: request("file:diff", optionalPath).returns<string>(),
+  getStagedDiff: request("file:staged-diff", optionalPath).returns<string>(),
+  discardDiff: request(
+    "file:discard-diff",
+    z.string(badDiscard),
+    z.array(z.string(badDiscard), badDiscard).min(1, badDiscard),
+  ).returns<void>(),
+  setWatchDemand: request("file:watch-demand", flag("demanded")).returns<{ watching: boolean }>(),
+  getGitStatus: request("git:status").returns<GitFileStatusMap>(),
+  getGitBranch: request("git:branch").returns<string | null>(),
+  getGitPrefix: request("git:prefix").returns<string>(),
 };
 
 export const fileEvents = {
-  onFileChange: event("event:file-change").carries<unknown>(),
+  onFileChange: event("event:file-change").carries<FileChangeEvent>(),
 };

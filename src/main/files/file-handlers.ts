@@ -1,0 +1,62 @@
+import { resolve } from "node:path";
+import type { IpcContext } from "@main/ipc/context";
+import { t } from "@shared/i18n/translate";
+import { isBusy } from "@shared/sessions/activity";
+import { readAttachment } from "./attachment-reader";
+import type { FileService } from "./file-service";
+import { isAuthorizedAttachmentPath } from "./path-authorization";
+
+function required(files: FileService | null | undefined): FileService {
+  if (!files) throw new Error(t("errors.workspace.noneActive"));
+  return files;
+}
+
+export function registerFileHandlers({
+  handle,
+  workspaceManager,
+  approvedAttachmentPaths,
+}: IpcContext): void {
+  const activeFiles = () => required(workspaceManager.getActiveFileService());
+
+  handle("file:tree", (maxDepth) => activeFiles().getFileTree(maxDepth));
+  handle("file:search", (query) => activeFiles().searchFiles(query));
+  handle("file:search-content", (query) => activeFiles().searchContent(query));
+  handle("file:read", (filePath) => activeFiles().readFileContent(filePath));
+
+  handle("file:read-attachment", async (filePath) => {
+    // What is checked is what is read: as given, a ".." after a link would lead somewhere else.
+    const path = resolve(filePath);
+    const sources = {
+      workspaceRoot: workspaceManager.getActivePanelRoot(),
+      approvedPaths: approvedAttachmentPaths,
+    };
+    if (!(await isAuthorizedAttachmentPath(path, sources)))
+      throw new Error(t("errors.attachments.pathNotPermitted"));
+    return readAttachment(path);
+  });
+
+  handle("file:write", async (filePath, content) => {
+    await activeFiles().writeFileContent(filePath, content);
+    return { ok: true };
+  });
+
+  handle("file:diff", (filePath) => activeFiles().getFileDiff(filePath));
+  handle("file:staged-diff", (filePath) => activeFiles().getStagedDiff(filePath));
+
+  // Names its workspace, so that a discard prepared in one never applies to another.
+  handle("file:discard-diff", (workspaceId, patches) => {
+    const files = required(workspaceManager.getFileService(workspaceId));
+    if (workspaceManager.getSessionRuntimes(workspaceId).some(isBusy))
+      throw new Error(t("diff.discard.agentWorking"));
+    return files.discardFileDiff(patches);
+  });
+
+  handle("file:watch-demand", (demanded) => {
+    workspaceManager.setFileWatchDemand(demanded);
+    return { watching: workspaceManager.getWatchedWorkspaceId() !== null };
+  });
+
+  handle("git:status", () => workspaceManager.getActiveFileService()?.getGitStatus() ?? {});
+  handle("git:branch", () => workspaceManager.getActiveFileService()?.getGitBranch() ?? null);
+  handle("git:prefix", () => activeFiles().getGitPrefix());
+}

@@ -1,0 +1,114 @@
+import { readFile, writeFile } from "node:fs/promises";
+import { homedir } from "node:os";
+import { basename } from "node:path";
+import { describeWriteError } from "@main/engine/fs-errors";
+import { discardPatches } from "@main/git/discard-patches";
+import { watchGitHead } from "@main/git/git-head-watcher";
+import { readStagedDiff, readWorkingDiff } from "@main/git/workspace-diff";
+import { readGitBranch, readGitPrefix, readGitStatus } from "@main/git/workspace-status";
+import { type FileChangeEvent, WHOLE_TREE_CHANGE } from "@shared/files/types";
+import { t } from "@shared/i18n/translate";
+import type { Unsubscribe } from "@shared/util/emitter";
+import { findFiles, matchContent, matchName } from "./file-search";
+import { buildFileTree } from "./file-tree";
+import { watchFiles } from "./file-watcher";
+import type { Place } from "./folder-listing";
+import { createIgnoreRule, type IgnoreRule } from "./ignore-rule";
+import { resolveInsideWorkspace } from "./workspace-paths";
+
+const DEFAULT_TREE_DEPTH = 4;
+const MAX_NAME_RESULTS = 50;
+const MAX_CONTENT_RESULTS = 30;
+
+type ChangeListener = (change: FileChangeEvent) => void;
+
+/** Everything the page may know about one workspace folder, and do to it. Paths are absolute or relative to it. */
+export class FileService {
+  private readonly root: Place;
+  private readonly isIgnored: IgnoreRule;
+  private stopFileWatcher: Unsubscribe | undefined;
+  private stopGitWatcher: Unsubscribe | undefined;
+  private discardingDiff = false;
+
+  constructor(
+    readonly workspacePath: string,
+    homePath = homedir(),
+  ) {
+    this.root = { name: basename(workspacePath), path: workspacePath, relativePath: "" };
+    this.isIgnored = createIgnoreRule(workspacePath, homePath);
+  }
+
+  getFileTree(maxDepth = DEFAULT_TREE_DEPTH) {
+    return buildFileTree(this.root, maxDepth, this.isIgnored);
+  }
+
+  searchFiles(query: string, maxResults = MAX_NAME_RESULTS) {
+    return findFiles(this.root, this.isIgnored, matchName(query), maxResults);
+  }
+
+  searchContent(query: string, maxResults = MAX_CONTENT_RESULTS) {
+    return findFiles(this.root, this.isIgnored, matchContent(query), maxResults);
+  }
+
+  async readFileContent(filePath: string): Promise<string> {
+    return readFile(await resolveInsideWorkspace(this.workspacePath, filePath, "read"), "utf8");
+  }
+
+  /** Writes in place, so that links, owner and mode of the file stay what they are. */
+  async writeFileContent(filePath: string, content: string): Promise<void> {
+    const path = await resolveInsideWorkspace(this.workspacePath, filePath, "write");
+    await writeFile(path, content).catch((error) => {
+      throw describeWriteError(error, path);
+    });
+  }
+
+  getGitStatus() {
+    return readGitStatus(this.workspacePath);
+  }
+
+  getGitBranch() {
+    return readGitBranch(this.workspacePath);
+  }
+
+  getGitPrefix() {
+    return readGitPrefix(this.workspacePath);
+  }
+
+  getFileDiff(filePath?: string) {
+    return readWorkingDiff(this.workspacePath, filePath);
+  }
+
+  getStagedDiff(filePath?: string) {
+    return readStagedDiff(this.workspacePath, filePath);
+  }
+
+  async discardFileDiff(patches: readonly string[]): Promise<void> {
+    if (this.discardingDiff) throw new Error(t("diff.discard.busy"));
+    this.discardingDiff = true;
+    try {
+      await discardPatches(this.workspacePath, patches);
+    } finally {
+      this.discardingDiff = false;
+    }
+  }
+
+  startWatching(onChange: ChangeListener): void {
+    this.stopWatching();
+    this.stopFileWatcher = watchFiles(this.workspacePath, this.isIgnored, onChange);
+  }
+
+  stopWatching(): void {
+    this.stopFileWatcher?.();
+    this.stopFileWatcher = undefined;
+  }
+
+  startGitWatching(onChange: ChangeListener): void {
+    this.stopGitWatching();
+    this.stopGitWatcher = watchGitHead(this.workspacePath, () => onChange(WHOLE_TREE_CHANGE));
+  }
+
+  stopGitWatching(): void {
+    this.stopGitWatcher?.();
+    this.stopGitWatcher = undefined;
+  }
+}

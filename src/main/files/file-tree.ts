@@ -1,0 +1,33 @@
+import type { Dirent } from "node:fs";
+import { stat } from "node:fs/promises";
+import type { FileTreeNode } from "@shared/files/types";
+import { listEntries, type Place, placeIn, skipUnlistable } from "./folder-listing";
+import type { IgnoreRule } from "./ignore-rule";
+
+const collator = new Intl.Collator();
+
+/** Folders first. A link to a folder stands among the files, though it opens like a folder. */
+function inTreeOrder(left: Dirent, right: Dirent): number {
+  return Number(right.isDirectory()) - Number(left.isDirectory()) || collator.compare(left.name, right.name);
+}
+
+export async function buildFileTree(
+  root: Place,
+  maxDepth: number,
+  isIgnored: IgnoreRule,
+): Promise<FileTreeNode> {
+  async function buildNode(place: Place, depth: number, entry?: Dirent): Promise<FileTreeNode> {
+    // The listing already tells what everything but a link is.
+    const target = entry?.isFile() || entry?.isDirectory() ? entry : await stat(place.path);
+    if (!target.isDirectory()) return { ...place, type: "file" };
+
+    const entries = depth < maxDepth ? await listEntries(place.path, depth, isIgnored) : [];
+    const children = await Promise.all(
+      entries
+        .sort(inTreeOrder)
+        .map((child) => buildNode(placeIn(place, child.name), depth + 1, child).catch(skipUnlistable)),
+    );
+    return { ...place, type: "directory", children: children.flat() };
+  }
+  return buildNode(root, 0);
+}

@@ -1,0 +1,51 @@
+import { readlink, realpath } from "node:fs/promises";
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { t } from "@shared/i18n/translate";
+import { errorCode } from "@shared/util/errors";
+
+const PARENT_ESCAPE = "..";
+const WORKSPACE_ESCAPE_KEYS = {
+  read: "errors.fileService.refusedRead",
+  write: "errors.fileService.refusedWrite",
+} as const;
+
+/** By name only. The root itself counts, and so does an entry such as "..notes". */
+export function isAtOrBelow(root: string, path: string): boolean {
+  const way = relative(root, path);
+  return !isAbsolute(way) && way.split(sep, 1)[0] !== PARENT_ESCAPE;
+}
+
+/** By name only. The workspace folder itself is not inside. */
+export function isPathInsideWorkspace(workspacePath: string, filePath: string): boolean {
+  const path = resolve(workspacePath, filePath);
+  return relative(workspacePath, path) !== "" && isAtOrBelow(workspacePath, path);
+}
+
+/** The real place that an operation on an absolute path would reach, also when nothing is there yet. */
+export async function realpathDeepest(path: string): Promise<string> {
+  try {
+    return await realpath(path);
+  } catch (error) {
+    if (errorCode(error) !== "ENOENT") throw error;
+  }
+  const folder = dirname(path);
+  if (folder === path) return path;
+  const target = await readlink(path).catch(() => null);
+  if (target === null) return join(await realpathDeepest(folder), basename(path));
+  // Not normalised: a ".." after a link climbs from where that link leads.
+  return realpathDeepest(isAbsolute(target) ? target : folder + sep + target);
+}
+
+/** The absolute form of a path that lies in the workspace both by its name and with every link resolved. */
+export async function resolveInsideWorkspace(
+  workspacePath: string,
+  filePath: string,
+  action: keyof typeof WORKSPACE_ESCAPE_KEYS,
+): Promise<string> {
+  const path = resolve(workspacePath, filePath);
+  const isInside =
+    isPathInsideWorkspace(workspacePath, path) &&
+    isPathInsideWorkspace(await realpath(workspacePath), await realpathDeepest(path));
+  if (!isInside) throw new Error(t(WORKSPACE_ESCAPE_KEYS[action]));
+  return path;
+}

@@ -1,0 +1,53 @@
+import { createHash } from "node:crypto";
+import { gitDiffArgs } from "@shared/git/git-diff";
+import { type CommittableSelection, commitSelection, resolveCommittablePaths } from "./commit-selection";
+import { withThrowawayIndex } from "./git-index";
+import { inspectIfRepository } from "./git-repository";
+import { LITERAL_PATHSPECS, readGit, runGit } from "./run-git";
+
+const COMMIT_DIFF_OPTIONS = ["--binary", "--full-index", "--no-textconv", "--no-renames"];
+
+export interface CommitDiffSnapshot {
+  diff: string;
+  /** Changes with the diff, the branch, HEAD and the folder. */
+  fingerprint: string;
+}
+
+async function readSelectedPathsDiff(
+  { worktreeRoot, paths }: CommittableSelection,
+  head: string,
+): Promise<string> {
+  if (paths.length === 0) return "";
+  return withThrowawayIndex(async (env) => {
+    const git = (...args: string[]) => runGit([LITERAL_PATHSPECS, ...args], worktreeRoot, env);
+    await git("read-tree", head || "--empty");
+    await git("add", "--all", "--", ...paths);
+    return (await git(...gitDiffArgs("--cached", ...COMMIT_DIFF_OPTIONS, "--", ...paths))).stdout;
+  });
+}
+
+async function readSelection(cwd: string, head: string, paths: string[], newFiles: string[]) {
+  const selection = await resolveCommittablePaths(cwd, paths, newFiles);
+  return { scope: selection.worktreeRoot, diff: await readSelectedPathsDiff(selection, head) };
+}
+
+async function readWorkspace(cwd: string) {
+  const { autoStage, workspaceRoot } = await commitSelection(cwd);
+  const args = gitDiffArgs(...(autoStage ? [] : ["--cached"]), ...COMMIT_DIFF_OPTIONS, "--", ".");
+  return { scope: workspaceRoot, diff: await readGit(args, workspaceRoot) };
+}
+
+/** Exactly what `commitAll` would record for the same paths, or null when it would record nothing. */
+export async function readCommitDiff(
+  cwd: string,
+  paths?: string[],
+  newFiles: string[] = [],
+): Promise<CommitDiffSnapshot | null> {
+  const repository = await inspectIfRepository(cwd);
+  if (!repository?.branch) return null;
+  const { head, branch } = repository;
+  const { scope, diff } = await (paths ? readSelection(cwd, head, paths, newFiles) : readWorkspace(cwd));
+  if (!diff) return null;
+  const identity = JSON.stringify([scope, head, branch, diff]);
+  return { diff, fingerprint: createHash("sha256").update(identity).digest("hex") };
+}

@@ -1,0 +1,73 @@
+import { realpath } from "node:fs/promises";
+import { isAbsolute, resolve } from "node:path";
+import { isAtOrBelow } from "@main/files/workspace-paths";
+import { gitDiffArgs } from "@shared/git/git-diff";
+import { t } from "@shared/i18n/translate";
+import { physicalWorktreeRoot } from "./git-repository";
+import { LITERAL_PATHSPECS, outputFields, readGit } from "./run-git";
+
+// A workspace can be one folder of a larger repository; its commits never take a sibling's files.
+
+export interface CommittableSelection {
+  worktreeRoot: string;
+  /** What the commit records. */
+  paths: string[];
+  /** The untracked files among them. */
+  newFiles: string[];
+}
+
+async function stagedPaths(cwd: string): Promise<string[]> {
+  const [worktreeRoot, names] = await Promise.all([
+    physicalWorktreeRoot(cwd),
+    // As a rename, a file moved in from a sibling would hide that it is deleted there.
+    readGit(gitDiffArgs("--cached", "--name-only", "-z", "--no-renames"), cwd),
+  ]);
+  return outputFields(names).map((name) => resolve(worktreeRoot, name));
+}
+
+/** For a commit of the whole workspace: it takes what is staged, or stages the tracked changes itself. */
+export async function commitSelection(cwd: string): Promise<{ autoStage: boolean; workspaceRoot: string }> {
+  const [workspaceRoot, staged] = await Promise.all([realpath(cwd), stagedPaths(cwd)]);
+  if (!staged.every((path) => isAtOrBelow(workspaceRoot, path))) {
+    throw new Error(t("errors.git.stagedOutsideWorkspace"));
+  }
+  return { autoStage: staged.length === 0, workspaceRoot };
+}
+
+async function resolveSelectedPaths(cwd: string, paths: readonly string[]) {
+  if (paths.length === 0) throw new Error(t("errors.git.commitSelectionEmpty"));
+  const [worktreeRoot, workspaceRoot] = await Promise.all([physicalWorktreeRoot(cwd), realpath(cwd)]);
+  const isInside = (path: string) =>
+    path !== "" && !isAbsolute(path) && isAtOrBelow(workspaceRoot, resolve(worktreeRoot, path));
+  if (!paths.every(isInside)) throw new Error(t("errors.git.commitSelectionOutsideWorkspace"));
+  return { worktreeRoot, paths: [...new Set(paths)] };
+}
+
+async function untrackedPaths(worktreeRoot: string, paths: string[], excludeIgnored: boolean) {
+  const exclusion = excludeIgnored ? ["--exclude-standard"] : [];
+  const args = [LITERAL_PATHSPECS, "ls-files", "--others", ...exclusion, "-z", "--", ...paths];
+  return new Set(outputFields(await readGit(args, worktreeRoot)));
+}
+
+/** An untracked file reaches a commit only when the user chose it, even if the selection lists it. */
+export async function resolveCommittablePaths(
+  cwd: string,
+  selectedPaths: readonly string[],
+  chosenNewFiles: readonly string[] = [],
+): Promise<CommittableSelection> {
+  const { worktreeRoot, paths } = await resolveSelectedPaths(cwd, selectedPaths);
+  const [untracked, addable] = await Promise.all([
+    untrackedPaths(worktreeRoot, paths, false),
+    untrackedPaths(worktreeRoot, paths, true),
+  ]);
+  const selected = new Set(paths);
+  const refused = chosenNewFiles.find((path) => !selected.has(path) || !addable.has(path));
+  if (refused !== undefined) throw new Error(t("errors.git.newFileNotCommittable", { path: refused }));
+
+  const chosen = new Set(chosenNewFiles);
+  return {
+    worktreeRoot,
+    paths: paths.filter((path) => chosen.has(path) || !untracked.has(path)),
+    newFiles: paths.filter((path) => chosen.has(path)),
+  };
+}

@@ -1,0 +1,59 @@
+import { type CommitOptions, GIT_COMMIT_MESSAGE_CONFIG, type GitConveyorStatus } from "@shared/git/types";
+import { t } from "@shared/i18n/translate";
+import { commitSelection, resolveCommittablePaths } from "./commit-selection";
+import { getGitConveyorStatus } from "./conveyor-status";
+import { restoreIndexOnFailure } from "./git-index";
+import { activeGitOperation, inspectGitRepository } from "./git-repository";
+import { LITERAL_PATHSPECS, runGit } from "./run-git";
+
+function checkedMessage(text: string): string {
+  const message = text.trim();
+  const max = GIT_COMMIT_MESSAGE_CONFIG.maxMessageLength;
+  if (!message) throw new Error(t("errors.git.commitMessageRequired"));
+  if (message.length > max) throw new Error(t("errors.git.commitMessageTooLong", { max }));
+  return message;
+}
+
+async function assertCanCommit(cwd: string): Promise<void> {
+  const { branch, status } = await inspectGitRepository(cwd);
+  if (!branch) throw new Error(t("errors.git.detachedHeadCommit"));
+  const operation = await activeGitOperation(cwd);
+  if (operation) throw new Error(t("errors.git.operationInProgressCommit", { operation }));
+  if (!status.trim()) throw new Error(t("errors.git.workingTreeClean"));
+}
+
+async function hasUnstagedTrackedChanges(cwd: string): Promise<boolean> {
+  return (await runGit(["diff", "--name-only", "-z", "--", "."], cwd)).stdout !== "";
+}
+
+async function commitWorkspace(cwd: string, message: string): Promise<unknown> {
+  const commit = () => runGit(["commit", "-m", message], cwd);
+  if (!(await commitSelection(cwd)).autoStage) return commit();
+  if (!(await hasUnstagedTrackedChanges(cwd))) throw new Error(t("errors.git.noTrackedChanges"));
+  return restoreIndexOnFailure(cwd, async () => {
+    await runGit(["add", "--update", "--", "."], cwd);
+    await commit();
+  });
+}
+
+/** Whatever else is staged stays staged, and out of the commit. */
+async function commitSelectedPaths(cwd: string, message: string, selected: string[], chosen?: string[]) {
+  const { worktreeRoot, paths, newFiles } = await resolveCommittablePaths(cwd, selected, chosen);
+  if (paths.length === 0) throw new Error(t("errors.git.noTrackedChanges"));
+  const commit = () =>
+    runGit([LITERAL_PATHSPECS, "commit", "-m", message, "--only", "--", ...paths], worktreeRoot);
+  if (newFiles.length === 0) return commit();
+  return restoreIndexOnFailure(worktreeRoot, async () => {
+    await runGit([LITERAL_PATHSPECS, "add", "--", ...newFiles], worktreeRoot);
+    await commit();
+  });
+}
+
+/** Commits the given paths; without them what is staged, else the tracked changes of the workspace folder. */
+export async function commitAll(cwd: string, options: CommitOptions): Promise<GitConveyorStatus> {
+  const message = checkedMessage(options.message);
+  await assertCanCommit(cwd);
+  if (options.paths) await commitSelectedPaths(cwd, message, options.paths, options.newFiles);
+  else await commitWorkspace(cwd, message);
+  return getGitConveyorStatus(cwd);
+}

@@ -1,0 +1,52 @@
+import type { CreatedPullRequest, PullRequestOptions } from "@shared/git/types";
+import { t } from "@shared/i18n/translate";
+import { getGitConveyorStatus } from "./conveyor-status";
+import { defaultBranchForRemote } from "./git-remotes";
+import { extractUrl, pullRequestNumberFromUrl, repositoryOwner } from "./github-address";
+import { runCommand } from "./github-cli";
+import {
+  openPullRequests,
+  type PullRequestRoute,
+  pullRequestCacheKey,
+  pullRequestRoute,
+} from "./open-pull-request";
+
+async function branchReadyForPullRequest(cwd: string): Promise<string> {
+  const { branch, dirtyTrackedFiles, hasUpstream, ahead, openPullRequest } = await getGitConveyorStatus(cwd);
+  if (dirtyTrackedFiles > 0) throw new Error(t("errors.git.commitBeforePullRequest"));
+  if (!hasUpstream || ahead > 0) throw new Error(t("errors.git.pushBeforePullRequest"));
+  if (openPullRequest) throw new Error(t("errors.git.pullRequestExists", { ...openPullRequest }));
+  if (!branch) throw new Error(t("errors.git.namedBranchRequired"));
+  return branch;
+}
+
+/** So that the next status shows the new pull request at once, or at least asks GitHub again. */
+function rememberCreated(route: PullRequestRoute, url: string | null): void {
+  const number = url === null ? null : pullRequestNumberFromUrl(url);
+  if (url !== null && number !== null) openPullRequests.set(pullRequestCacheKey(route), { number, url });
+  else openPullRequests.delete(pullRequestCacheKey(route));
+}
+
+export async function createPullRequest(
+  cwd: string,
+  options: PullRequestOptions,
+): Promise<CreatedPullRequest> {
+  const title = options.title.trim();
+  if (!title) throw new Error(t("errors.git.pullRequestTitleRequired"));
+  const route = await pullRequestRoute(cwd, await branchReadyForPullRequest(cwd));
+  const base = options.base?.trim() || (await defaultBranchForRemote(cwd, route.baseRemote));
+  if (!base) throw new Error(t("errors.git.pullRequestBaseMissing"));
+
+  const owner = repositoryOwner(route.headRepo);
+  const args = [
+    ...["pr", "create"],
+    ...(route.baseRepo ? ["--repo", route.baseRepo] : []),
+    ...["--base", base, "--head", owner ? `${owner}:${route.headBranch}` : route.headBranch],
+    ...["--title", title, "--body", options.body.trim()],
+    ...(options.draft ? ["--draft"] : []),
+  ];
+  const output = await runCommand("gh", args, cwd);
+  const url = extractUrl(output);
+  rememberCreated(route, url);
+  return { url, output };
+}

@@ -1,0 +1,31 @@
+import type { GitConveyorStatus } from "@shared/git/types";
+import { t } from "@shared/i18n/translate";
+import { getGitConveyorStatus } from "./conveyor-status";
+import {
+  branchRemote,
+  DEFAULT_PUSH_REMOTE,
+  hasPublishedUpstream,
+  LOCAL_REMOTE,
+  pushUpstream,
+  resolveUpstream,
+} from "./git-remotes";
+import { activeGitOperation, inspectGitRepository } from "./git-repository";
+import { countTrackedPorcelainFiles } from "./porcelain";
+import { runGit } from "./run-git";
+
+export async function pushBranch(cwd: string): Promise<GitConveyorStatus> {
+  const { branch, status } = await inspectGitRepository(cwd);
+  if (!branch) throw new Error(t("errors.git.detachedHeadPush"));
+  if (countTrackedPorcelainFiles(status) > 0) throw new Error(t("errors.git.commitBeforePush"));
+  const operation = await activeGitOperation(cwd);
+  if (operation) throw new Error(t("errors.git.operationInProgressPush", { operation }));
+
+  const upstream = await pushUpstream(cwd, branch, await resolveUpstream(cwd, branch));
+  const remote = upstream?.remote ?? (await branchRemote(cwd, branch)) ?? DEFAULT_PUSH_REMOTE;
+  if (remote === LOCAL_REMOTE) throw new Error(t("errors.git.pushUpstreamIsLocal"));
+
+  const isPublished = upstream !== null && (await hasPublishedUpstream(cwd));
+  const tracking = isPublished ? [] : ["--set-upstream"];
+  await runGit(["push", ...tracking, remote, `HEAD:${upstream?.branch ?? branch}`], cwd);
+  return getGitConveyorStatus(cwd);
+}

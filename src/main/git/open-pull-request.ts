@@ -1,0 +1,84 @@
+import type { OpenPullRequest } from "@shared/git/types";
+import { parseJson } from "@shared/util/json";
+import { z } from "zod";
+import { ExpiringLookupCache } from "./expiring-lookup-cache";
+import {
+  branchRemote,
+  DEFAULT_PUSH_REMOTE,
+  pushUpstream,
+  remoteUrlFor,
+  resolveBaseRemote,
+  resolveUpstream,
+} from "./git-remotes";
+import { githubRepoFromRemote, repositoryOwner } from "./github-address";
+import { runCommand } from "./github-cli";
+
+const OPEN_PULL_REQUEST_CACHE_TTL_MS = 60_000;
+/** Short, since the page polls the status and waits for this. */
+const OPEN_PULL_REQUEST_LOOKUP_TIMEOUT_MS = 10_000;
+/** Forks can share a branch name. */
+const OPEN_PULL_REQUEST_LOOKUP_LIMIT = 20;
+
+/** Which repository a branch's pull request goes to, and where it comes from. */
+export interface PullRequestRoute {
+  baseRemote: string | null;
+  baseRepo: string | null;
+  headRepo: string | null;
+  headBranch: string;
+}
+
+const listedPullRequest = z.object({
+  number: z.number(),
+  url: z.string(),
+  headRepositoryOwner: z.object({ login: z.string() }).optional().catch(undefined),
+});
+
+export const openPullRequests = new ExpiringLookupCache<OpenPullRequest | null>(
+  OPEN_PULL_REQUEST_CACHE_TTL_MS,
+);
+
+export function pullRequestCacheKey({ baseRepo, headRepo, headBranch }: PullRequestRoute): string {
+  return JSON.stringify([baseRepo, headRepo, headBranch]);
+}
+
+export async function pullRequestRoute(cwd: string, branch: string): Promise<PullRequestRoute> {
+  const repoOf = async (remote: string | null) => githubRepoFromRemote(await remoteUrlFor(cwd, remote));
+  const [upstream, headRemote] = await Promise.all([resolveUpstream(cwd, branch), branchRemote(cwd, branch)]);
+  const [baseRemote, headRepo, pushTarget] = await Promise.all([
+    resolveBaseRemote(cwd, upstream),
+    repoOf(headRemote),
+    pushUpstream(cwd, branch, upstream),
+  ]);
+  return {
+    baseRemote,
+    baseRepo: await repoOf(baseRemote),
+    headRepo: headRepo ?? (await repoOf(DEFAULT_PUSH_REMOTE)),
+    headBranch: pushTarget?.branch ?? branch,
+  };
+}
+
+export function parseOpenPullRequest(output: string, headOwner: string | null): OpenPullRequest | null {
+  const rows = parseJson(output);
+  if (!Array.isArray(rows)) return null;
+  const isOurs = (owner?: string) => !owner || !headOwner || owner.toLowerCase() === headOwner.toLowerCase();
+  const found = rows
+    .flatMap((row) => listedPullRequest.safeParse(row).data ?? [])
+    .find((row) => isOurs(row.headRepositoryOwner?.login));
+  return found ? { number: found.number, url: found.url } : null;
+}
+
+/** A failed lookup reads as none, so that creating one stays possible and reports the real error. */
+export async function findOpenPullRequest(cwd: string, branch: string): Promise<OpenPullRequest | null> {
+  const route = await pullRequestRoute(cwd, branch);
+  if (!route.baseRepo) return null;
+  const args = [
+    ...["pr", "list", "--repo", route.baseRepo, "--head", route.headBranch, "--state", "open"],
+    ...["--json", "number,url,headRepositoryOwner", "--limit", String(OPEN_PULL_REQUEST_LOOKUP_LIMIT)],
+  ];
+  return openPullRequests.get(pullRequestCacheKey(route), () =>
+    runCommand("gh", args, cwd, OPEN_PULL_REQUEST_LOOKUP_TIMEOUT_MS).then(
+      (output) => parseOpenPullRequest(output, repositoryOwner(route.headRepo)),
+      () => null,
+    ),
+  );
+}

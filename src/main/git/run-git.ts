@@ -1,0 +1,107 @@
+import { type RunOptions, type RunResult, runProgram } from "@main/util/run-program";
+import { type Translate, t } from "@shared/i18n/translate";
+
+/** Path arguments are names, never patterns: notes[1].txt is that one file. */
+export const LITERAL_PATHSPECS = "--literal-pathspecs";
+
+const OFF_WHILE_INSPECTING = [
+  // These two would run a program that an unreviewed repository names.
+  "core.fsmonitor",
+  "log.showSignature",
+  // A diff would rewrite the index even with optional locks off.
+  "diff.autoRefreshIndex",
+];
+
+const FATAL_EXIT_CODE = 128;
+export const MISSING_REPOSITORY_PATTERN = /not a git repository|must be run in a work tree/i;
+
+/** Git ran and did not end with 0. Tell failures apart by `exitCode` and `stderr`, never by the message. */
+export class GitCommandError extends Error {
+  override readonly name = "GitCommandError";
+
+  constructor(
+    readonly args: readonly string[],
+    readonly exitCode: number | null,
+    readonly stdout: string,
+    readonly stderr: string,
+  ) {
+    super(describeGitFailure(args, stdout, stderr));
+  }
+}
+
+export function describeCommandFailure(command: string, detail: string, translate: Translate = t): string {
+  return detail
+    ? translate("errors.git.commandFailedWithDetail", { command, detail })
+    : translate("errors.git.commandFailed", { command });
+}
+
+export function describeGitFailure(
+  args: readonly string[],
+  stdout: string,
+  stderr: string,
+  translate: Translate = t,
+): string {
+  return describeCommandFailure(["git", ...args].join(" "), stderr.trim() || stdout.trim(), translate);
+}
+
+export function isMissingRepositoryError(error: unknown): boolean {
+  return (
+    error instanceof GitCommandError &&
+    error.exitCode === FATAL_EXIT_CODE &&
+    MISSING_REPOSITORY_PATTERN.test(error.stderr)
+  );
+}
+
+/** Git speaks English, since we read its messages, and never asks: nobody would see the question. */
+export function unattendedEnv(env: NodeJS.ProcessEnv = process.env): NodeJS.ProcessEnv {
+  return { ...env, LANGUAGE: "en", GIT_TERMINAL_PROMPT: "0" };
+}
+
+/** For commands that only look, and run without the user asking. They leave the index lock to the agent's git. */
+export function inspectionEnv(): NodeJS.ProcessEnv {
+  const env: NodeJS.ProcessEnv = { ...process.env, GIT_OPTIONAL_LOCKS: "0" };
+  let count = Number(env.GIT_CONFIG_COUNT) || 0;
+  for (const setting of OFF_WHILE_INSPECTING) {
+    env[`GIT_CONFIG_KEY_${count}`] = setting;
+    env[`GIT_CONFIG_VALUE_${count}`] = "false";
+    count++;
+  }
+  return { ...env, GIT_CONFIG_COUNT: String(count) };
+}
+
+export function startGit(args: readonly string[], options: RunOptions): Promise<RunResult> {
+  return runProgram("git", args, { ...options, env: unattendedEnv(options.env), ownSession: true });
+}
+
+/** No time limit and no output limit. `env` is the whole environment. */
+export async function runGit(
+  args: readonly string[],
+  cwd: string,
+  env?: NodeJS.ProcessEnv,
+): Promise<{ stdout: string; stderr: string }> {
+  const { exitCode, stdout, stderr } = await startGit(args, {
+    cwd,
+    env,
+    maxBuffer: Number.POSITIVE_INFINITY,
+  });
+  if (exitCode !== 0) throw new GitCommandError(args, exitCode, stdout, stderr);
+  return { stdout, stderr };
+}
+
+/** The output of a command that changes nothing. */
+export async function readGit(args: readonly string[], cwd: string): Promise<string> {
+  return (await runGit(args, cwd, inspectionEnv())).stdout;
+}
+
+export async function gitValue(args: readonly string[], cwd: string): Promise<string> {
+  return (await readGit(args, cwd)).trim();
+}
+
+/** Null for an empty answer and for any failure. */
+export async function optionalGitValue(args: readonly string[], cwd: string): Promise<string | null> {
+  return (await gitValue(args, cwd).catch(() => "")) || null;
+}
+
+export const outputLines = (output: string) => output.split(/\r?\n/).filter((line) => line.trim() !== "");
+
+export const outputFields = (output: string) => output.split("\0").filter(Boolean);

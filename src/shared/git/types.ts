@@ -1,0 +1,71 @@
+export interface OpenPullRequest {
+  number: number;
+  url: string;
+}
+
+export interface GitConveyorStatus {
+  /** Null when HEAD is detached. */
+  branch: string | null;
+  /** Empty before the first commit. */
+  head: string;
+  lastCommitMessage: string | null;
+  /** Changed and untracked files; a rename counts once. */
+  dirtyFiles: number;
+  dirtyTrackedFiles: number;
+  ahead: number;
+  behind: number;
+  /** The branch is published: it has an upstream, and that exists on the remote. */
+  hasUpstream: boolean;
+  pushRemote: string | null;
+  /** The remote branch a push updates; null when it publishes the branch under its own name. */
+  upstreamBranch: string | null;
+  baseBranch: string | null;
+  aheadOfBase: number | null;
+  /** The address of "origin". */
+  remoteUrl: string | null;
+  /** "owner/name" of the GitHub repository that pull requests go to. */
+  pullRequestRepo: string | null;
+  openPullRequest: OpenPullRequest | null;
+}
+
+export const NOT_A_REPOSITORY_STATUS: GitConveyorStatus = Object.freeze({
+  branch: null,
+  head: "",
+  lastCommitMessage: null,
+  dirtyFiles: 0,
+  dirtyTrackedFiles: 0,
+  ahead: 0,
+  behind: 0,
+  hasUpstream: false,
+  pushRemote: null,
+  upstreamBranch: null,
+  baseBranch: null,
+  aheadOfBase: null,
+  remoteUrl: null,
+  pullRequestRepo: null,
+  openPullRequest: null,
+});
+
+export type BranchChangeResult = { ok: true; status: GitConveyorStatus } | { ok: false; error: string };
+
+export const GIT_COMMIT_MESSAGE_CONFIG = { maxMessageLength: 10_000 } as const;
+
+export interface CommitOptions {
+  message: string;
+  /** Commit only these files, named from the repository root. */
+  paths?: string[];
+  /** The untracked files among `paths` that the user chose. */
+  newFiles?: string[];
+}
+
+export interface PullRequestOptions {
+  title: string;
+  body: string;
+  base?: string;
+  draft?: boolean;
+}
+
+export interface CreatedPullRequest {
+  url: string | null;
+  output: string;
+}
