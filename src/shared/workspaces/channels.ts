@@ -1,5 +1,6 @@
 import type { OruStatus } from "@shared/engine/oru-status";
-import { flag, record, text, unchecked } from "@shared/ipc/arguments";
+import { startOptionsSchema } from "@shared/engine/start-options";
+import { flag, record, text } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import type { SessionRuntimeInfo } from "./session-runtime";
 import type { WorkspaceRecord, WorkspaceRemovalResult, WorkspaceTabOptions } from "./workspace";
@@ -24,7 +25,7 @@ export const workspaceChannels = {
   pathExists: request("workspace:path-exists").returns<boolean>(),
   setActive: request("workspace:set-active", text("workspaceId")).returns<WorkspaceRecord>(),
   getActive: request("workspace:get-active").returns<WorkspaceRecord | null>(),
-  startOru: request("workspace:start-oru", text("workspaceId"), unchecked).returns<OruStatus>(),
+  startOru: request("workspace:start-oru", text("workspaceId"), startOptionsSchema).returns<OruStatus>(),
   stopOru: request("workspace:stop-oru", text("workspaceId")).returns<OruStatus>(),
   createTab: request("workspace:create-tab", tabOptions).returns<WorkspaceRecord>(),
   getActivity: request("workspace:activity").returns<WorkspaceActivityMap>(),

@@ -1,0 +1,21 @@
+import { commitAll } from "@main/git/conveyor-commit";
+import { createPullRequest } from "@main/git/conveyor-pull-request";
+import { pushBranch } from "@main/git/conveyor-push";
+import { getGitConveyorStatus } from "@main/git/conveyor-status";
+import { readPullRequestBody, updatePullRequestBody } from "@main/git/github-cli";
+import { listChangedPaths } from "@main/git/porcelain";
+import { pathExists } from "@main/util/path-exists";
+
+/** All that the status rows and a ship do to a repository. */
+export const GIT_LINKED_SHIP_OPERATIONS = {
+  exists: pathExists,
+  status: getGitConveyorStatus,
+  changedPaths: listChangedPaths,
+  commit: commitAll,
+  push: pushBranch,
+  createPullRequest,
+  readPullRequestBody,
+  updatePullRequestBody,
+};
+
+export type LinkedShipOperations = typeof GIT_LINKED_SHIP_OPERATIONS;

@@ -1,0 +1,70 @@
+import { CONVENTIONAL_BASE_BRANCHES } from "@main/git/git-remotes";
+import type { GitConveyorStatus } from "@shared/git/types";
+import { t } from "@shared/i18n/translate";
+import type { LinkedRepo } from "@shared/linked-tasks/linked-task";
+import type { RepoShipResult, ShipRequest, ShipStep } from "@shared/linked-tasks/ship";
+import { errorMessage } from "@shared/util/errors";
+import type { LinkedShipOperations } from "./git-operations";
+
+function onBaseBranch({ branch, baseBranch }: GitConveyorStatus): boolean {
+  if (!branch) return false;
+  return baseBranch ? branch === baseBranch : CONVENTIONAL_BASE_BRANCHES.includes(branch);
+}
+
+/** Goes by the best evidence there is; a fresh worktree that nobody changed has nothing to ship. */
+function hasCommitsToShip(status: GitConveyorStatus, repo: LinkedRepo, committedNow: boolean): boolean {
+  if (status.aheadOfBase !== null) return status.aheadOfBase > 0;
+  if (committedNow) return true;
+  if (repo.baseRef) return status.head !== repo.baseRef;
+  return status.hasUpstream && status.ahead > 0;
+}
+
+/** All tracked changes and the chosen files that are still new; null when no such file is left. */
+async function selectionWithNewFiles(repo: LinkedRepo, request: ShipRequest, git: LinkedShipOperations) {
+  const chosen = Object.hasOwn(request.newFiles, repo.name) ? request.newFiles[repo.name] : undefined;
+  if (!chosen?.length) return null;
+  const changed = await git.changedPaths(repo.workPath);
+  const untracked = new Set(changed.untracked);
+  const newFiles = chosen.filter((path) => untracked.has(path));
+  return newFiles.length > 0 ? { paths: [...changed.tracked, ...newFiles], newFiles } : null;
+}
+
+/** Commit, push, pull request: each only when needed, so shipping again resumes where a failure left off. */
+export async function shipRepository(
+  repo: LinkedRepo,
+  request: ShipRequest,
+  git: LinkedShipOperations,
+): Promise<RepoShipResult> {
+  const { name, workPath } = repo;
+  if (!(await git.exists(workPath))) return { name, outcome: "missing", pullRequestUrl: null };
+
+  let step: ShipStep = "commit";
+  try {
+    let status = await git.status(workPath);
+    const selection = await selectionWithNewFiles(repo, request, git);
+    const hasChanges = status.dirtyTrackedFiles > 0 || selection !== null;
+    if (onBaseBranch(status) && (hasChanges || hasCommitsToShip(status, repo, false))) {
+      throw new Error(t("repoSets.ship.errors.onBaseBranch", { branch: status.branch }));
+    }
+    if (hasChanges) status = await git.commit(workPath, { message: request.message, ...selection });
+
+    step = "push";
+    const needsPush = hasCommitsToShip(status, repo, hasChanges) && (status.ahead > 0 || !status.hasUpstream);
+    if (needsPush) status = await git.push(workPath);
+
+    step = "pullRequest";
+    const shipped = hasChanges || needsPush;
+    if (status.openPullRequest || !status.branch || !hasCommitsToShip(status, repo, shipped)) {
+      return {
+        name,
+        outcome: shipped ? "shipped" : "unchanged",
+        pullRequestUrl: status.openPullRequest?.url ?? null,
+      };
+    }
+    if (!status.pullRequestRepo) throw new Error(t("conveyor.errors.prNeedsGitHub"));
+    const { url } = await git.createPullRequest(workPath, { title: request.title, body: request.body });
+    return { name, outcome: "shipped", pullRequestUrl: url };
+  } catch (error) {
+    return { name, outcome: "failed", failedStep: step, error: errorMessage(error), pullRequestUrl: null };
+  }
+}

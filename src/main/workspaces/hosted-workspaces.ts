@@ -1,0 +1,54 @@
+import { mkdir } from "node:fs/promises";
+import { join } from "node:path";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
+import { type HostedBinding, type HostedConnection, hostedIdentity } from "@shared/hosted/hosted-workspace";
+import { WORKSPACE_COLORS, type WorkspaceRecord } from "@shared/workspaces/workspace";
+import { equipWorkspace, type WorkspaceState } from "./workspace-state";
+
+const HOSTED_WORKSPACES_DIR = "hosted-workspaces";
+const OWNER_ONLY_FOLDER = 0o700;
+
+const isSameBinding = (a: HostedBinding, b: HostedBinding) => hostedIdentity(a) === hostedIdentity(b);
+
+/** A new hosted workspace gets a scratch folder of the application's own. It is not made active. */
+export async function registerHostedWorkspace(
+  state: WorkspaceState,
+  id: string,
+  { binding, workspaceName }: HostedConnection,
+): Promise<WorkspaceRecord> {
+  const { registry } = state;
+  const existing = registry.find(id);
+  if (existing?.hostedBinding && !isSameBinding(existing.hostedBinding, binding)) {
+    throw new Error("Hosted workspace identity mismatch");
+  }
+  const path = existing?.path ?? join(getGuiDataPath(HOSTED_WORKSPACES_DIR), id);
+  await mkdir(path, { recursive: true, mode: OWNER_ONLY_FOLDER });
+
+  const now = Date.now();
+  const base = existing ?? { id, path, createdAt: now, lastActiveAt: now, color: WORKSPACE_COLORS[0] };
+  const record: WorkspaceRecord = { ...base, name: workspaceName, kind: "hosted", hostedBinding: binding };
+  const previousIndex = registry.all.findIndex((other) => other.id === id);
+  registry.put(record);
+  try {
+    await registry.save(true);
+  } catch (error) {
+    if (existing) registry.put(existing, previousIndex);
+    else registry.remove(id);
+    throw error;
+  }
+  equipWorkspace(state, record);
+  return record;
+}
+
+/** The hosted service owns the name; the record only follows it. */
+export async function syncHostedWorkspaceName(
+  { registry }: WorkspaceState,
+  id: string,
+  { binding, workspaceName }: HostedConnection,
+): Promise<void> {
+  const record = registry.find(id);
+  if (!record?.hostedBinding || !isSameBinding(record.hostedBinding, binding)) return;
+  if (record.name === workspaceName) return;
+  registry.update(id, { name: workspaceName });
+  await registry.save();
+}

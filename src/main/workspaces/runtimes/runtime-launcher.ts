@@ -1,0 +1,97 @@
+import { appLog } from "@main/log/app-log";
+import type { SessionState } from "@shared/engine/rpc";
+import type { OruStartOptions } from "@shared/engine/start-options";
+import { stringOf } from "@shared/util/loose";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import type { WorkspaceState } from "../workspace-state";
+import type { SessionReadOptions } from "./read-grant";
+import { resumeCandidates, wouldTakeOpenSession } from "./resume-conflict";
+import { runtimeStartOptions } from "./runtime-options";
+import type { SessionRuntime } from "./session-runtime";
+
+/** Brings up the engines of runtimes, and learns from each which session it works on. */
+export class RuntimeLauncher {
+  constructor(
+    private readonly state: WorkspaceState,
+    private readonly obtainReadGrant: SessionReadOptions,
+  ) {}
+
+  /** Joins a start that is under way, whose options then hold. */
+  start(runtime: SessionRuntime, options: OruStartOptions): Promise<SessionRuntimeInfo> {
+    if (options.sessionPath || options.forkSessionPath) runtime.appCreated = false;
+    runtime.touch();
+    if (runtime.launch) return runtime.launch.done;
+
+    const controller = new AbortController();
+    const done = this.launch(runtime, options, controller.signal).finally(() => {
+      if (!controller.signal.aborted) runtime.endLaunch();
+    });
+    runtime.launch = { done, abandon: () => controller.abort() };
+    return done;
+  }
+
+  async refresh(runtime: SessionRuntime): Promise<SessionRuntimeInfo> {
+    const { data } = await runtime.engine.sendCommand({ type: "get_state" });
+    if (!runtime.closed) this.applyState(runtime, data);
+    return runtime.snapshot();
+  }
+
+  private async launch(runtime: SessionRuntime, requested: OruStartOptions, abandoned: AbortSignal) {
+    const { engine } = runtime;
+    if (!runtime.isLive) {
+      const options = await this.prepare(runtime, requested, abandoned);
+      if (abandoned.aborted) return runtime.snapshot();
+      this.state.runtimes.makeRoom();
+      await engine.start(options);
+    }
+    if (!abandoned.aborted && engine.getEngineKind() === "quon") {
+      // Without the subscription the conversation works all the same, only subagents show no progress.
+      await engine.sendCommand({ type: "set_subagent_subscription", level: "progress" }).catch(() => {});
+    }
+    const reply = abandoned.aborted
+      ? null
+      : await engine.sendCommand({ type: "get_state" }).catch(() => null);
+    if (!abandoned.aborted) this.applyState(runtime, reply?.data);
+    return runtime.snapshot();
+  }
+
+  private async prepare(runtime: SessionRuntime, requested: OruStartOptions, abandoned: AbortSignal) {
+    const prepared = await runtimeStartOptions(this.state, runtime, requested);
+    const options = await this.claimSession(runtime, prepared, abandoned);
+    const grant = abandoned.aborted ? null : await this.obtainReadGrant(runtime.workspaceId, options);
+    if (abandoned.aborted) grant?.revoke();
+    else runtime.readGrant = grant;
+    return grant?.options ?? options;
+  }
+
+  /** Two engines must never write one file, so a start that would continue another tab's session begins anew. */
+  private async claimSession(runtime: SessionRuntime, options: OruStartOptions, abandoned: AbortSignal) {
+    const { cwd, engine, sessionPath, forkSessionPath } = options;
+    if (sessionPath || !cwd || !engine) return options;
+
+    const wantsToContinue = options.continueSession === true && !forkSessionPath;
+    const candidates = wantsToContinue ? await resumeCandidates(engine, cwd) : [];
+    if (abandoned.aborted) return options;
+    const continues = wantsToContinue && !wouldTakeOpenSession(this.state.runtimes, cwd, candidates);
+    runtime.claimedFolder = cwd;
+    if (continues) runtime.appCreated = false;
+    return { ...options, continueSession: continues };
+  }
+
+  private applyState(runtime: SessionRuntime, state: Partial<SessionState> | undefined): void {
+    const sessionPath = stringOf(state?.sessionFile) ?? runtime.sessionPath;
+    const owner = sessionPath === null ? null : this.state.runtimes.ownerOfFile(sessionPath);
+    if (owner && owner !== runtime) {
+      appLog.warn(
+        "workspaces",
+        `Session ${sessionPath} already belongs to runtime ${owner.id}; stopped runtime ${runtime.id} instead of taking the session over`,
+      );
+      runtime.stop();
+      runtime.setActivity("failed");
+      return;
+    }
+    runtime.sessionPath = sessionPath;
+    runtime.sessionId = stringOf(state?.sessionId) ?? runtime.sessionId;
+    runtime.emit();
+  }
+}

@@ -1,0 +1,25 @@
+import { finalizeStartOptions } from "@main/engine/oru-start-options";
+import { withRepoMap } from "@main/linked-tasks/repo-map";
+import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
+import type { WorkspaceState } from "../workspace-state";
+import type { SessionRuntime } from "./session-runtime";
+
+/**
+ * The caller's options over the tab's folder and session file. Engine and permissions are settled last, since
+ * the session file decides which engine runs and the permission switches differ between the engines.
+ */
+export async function runtimeStartOptions(
+  state: WorkspaceState,
+  runtime: SessionRuntime,
+  requested: OruStartOptions,
+): Promise<OruStartOptions> {
+  const workspace = state.registry.require(runtime.workspaceId);
+  const { sessionPath } = runtime;
+  const keepsOwnFile = sessionPath !== null && !requested.sessionPath && !requested.forkSessionPath;
+  const options = await finalizeStartOptions({
+    cwd: workspace.path,
+    ...withoutUndefined(requested),
+    ...(keepsOwnFile && { sessionPath }),
+  });
+  return withRepoMap(state, workspace.id, options);
+}

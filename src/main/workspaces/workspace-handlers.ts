@@ -1,0 +1,66 @@
+import { applyResumePreference, applyStartDefaults } from "@main/engine/oru-start-options";
+import type { IpcContext } from "@main/ipc/context";
+import { appLog } from "@main/log/app-log";
+import { isWithinSessionRoots } from "@main/sessions/oru-paths";
+import { loadAppSettings } from "@main/settings/settings-store";
+import { pathExists } from "@main/util/path-exists";
+import type { OruStatus } from "@shared/engine/oru-status";
+import { t } from "@shared/i18n/translate";
+import type { AppSettings } from "@shared/settings/app-settings";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import type { WorkspaceManager } from "./workspace-manager";
+
+const STOPPED: OruStatus = { status: "stopped", pid: null, error: null };
+
+/** Returns at once; the page follows the start through the runtime's snapshots. */
+export function startNewTabInBackground(
+  workspaceManager: WorkspaceManager,
+  workspace: WorkspaceRecord,
+  settings: AppSettings,
+  forkSessionPath?: string,
+): void {
+  const options = applyResumePreference(applyStartDefaults({ forkSessionPath }, settings), settings);
+  workspaceManager
+    .startOruForWorkspace(workspace.id, options)
+    .catch((error) => appLog.warn("workspaces", "Background tab Oru start failed", error));
+}
+
+async function assertForkSource(path: string): Promise<void> {
+  if (isWithinSessionRoots(path) && (await pathExists(path))) return;
+  throw new Error(t("errors.session.pathMustExist", { field: "forkSessionPath" }));
+}
+
+export function registerWorkspaceHandlers({ handle, workspaceManager, terminalService }: IpcContext): void {
+  handle("workspace:list", () => workspaceManager.getWorkspaces());
+  handle("workspace:create", (name, path) => workspaceManager.createWorkspace(name, path));
+  handle("workspace:remove", (workspaceId) => workspaceManager.removeWorkspace(workspaceId));
+  handle("workspace:rename", (workspaceId, name) => workspaceManager.renameWorkspace(workspaceId, name));
+  handle("workspace:path-exists", () => workspaceManager.activeWorkspacePathExists());
+  handle("workspace:set-active", (workspaceId) => workspaceManager.setActiveWorkspace(workspaceId));
+  handle("workspace:get-active", () => workspaceManager.getActiveWorkspace());
+
+  handle("workspace:change-path", async (workspaceId, newPath) => {
+    await workspaceManager.changeWorkspacePath(workspaceId, newPath);
+    terminalService.stop(workspaceId);
+  });
+
+  handle("workspace:start-oru", async (workspaceId, options) => {
+    const settings = await loadAppSettings();
+    await workspaceManager.startOruForWorkspace(workspaceId, applyResumePreference(options, settings));
+    return workspaceManager.getOruManager(workspaceId)?.getStatus() ?? STOPPED;
+  });
+
+  handle("workspace:stop-oru", (workspaceId) => {
+    workspaceManager.stopOruForWorkspace(workspaceId);
+    return STOPPED;
+  });
+
+  handle("workspace:create-tab", async (options) => {
+    if (options.forkSessionPath) await assertForkSource(options.forkSessionPath);
+    const settings = await loadAppSettings();
+    const tab = await workspaceManager.createWorktreeWorkspace(options);
+    if (options.startOru !== false)
+      startNewTabInBackground(workspaceManager, tab, settings, options.forkSessionPath);
+    return tab;
+  });
+}

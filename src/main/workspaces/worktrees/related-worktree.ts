@@ -1,0 +1,87 @@
+import { basename, resolve } from "node:path";
+import { type GitWorktreeEntry, listGitWorktrees, worktreeBranchName } from "@main/git/git-worktree";
+import { extractGitHubPullRequestUrl } from "@main/git/github-address";
+import { resolvePullRequestHeadBranch } from "@main/git/github-cli";
+import { pathsEqual } from "@shared/files/path-compare";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { addWorkspace } from "../workspace-list";
+import { newWorkspaceId } from "../workspace-registry";
+import type { WorkspaceState } from "../workspace-state";
+import { isManagedWorktreePath } from "./managed-worktrees";
+
+/** The page names a task's tab, and so its branch, after this much of the task's first line. */
+const TASK_LABEL_LENGTH = 60;
+
+export interface WorktreeTask {
+  sourcePath: string;
+  repoRoot: string;
+  /** Trimmed and not empty. */
+  taskPrompt: string;
+}
+
+const normalizeTask = (text: string) => text.trim().replace(/\s+/g, " ").toLowerCase();
+const sameFolder = (a: string, b: string) => pathsEqual(resolve(a), resolve(b));
+
+async function isReusable(path: string, { sourcePath, repoRoot }: WorktreeTask): Promise<boolean> {
+  return !sameFolder(path, sourcePath) && !sameFolder(path, repoRoot) && isManagedWorktreePath(path);
+}
+
+async function findSavedTab(records: readonly WorkspaceRecord[], task: WorktreeTask) {
+  const wanted = normalizeTask(task.taskPrompt);
+  for (const record of records) {
+    if (record.kind !== "worktree" || normalizeTask(record.taskPrompt ?? "") !== wanted) continue;
+    if (pathsEqual(record.repoRoot ?? "", task.repoRoot) && (await isReusable(record.path, task)))
+      return record;
+  }
+  return null;
+}
+
+/** The head branch of the task's pull request; else the branch an earlier launch got, or one the task names. */
+async function branchTest({ sourcePath, taskPrompt }: WorktreeTask): Promise<(branch: string) => boolean> {
+  const url = extractGitHubPullRequestUrl(taskPrompt);
+  const headBranch = url && (await resolvePullRequestHeadBranch(sourcePath, url).catch(() => null));
+  if (headBranch) return (branch) => branch === headBranch;
+
+  const [firstLine = ""] = taskPrompt.split("\n", 1);
+  const prefix = worktreeBranchName(firstLine.trim().slice(0, TASK_LABEL_LENGTH), "");
+  const text = normalizeTask(taskPrompt);
+  return (branch) => {
+    const folded = branch.toLowerCase();
+    return folded.startsWith(prefix) || (folded.includes("/") && text.includes(folded));
+  };
+}
+
+function adoptExistingWorktree(state: WorkspaceState, listed: GitWorktreeEntry, task: WorktreeTask) {
+  return addWorkspace(state, {
+    id: newWorkspaceId(),
+    name: listed.branch?.split("/").at(-1) || basename(listed.path) || "Existing worktree",
+    path: listed.path,
+    kind: "worktree",
+    repoRoot: task.repoRoot,
+    ...(listed.branch && { branch: listed.branch }),
+    ...(listed.head && { baseRef: listed.head }),
+    managed: false,
+    taskPrompt: task.taskPrompt,
+  });
+}
+
+/** The tab to reuse for a task. An ambiguous match is never used, nor a checkout the user made. */
+export async function findRelatedWorktree(state: WorkspaceState, task: WorktreeTask) {
+  const saved = await findSavedTab(state.registry.all, task);
+  if (saved) return saved;
+
+  const [fitsTask, listed] = await Promise.all([
+    branchTest(task),
+    listGitWorktrees(task.sourcePath).catch(() => []),
+  ]);
+  const matches: GitWorktreeEntry[] = [];
+  // The first entry is the main checkout.
+  for (const entry of listed.slice(1)) {
+    if (!entry.bare && entry.branch && fitsTask(entry.branch) && (await isReusable(entry.path, task))) {
+      matches.push(entry);
+    }
+  }
+  const [match] = matches;
+  if (!match || matches.length > 1) return null;
+  return state.registry.findByFolder(match.path) ?? adoptExistingWorktree(state, match, task);
+}

@@ -1,0 +1,77 @@
+import { inspectGitRepository } from "@main/git/git-repository";
+import {
+  createGitWorktree,
+  removeGitWorktree,
+  worktreeBranchName,
+  worktreeTargetPath,
+} from "@main/git/git-worktree";
+import { extractGitHubPullRequestUrl } from "@main/git/github-address";
+import { appLog } from "@main/log/app-log";
+import { pathExists } from "@main/util/path-exists";
+import { t, tEnglish } from "@shared/i18n/translate";
+import type {
+  WorkspaceRecord,
+  WorkspaceRemovalResult,
+  WorkspaceTabOptions,
+} from "@shared/workspaces/workspace";
+import { addWorkspace } from "../workspace-list";
+import { newWorkspaceId } from "../workspace-registry";
+import type { WorkspaceState } from "../workspace-state";
+import { failureDetail } from "./failure-detail";
+import { managedWorktreesDir } from "./managed-worktrees";
+import { findRelatedWorktree } from "./related-worktree";
+
+/** A tab on a branch and checkout of its own, or the one that already serves the task. It is not made active. */
+export async function createWorktreeWorkspace(
+  state: WorkspaceState,
+  options: WorkspaceTabOptions,
+): Promise<WorkspaceRecord> {
+  const source = state.registry.find(options.sourceWorkspaceId || state.registry.activeId);
+  if (!source) throw new Error(t("errors.workspace.noSourceForNewTab"));
+  const sourcePath = source.path;
+  if (!(await pathExists(sourcePath)))
+    throw new Error(t("errors.workspace.sourceFolderMissing", { path: sourcePath }));
+  const { repoRoot, head, status } = await inspectGitRepository(sourcePath);
+
+  const taskPrompt = options.taskPrompt?.trim();
+  if (taskPrompt) {
+    const related = await findRelatedWorktree(state, { sourcePath, repoRoot, taskPrompt });
+    if (related) return related;
+    if (extractGitHubPullRequestUrl(taskPrompt))
+      throw new Error(t("errors.workspace.pullRequestNotCheckedOut"));
+  }
+
+  const id = newWorkspaceId();
+  const name = options.name?.trim();
+  const branch = worktreeBranchName(name || `${source.name}-tab`, id);
+  const path = worktreeTargetPath(managedWorktreesDir(), repoRoot, id);
+  await createGitWorktree({ sourceCwd: sourcePath, targetPath: path, branch });
+  return addWorkspace(state, {
+    id,
+    name: name || `${source.name} · tab`,
+    path,
+    kind: "worktree",
+    repoRoot,
+    branch,
+    ...(head && { baseRef: head }),
+    sourceWasDirty: status.trim() !== "",
+    managed: true,
+    ...(taskPrompt && { taskPrompt }),
+  });
+}
+
+/** Never forced: git refuses a checkout that holds work, and it stays. So does the branch, either way. */
+export async function releaseWorktree({
+  managed,
+  repoRoot,
+  path,
+}: WorkspaceRecord): Promise<WorkspaceRemovalResult> {
+  if (managed === false || !repoRoot) return {};
+  try {
+    await removeGitWorktree(repoRoot, path);
+    return { worktreeRemoved: true };
+  } catch (error) {
+    appLog.warn("workspaces", "Preserved managed worktree while closing tab", failureDetail(error, tEnglish));
+    return { preservedWorktreePaths: [path] };
+  }
+}
