@@ -1,10 +1,10 @@
 import { startApp } from "@main/app/start-app";
 import { handleUncaughtException } from "@main/app/uncaught-exception";
-import { disableCwdExecutableSearch } from "@main/engine/windows-exe-search";
+import { disableCwdExecutableSearch } from "@main/engine/process/windows-exe-search";
 import { createShell } from "@main/shell/create-shell";
 
 // Before anything starts a child process.
-if (process.platform === "win32") disableCwdExecutableSearch(process.env);
+disableCwdExecutableSearch();
 process.on("uncaughtException", handleUncaughtException);
 
 void startApp(createShell());

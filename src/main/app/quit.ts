@@ -1,4 +1,4 @@
-import { cleanupOruChildTempDir } from "@main/engine/oru-child-env";
+import { cleanupOruChildTempDir } from "@main/engine/process/oru-child-temp";
 import { appLog } from "@main/log/app-log";
 import { activityStatsStore } from "@main/sessions/activity-stats";
 import type { AppState } from "./app-state";
@@ -7,8 +7,7 @@ import { confirmEditorDiscard } from "./window/confirm-discard";
 /** A quit first passes the editor guard, then is held once to stop the workspaces, then releases the rest. */
 export function handleQuit(state: AppState): void {
   const { shell, editorGuard } = state;
-  let shutdownPending: Promise<void> | null = null;
-  let shutdownComplete = false;
+  let shutdown: "not-started" | "pending" | "complete" = "not-started";
 
   shell.app.onAllWindowsClosed(() => {
     if (process.platform !== "darwin") shell.app.quit();
@@ -25,13 +24,14 @@ export function handleQuit(state: AppState): void {
     shell.app.quit();
   });
 
-  shell.app.onWillQuit((quit) => {
-    if (shutdownComplete) return releaseServices(state);
+  shell.app.onWillQuit(async (quit) => {
+    if (shutdown === "complete") return releaseServices(state);
     quit.preventDefault();
-    shutdownPending ??= stopWorkspaces(state).then(() => {
-      shutdownComplete = true;
-      setImmediate(() => shell.app.quit());
-    });
+    if (shutdown === "pending") return;
+    shutdown = "pending";
+    await stopWorkspaces(state);
+    shutdown = "complete";
+    setImmediate(() => shell.app.quit());
   });
 }
 

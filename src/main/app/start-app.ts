@@ -91,8 +91,11 @@ async function endWithError(state: AppState, error: unknown): Promise<void> {
   state.isQuitting = true;
   console.error(`[${ORU_DESKTOP_PRODUCT_NAME}] Could not start:`, error);
   try {
-    await stopWorkspaces(state);
-    releaseServices(state);
+    // Before that nothing runs, and the data folder may not be ours to write to.
+    if (state.workspaceManager) {
+      await stopWorkspaces(state);
+      releaseServices(state);
+    }
     await state.shell.dialogs.showError(ORU_DESKTOP_PRODUCT_NAME, errorMessage(error));
   } catch {
     // Where no dialog can be shown, the console has to do.

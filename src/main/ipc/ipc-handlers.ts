@@ -1,12 +1,21 @@
 import { wireWorkspaceActivity } from "@main/app/activity/workspace-activity-wiring";
 import { NO_WINDOW } from "@main/app/window/window-controls";
+import { registerSettingsHandlers } from "@main/settings/settings-handlers";
 import type { Shell } from "@main/shell/shell";
+import { registerSystemHandlers } from "@main/system/system-handlers";
+import { registerUpdateHandlers } from "@main/system/update-handlers";
+import { registerThemeHandlers } from "@main/themes/theme-handlers";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { createIpcContext, type IpcContext } from "./context";
 import { refuseUnbuiltChannels } from "./unbuilt-channels";
 
 /** In this order: a later group may rely on the earlier ones. */
-const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [];
+const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [
+  registerSettingsHandlers,
+  registerThemeHandlers,
+  registerSystemHandlers,
+  registerUpdateHandlers,
+];
 
 export function registerIpcHandlers(
   shell: Shell,

@@ -23,7 +23,11 @@ function plainText(value: unknown): string {
 
 /** The valid entries of a log file; half a line left by a crash, or a hand edit, is skipped. */
 export function parseLogLines(text: string): AppLogEntry[] {
-  return text.split("\n").map(parseJson).filter(isAppLogEntry);
+  return text
+    .split("\n")
+    .filter((line) => line.trim())
+    .map(parseJson)
+    .filter(isAppLogEntry);
 }
 
 export function formatLogLines(entries: AppLogEntry[]): string {

@@ -1,10 +1,12 @@
 import activity from "./en/activity.json";
 import app from "./en/app.json";
+import calm from "./en/calm.json";
 import chat from "./en/chat.json";
 import commandGroups from "./en/commandGroups.json";
 import commands from "./en/commands.json";
 import commandSources from "./en/commandSources.json";
 import common from "./en/common.json";
+import commsView from "./en/commsView.json";
 import composer from "./en/composer.json";
 import contextMenu from "./en/contextMenu.json";
 import conveyor from "./en/conveyor.json";
@@ -15,7 +17,9 @@ import dialogs from "./en/dialogs.json";
 import diff from "./en/diff.json";
 import editorGuard from "./en/editorGuard.json";
 import errors from "./en/errors.json";
+import family from "./en/family.json";
 import files from "./en/files.json";
+import groceries from "./en/groceries.json";
 import home from "./en/home.json";
 import imageViewer from "./en/imageViewer.json";
 import language from "./en/language.json";
@@ -48,17 +52,20 @@ import tools from "./en/tools.json";
 import tray from "./en/tray.json";
 import voice from "./en/voice.json";
 import workflows from "./en/workflows.json";
+import workspaceHub from "./en/workspaceHub.json";
 import workspaceSearch from "./en/workspaceSearch.json";
 import workspaceTabs from "./en/workspaceTabs.json";
 
 export const en = {
   activity,
   app,
+  calm,
   chat,
   commandGroups,
   commands,
   commandSources,
   common,
+  commsView,
   composer,
   contextMenu,
   conveyor,
@@ -69,7 +76,9 @@ export const en = {
   diff,
   editorGuard,
   errors,
+  family,
   files,
+  groceries,
   home,
   imageViewer,
   language,
@@ -102,6 +111,7 @@ export const en = {
   tray,
   voice,
   workflows,
+  workspaceHub,
   workspaceSearch,
   workspaceTabs,
 };

@@ -1,10 +1,12 @@
 import activity from "./zh-CN/activity.json";
 import app from "./zh-CN/app.json";
+import calm from "./zh-CN/calm.json";
 import chat from "./zh-CN/chat.json";
 import commandGroups from "./zh-CN/commandGroups.json";
 import commands from "./zh-CN/commands.json";
 import commandSources from "./zh-CN/commandSources.json";
 import common from "./zh-CN/common.json";
+import commsView from "./zh-CN/commsView.json";
 import composer from "./zh-CN/composer.json";
 import contextMenu from "./zh-CN/contextMenu.json";
 import conveyor from "./zh-CN/conveyor.json";
@@ -15,7 +17,9 @@ import dialogs from "./zh-CN/dialogs.json";
 import diff from "./zh-CN/diff.json";
 import editorGuard from "./zh-CN/editorGuard.json";
 import errors from "./zh-CN/errors.json";
+import family from "./zh-CN/family.json";
 import files from "./zh-CN/files.json";
+import groceries from "./zh-CN/groceries.json";
 import home from "./zh-CN/home.json";
 import imageViewer from "./zh-CN/imageViewer.json";
 import language from "./zh-CN/language.json";
@@ -48,17 +52,20 @@ import tools from "./zh-CN/tools.json";
 import tray from "./zh-CN/tray.json";
 import voice from "./zh-CN/voice.json";
 import workflows from "./zh-CN/workflows.json";
+import workspaceHub from "./zh-CN/workspaceHub.json";
 import workspaceSearch from "./zh-CN/workspaceSearch.json";
 import workspaceTabs from "./zh-CN/workspaceTabs.json";
 
 export const zhCN = {
   activity,
   app,
+  calm,
   chat,
   commandGroups,
   commands,
   commandSources,
   common,
+  commsView,
   composer,
   contextMenu,
   conveyor,
@@ -69,7 +76,9 @@ export const zhCN = {
   diff,
   editorGuard,
   errors,
+  family,
   files,
+  groceries,
   home,
   imageViewer,
   language,
@@ -102,6 +111,7 @@ export const zhCN = {
   tray,
   voice,
   workflows,
+  workspaceHub,
   workspaceSearch,
   workspaceTabs,
 };

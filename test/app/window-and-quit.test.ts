@@ -1,0 +1,136 @@
+import { readFileSync } from "node:fs";
+import { placeWindow } from "@main/app/window/window-placement";
+import { appLog } from "@main/log/app-log";
+import { workspaceTrustStore } from "@main/permissions/workspace-trust";
+import { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { freshHome, tempDir } from "@test/support/sandbox";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { runApp } from "./running-app";
+
+beforeEach(() => void freshHome());
+afterEach(() => vi.restoreAllMocks());
+
+test.each([
+  [[100, 30, 1920, 1051], [420, 146, 1280, 820], 800, 600],
+  [[0, 0, 1000, 700], [24, 24, 952, 652], 800, 600],
+  [[0, 0, 700, 500], [24, 24, 652, 452], 652, 452],
+] as const)(
+  "in the work area %j the window stands at %j",
+  ([x, y, width, height], bounds, minWidth, minHeight) => {
+    const placement = placeWindow({ x, y, width, height });
+    expect(Object.values(placement.bounds)).toEqual(bounds);
+    expect(placement).toMatchObject({ minWidth, minHeight });
+  },
+);
+
+test("only web links leave the window", async () => {
+  const { shell, window } = await runApp();
+  for (const url of ["mailto:a@b.example", "file:///etc/passwd", "https://a.example/"]) {
+    window.events.openRequested.emit(url);
+  }
+  expect(shell.opener.openUrl.mock.calls).toEqual([["https://a.example/"]]);
+});
+
+test("previews follow the trust of the active workspace at each moment", async () => {
+  const { window, bridge } = await runApp();
+  expect(window.options?.isPreviewTrusted()).toBe(false);
+  const { id, path } = await bridge.workspace.create("a", tempDir());
+  await bridge.workspace.setActive(id);
+  expect(window.options?.isPreviewTrusted()).toBe(false);
+  await workspaceTrustStore.trust(path);
+  expect(window.options?.isPreviewTrusted()).toBe(true);
+});
+
+test("the window takes computed colours as its background, and nothing else", async () => {
+  const { window, bridge } = await runApp();
+  const accepted = ["rgb(10, 20, 30)", "rgba(10, 20, 30, .5)", "rgba(0, 0, 255, 0)"];
+  const refused = [
+    "rgb(256, 0, 0)",
+    "rgb(1,2,3)",
+    "rgba(1, 2, 3, 1.0)",
+    "#fff",
+    "rgb(1, 2, 3)\n",
+    7 as never,
+  ];
+  for (const color of [...accepted, ...refused]) await bridge.themes.setWindowBackground(color);
+  expect(window.setBackgroundColor.mock.calls.flat()).toEqual(accepted);
+});
+
+test("the menu reaches the focused page and follows the language", async () => {
+  const { window, bridge, clickMenu } = await runApp();
+  const actions: string[] = [];
+  bridge.onMenuAction((action) => actions.push(action));
+  window.hide();
+  clickMenu("New Session");
+  window.show();
+  await bridge.settings.save({ language: "zh-CN" });
+  clickMenu("打开项目...");
+  await expect.poll(() => actions).toEqual(["menu:open-project"]);
+});
+
+describe("unsaved edits", () => {
+  type App = Awaited<ReturnType<typeof runApp>>;
+  const ways: [string, (app: App) => void, (app: App) => boolean][] = [
+    ["close", ({ window }) => window.close(), ({ window }) => window.isDestroyed()],
+    ["quit", ({ shell }) => shell.app.quit(), ({ shell }) => shell.app.exit.mock.calls.length > 0],
+    ["reload", (app) => app.clickMenu("Force Reload"), ({ window }) => window.reload.mock.calls.length > 0],
+  ];
+
+  test.each(ways)("%s asks, and goes on only after a discard", async (_name, act, hasHappened) => {
+    const app = await runApp();
+    const { confirmWarning } = app.shell.dialogs;
+    await app.editFile("notes.md");
+    app.window.hide();
+
+    act(app);
+    act(app);
+    await app.bridge.system.getVersion();
+    expect(confirmWarning).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({
+        message: "Discard unsaved changes to notes.md?",
+        cancelLabel: "Keep editing",
+      }),
+    );
+    expect(app.window.isVisible()).toBe(true);
+    expect(hasHappened(app)).toBe(false);
+
+    confirmWarning.mockResolvedValue(true);
+    act(app);
+    await expect.poll(() => hasHappened(app)).toBe(true);
+    expect(confirmWarning).toHaveBeenCalledTimes(2);
+  });
+
+  test("are kept when the question can't be shown", async () => {
+    const { shell, window, bridge, editFile } = await runApp();
+    shell.dialogs.confirmWarning.mockRejectedValue(new Error("no dialog program"));
+    await editFile(null);
+    window.close();
+    await bridge.system.getVersion();
+    expect(window.isDestroyed()).toBe(false);
+  });
+
+  test("are forgotten with the page, and can't be reported by another frame", async () => {
+    const { shell, window, bridge, editFile } = await runApp();
+    await editFile("notes.md");
+    window.events.pageReset.emit();
+    shell.openPage({ url: "https://stranger.example/" }).bridge.ui.setEditorDirty(true, "x");
+    await bridge.system.getVersion();
+    window.close();
+    expect(window.isDestroyed()).toBe(true);
+  });
+});
+
+test("a quit stops the workspaces once, and writes the log even when that failed", async () => {
+  const { shell } = await runApp();
+  const stopAll = vi.spyOn(WorkspaceManager.prototype, "stopAll").mockRejectedValue(new Error("stuck"));
+  shell.app.quit();
+  shell.app.quit();
+  shell.events.secondInstance.emit();
+  expect(shell.app.exit).not.toHaveBeenCalled();
+
+  await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalledWith(0));
+  expect(stopAll).toHaveBeenCalledOnce();
+  expect(shell.createdWindows).toHaveLength(1);
+  expect(shell.shortcuts.unregisterAll).toHaveBeenCalled();
+  expect(readFileSync(appLog.logPath(), "utf8")).toContain("Failed to stop workspaces on quit");
+});
