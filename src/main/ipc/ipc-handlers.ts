@@ -1,10 +1,12 @@
 import { wireWorkspaceActivity } from "@main/app/activity/workspace-activity-wiring";
 import { NO_WINDOW } from "@main/app/window/window-controls";
+import { registerLinkedTaskHandlers } from "@main/linked-tasks/linked-task-handlers";
 import { registerSettingsHandlers } from "@main/settings/settings-handlers";
 import type { Shell } from "@main/shell/shell";
 import { registerSystemHandlers } from "@main/system/system-handlers";
 import { registerUpdateHandlers } from "@main/system/update-handlers";
 import { registerThemeHandlers } from "@main/themes/theme-handlers";
+import { registerWorkspaceHandlers } from "@main/workspaces/workspace-handlers";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { createIpcContext, type IpcContext } from "./context";
 import { refuseUnbuiltChannels } from "./unbuilt-channels";
@@ -13,6 +15,8 @@ import { refuseUnbuiltChannels } from "./unbuilt-channels";
 const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [
   registerSettingsHandlers,
   registerThemeHandlers,
+  registerWorkspaceHandlers,
+  registerLinkedTaskHandlers,
   registerSystemHandlers,
   registerUpdateHandlers,
 ];
