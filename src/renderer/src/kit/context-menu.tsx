@@ -104,7 +104,6 @@ function ContextMenu({ menu, hide }: { menu: OpenMenu; hide(): void }) {
       onMouseDown={(event) => event.preventDefault()}
     >
       {menu.items.map((item, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: ids repeat within a menu, and its order never changes
         <Entry key={index} item={item} hide={hide} />
       ))}
     </div>,

@@ -1,14 +1,15 @@
 import { Hammer } from "lucide-react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
 import { DialogBox, DialogOverlay, PromptBody } from "./dialog";
 import { EmptyState } from "./empty-state";
 
 /** Stands in the place of a view or panel that the application doesn't have yet. */
-export function NotBuilt({ name }: { name: string }) {
+export function NotBuilt({ name, action }: { name: string; action?: ReactNode }) {
   const { t } = useTranslation();
   return (
-    <EmptyState icon={Hammer} title={name} className="m-auto">
+    <EmptyState icon={Hammer} title={name} action={action} className="m-auto">
       {t("app.notBuilt")}
     </EmptyState>
   );

@@ -65,7 +65,7 @@ export function TooltipLayer() {
       <Tooltip.Portal>
         <Tooltip.Positioner
           anchor={tip.anchor}
-          side="bottom"
+          side={tip.anchor.dataset.tooltipSide === "left" ? "left" : "bottom"}
           sideOffset={6}
           className="pointer-events-none z-(--z-tooltip) data-anchor-hidden:hidden"
         >

@@ -1,0 +1,34 @@
+import { WorkspaceWelcome } from "@renderer/frame/workspace-welcome";
+import { TooltipLayer } from "@renderer/kit/tooltip";
+import { useNotePickerShortcut, useSearchShortcut } from "@renderer/shortcuts/fixed-keys";
+import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
+import { useAppStore } from "@renderer/store/app-store";
+import { FallbackContextMenu } from "./layout/fallback-context-menu";
+import { FaultGuard } from "./layout/fault-guard";
+import { WindowLayout } from "./layout/window-layout";
+import { useFolderDrop } from "./use-folder-drop";
+import { useInitialize } from "./use-initialize";
+import { useMenuActions } from "./use-menu-actions";
+import { useOruEvents } from "./use-oru-events";
+
+export function App() {
+  // The subscriptions must stand before the start-up asks for anything, and the fixed keys before the dispatcher.
+  useOruEvents();
+  useMenuActions();
+  useInitialize();
+  useNotePickerShortcut();
+  useSearchShortcut();
+  useShortcutDispatcher();
+  const { isDraggingFolder } = useFolderDrop();
+  const hasNoWorkspace = useAppStore((state) => state.workspacesLoaded && state.workspaces.length === 0);
+
+  return (
+    <>
+      <FaultGuard>
+        {hasNoWorkspace ? <WorkspaceWelcome /> : <WindowLayout isDraggingFolder={isDraggingFolder} />}
+      </FaultGuard>
+      <FallbackContextMenu />
+      <TooltipLayer />
+    </>
+  );
+}

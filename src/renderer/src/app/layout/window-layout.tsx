@@ -1,0 +1,75 @@
+import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
+import { ReviewRail } from "@renderer/chat/review-rail";
+import { StatusBar } from "@renderer/frame/status-bar";
+import { WorkspaceRenameDialog } from "@renderer/frame/workspace-rename-dialog";
+import { WorkspaceSidebar } from "@renderer/frame/workspace-sidebar";
+import { cx } from "@renderer/kit/class-names";
+import { useAppStore } from "@renderer/store/app-store";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { useLayoutEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useConversationPresentation } from "../conversation-presentation";
+import { useChatVisible } from "../visibility";
+import { FolderDropOverlay } from "./folder-drop-overlay";
+import { GlobalDialogs } from "./global-dialogs";
+import { MainHeader } from "./main-header";
+import { MainPane } from "./main-pane";
+import { UpdateBanner } from "./update-banner";
+import { useNarrowWorkspace } from "./use-narrow-workspace";
+import "./window-layout.css";
+
+export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }) {
+  const { t } = useTranslation();
+  const [renaming, setRenaming] = useState<WorkspaceRecord | null>(null);
+  const sidebarOpen = useAppStore((state) => state.sidebarOpen);
+  const toggleSidebar = useAppStore((state) => state.toggleSidebar);
+  const inChat = useAppStore((state) => state.currentView === "chat");
+  const chatVisible = useChatVisible();
+  const technical = useConversationPresentation((state) => state.technicalDetails);
+  const narrow = useNarrowWorkspace();
+  const sidebarCovers = narrow && sidebarOpen;
+
+  useLayoutEffect(() => {
+    if (narrow && useAppStore.getState().sidebarOpen) toggleSidebar();
+  }, [narrow, toggleSidebar]);
+
+  return (
+    <div className="window">
+      {isDraggingFolder && <FolderDropOverlay />}
+      <UpdateBanner />
+      <div className="window-row">
+        {sidebarCovers && (
+          <button
+            type="button"
+            className="sidebar-backdrop"
+            tabIndex={-1}
+            aria-label={t("common.hideSidebar")}
+            onClick={toggleSidebar}
+          />
+        )}
+        {sidebarOpen && (
+          <div className={cx("sidebar-place", narrow && "covering")}>
+            <WorkspaceSidebar onRenameWorkspace={setRenaming} />
+          </div>
+        )}
+        <div className="main-column" inert={sidebarCovers}>
+          <MainHeader />
+          <div className="window-row">
+            <MainPane />
+            {chatVisible && technical && (
+              <>
+                <ChatToolRail />
+                <ReviewRail placement="beside" />
+              </>
+            )}
+          </div>
+        </div>
+      </div>
+      {inChat && technical && <StatusBar />}
+      <GlobalDialogs />
+      {renaming && (
+        <WorkspaceRenameDialog key={renaming.id} workspace={renaming} close={() => setRenaming(null)} />
+      )}
+    </div>
+  );
+}

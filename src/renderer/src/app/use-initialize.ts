@@ -1,0 +1,65 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
+import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
+import { useEffect } from "react";
+import { firstView, rememberViewForReload } from "./first-view";
+
+const UPDATE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
+
+const store = useAppStore.getState;
+const ignoreFailure = () => {};
+
+let started = false;
+
+/** The window paints what the page hasn't drawn yet, such as the edges during a resize, in this colour. */
+function syncWindowBackground(): void {
+  oruDesktop.themes.setWindowBackground(getComputedStyle(document.body).backgroundColor).catch(ignoreFailure);
+}
+
+function loadInBackground(): void {
+  const state = store();
+  oruDesktop.session.listRuntimes().then((runtimes) => {
+    for (const runtime of runtimes) state.handleSessionRuntime(runtime);
+  }, ignoreFailure);
+  oruDesktop.oru
+    .getStatus()
+    .then(({ engine }) => engine && useAppStore.setState({ oruEngine: engine }), ignoreFailure);
+  oruDesktop.workspace.getActivity().then(state.handleWorkspaceActivity, ignoreFailure);
+  void state.refreshSessionList();
+  void state.refreshWorkflowRuns();
+  void state.loadTags();
+  void state.loadArchivedSessions();
+  void state.loadCustomModels();
+  void state.checkForUpdates();
+}
+
+async function startUp(): Promise<void> {
+  const initialView = store().currentView;
+  subscribeAppliedTheme(syncWindowBackground);
+  await store().loadSettings();
+  const { openToHomeOnLaunch } = store().settings ?? DEFAULT_SETTINGS;
+  await store().loadWorkspaces();
+
+  // A click or a notification may have chosen a view meanwhile.
+  if (store().currentView === initialView)
+    store().setCurrentView(firstView(openToHomeOnLaunch, store().activeWorkspace !== null));
+  rememberViewForReload();
+  loadInBackground();
+
+  const resumed = await store()
+    .openLastSession({ keepView: true })
+    .catch(() => false);
+  if (openToHomeOnLaunch || resumed) return;
+  await store().startOru();
+  await store().refreshSessionStats();
+}
+
+export function useInitialize(): void {
+  useEffect(() => {
+    const timer = setInterval(() => store().checkForUpdates(), UPDATE_CHECK_INTERVAL_MS);
+    // Development builds run every effect twice.
+    if (!started) startUp().catch(ignoreFailure);
+    started = true;
+    return () => clearInterval(timer);
+  }, []);
+}

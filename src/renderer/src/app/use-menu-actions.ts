@@ -1,0 +1,26 @@
+import { useAppStore } from "@renderer/store/app-store";
+import type { MenuAction } from "@shared/app/channels";
+import { t } from "@shared/i18n/translate";
+import { useEffect } from "react";
+import { sessionTabToClose } from "./visibility";
+
+const store = useAppStore.getState;
+
+const MENU_ACTIONS: Record<MenuAction, () => unknown> = {
+  "menu:new-session": () => store().createNewSession(),
+  "menu:close-session": async () => {
+    const runtimeId = sessionTabToClose(store());
+    if (runtimeId) await store().closeSessionTab(runtimeId);
+  },
+  "menu:new-workspace": () => store().setCurrentView("settings"),
+  "menu:open-project": async () => {
+    const folder = await oruDesktop.system
+      .openDialog({ title: t("dialogs.openProject.title") })
+      .catch(() => null);
+    if (folder) await store().openFolderAsWorkspace(folder);
+  },
+};
+
+export function useMenuActions(): void {
+  useEffect(() => oruDesktop.onMenuAction((action) => MENU_ACTIONS[action]()), []);
+}

@@ -1,0 +1,3 @@
+export function CalmWork() {
+  return <div className="scroll min-h-0 flex-1" />;
+}

@@ -1,0 +1,3 @@
+export function WorkspaceTabs() {
+  return <div className="h-11 flex-none bg-margin" />;
+}

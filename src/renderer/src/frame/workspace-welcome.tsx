@@ -1,0 +1,3 @@
+export function WorkspaceWelcome() {
+  return <main className="h-full" />;
+}

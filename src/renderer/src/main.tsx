@@ -1,0 +1,22 @@
+import { i18n } from "@shared/i18n/translate";
+import { StrictMode } from "react";
+import { createRoot } from "react-dom/client";
+import { I18nextProvider } from "react-i18next";
+import { App } from "./app/app";
+import { applyBootLanguage } from "./i18n/language";
+import "./themes/emoji-font.css";
+
+// The face covers only emoji, so the sample text has to be one.
+document.fonts.load('16px "OpenMoji Color"', "🙂").catch(() => {});
+applyBootLanguage();
+
+const root = document.getElementById("root");
+if (!root) throw new Error("Root element not found");
+
+createRoot(root).render(
+  <StrictMode>
+    <I18nextProvider i18n={i18n}>
+      <App />
+    </I18nextProvider>
+  </StrictMode>,
+);

@@ -1,0 +1,3 @@
+export function NotePicker() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function WorkspaceSearch() {
+  return null;
+}

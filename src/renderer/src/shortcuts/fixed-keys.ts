@@ -1,0 +1,40 @@
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { useAppStore } from "@renderer/store/app-store";
+import { useEffect } from "react";
+
+/** A press that belongs to an input method, or that the shortcut editor is recording, commands nothing. */
+export function isCommandPress(event: KeyboardEvent): boolean {
+  const recorded = event.target instanceof Element && event.target.closest("[data-shortcut-recorder]");
+  return !recorded && !isImeComposing(event);
+}
+
+function openSearch(event: KeyboardEvent): void {
+  if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== "k" || !isCommandPress(event)) return;
+  event.preventDefault();
+  const { setCommandPalette, setWorkspaceSearch } = useAppStore.getState();
+  if (event.shiftKey) setCommandPalette(true);
+  else setWorkspaceSearch(true);
+}
+
+function toggleNotePicker(event: KeyboardEvent): void {
+  if (!event.ctrlKey || !event.shiftKey || event.key.toLowerCase() !== "p" || !isCommandPress(event)) return;
+  event.preventDefault();
+  const { notePickerOpen, setNotePickerOpen } = useAppStore.getState();
+  if (!event.repeat) setNotePickerOpen(!notePickerOpen);
+}
+
+/** Ctrl/Cmd+K opens the workspace search; with Shift, the command palette. */
+export function useSearchShortcut(): void {
+  useEffect(() => {
+    document.addEventListener("keydown", openSearch);
+    return () => document.removeEventListener("keydown", openSearch);
+  }, []);
+}
+
+/** Ctrl+Shift+P, with Control on macOS too. */
+export function useNotePickerShortcut(): void {
+  useEffect(() => {
+    window.addEventListener("keydown", toggleNotePicker);
+    return () => window.removeEventListener("keydown", toggleNotePicker);
+  }, []);
+}

@@ -1,0 +1,89 @@
+import { useConversationPresentation } from "@renderer/app/conversation-presentation";
+import { isChatVisible, isGlobalWorkflowOpen } from "@renderer/app/visibility";
+import { sessionTabs } from "@renderer/sessions/session-tabs";
+import { useAppStore } from "@renderer/store/app-store";
+import type { AppView } from "@renderer/store/interface/view-slice";
+import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
+import { projectTabs } from "@renderer/workspaces/project-tab-order";
+import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
+
+const store = useAppStore.getState;
+
+function showView(view: AppView): void {
+  if (isGlobalWorkflowOpen(store())) store().setWorkflowPanelOpen(false);
+  store().setCurrentView(view);
+}
+
+/** Closes a panel only when the user can see it; otherwise the press brings it on screen. */
+function togglePanel(isOpen: boolean, toggle: () => unknown): void {
+  const { technicalDetails, toggleTechnicalDetails } = useConversationPresentation.getState();
+  const inSight = technicalDetails && isChatVisible(store());
+  showView("chat");
+  if (!technicalDetails) toggleTechnicalDetails();
+  if (inSight || !isOpen) toggle();
+}
+
+function toggleSidePanel(panel: "files" | "diff"): void {
+  const isOpen = store().chatSidePanel === panel;
+  togglePanel(isOpen, () => store().setChatSidePanel(isOpen ? null : panel));
+}
+
+/** The tab `step` places from the current one, wrapping around; none when that is the current one again. */
+function neighbour<Tab>(tabs: Tab[], isCurrent: (tab: Tab) => boolean, step: 1 | -1): Tab | undefined {
+  const current = tabs.findIndex(isCurrent);
+  if (current === -1) return tabs.at(step === 1 ? 0 : -1);
+  return tabs.length > 1 ? tabs.at((current + step) % tabs.length) : undefined;
+}
+
+async function cycleProject(step: 1 | -1): Promise<void> {
+  const { workspaces, projectTabOrder, activeWorkspace, activateWorkspace } = store();
+  const next = neighbour(
+    projectTabs(workspaces, projectTabOrder),
+    ({ id }) => id === activeWorkspace?.id,
+    step,
+  );
+  if (next && (await activateWorkspace(next.id))) showView("chat");
+}
+
+async function cycleSession(step: 1 | -1): Promise<void> {
+  const { sessionRuntimes, activeSessionRuntimeId, activeWorkspace, switchSession } = store();
+  if (!activeWorkspace) return;
+  const tabs = sessionTabs(sessionRuntimes, activeWorkspace.id);
+  const next = neighbour(tabs, ({ runtimeId }) => runtimeId === activeSessionRuntimeId, step);
+  if (!next) return;
+  showView("chat");
+  await switchSession(next.sessionPath, activeWorkspace.path);
+}
+
+/** The first press shows the changes; only a second one, with them in sight, asks to commit. */
+function reviewThenCommit(): void {
+  const reviewing = store().currentView === "diff" && !isGlobalWorkflowOpen(store());
+  showView("diff");
+  useAppStore.setState({ diffShortcutRequest: reviewing ? "commitPush" : "review" });
+}
+
+export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
+  modelSelector: () => {
+    showView("chat");
+    store().requestModelSelectorOpen();
+  },
+  sidebar: () => store().toggleSidebar(),
+  files: () => toggleSidePanel("files"),
+  diff: () => toggleSidePanel("diff"),
+  terminal: () => togglePanel(store().terminalOpen, store().toggleTerminal),
+  review: () => togglePanel(store().reviewOpen, store().toggleReview),
+  newSession: () => {
+    showView("chat");
+    return store().createNewSession();
+  },
+  previousProject: () => cycleProject(-1),
+  nextProject: () => cycleProject(1),
+  previousSession: () => cycleSession(-1),
+  nextSession: () => cycleSession(1),
+  commitPush: reviewThenCommit,
+  settings: () => showView("settings"),
+  commandPalette: () => store().setCommandPalette(true),
+  notes: () => store().setNotePickerOpen(!store().notePickerOpen),
+  pushToTalk: () => sendVoiceShortcut("hold"),
+  globalDictation: () => sendVoiceShortcut("toggle"),
+};

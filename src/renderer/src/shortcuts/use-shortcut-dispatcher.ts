@@ -1,0 +1,63 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
+import { captureShortcut } from "@shared/shortcuts/capture-shortcut";
+import { SHORTCUT_ACTIONS, type ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
+import { resolvedShortcut } from "@shared/shortcuts/shortcut-binding";
+import { useEffect } from "react";
+import { activeShortcuts } from "./active-shortcuts";
+import { isCommandPress } from "./fixed-keys";
+import { SHORTCUT_HANDLERS } from "./shortcut-handlers";
+
+/** These close the modal surface that they opened; the others would change the window behind a dialog. */
+const ACTIONS_IN_DIALOGS: readonly ShortcutAction[] = ["sidebar", "notes"];
+const MODIFIER_KEYS = ["Control", "Meta"];
+
+function actionFor(event: KeyboardEvent): ShortcutAction | undefined {
+  const { platform } = oruDesktop.system;
+  const binding = captureShortcut(event, platform);
+  if (!binding) return undefined;
+  const pressed = resolvedShortcut(binding, platform);
+  const shortcuts = activeShortcuts(useAppStore.getState());
+  return SHORTCUT_ACTIONS.find((action) => resolvedShortcut(shortcuts[action] ?? "", platform) === pressed);
+}
+
+function isInDialog({ target }: KeyboardEvent): boolean {
+  return target instanceof Element && target.closest('[aria-modal="true"]') !== null;
+}
+
+/** Performs the configurable shortcuts, unless something nearer to the focus has used the press. */
+export function useShortcutDispatcher(): void {
+  useEffect(() => {
+    let talkKey: string | null = null;
+    const listening = new AbortController();
+    const options = { signal: listening.signal };
+
+    function onKeyDown(event: KeyboardEvent) {
+      const action = !event.defaultPrevented && isCommandPress(event) && actionFor(event);
+      if (!action) return;
+      event.preventDefault();
+      if (event.repeat || (isInDialog(event) && !ACTIONS_IN_DIALOGS.includes(action))) return;
+      if (action === "pushToTalk") talkKey = event.code;
+      SHORTCUT_HANDLERS[action]();
+    }
+
+    function stopTalking() {
+      if (talkKey !== null) sendVoiceShortcut("release");
+      talkKey = null;
+    }
+
+    function onKeyUp(event: KeyboardEvent) {
+      // macOS reports no key-up for other keys while Command is down.
+      if (event.code === talkKey || MODIFIER_KEYS.includes(event.key)) stopTalking();
+    }
+
+    window.addEventListener("keydown", onKeyDown, options);
+    window.addEventListener("keyup", onKeyUp, options);
+    window.addEventListener("blur", stopTalking, options);
+    const unsubscribe = oruDesktop.voice.onShortcut(SHORTCUT_HANDLERS.globalDictation);
+    return () => {
+      listening.abort();
+      unsubscribe();
+    };
+  }, []);
+}
