@@ -1,8 +1,14 @@
 import { wireWorkspaceActivity } from "@main/app/activity/workspace-activity-wiring";
 import { NO_WINDOW } from "@main/app/window/window-controls";
+import { wireExtensionUiIpc, wireExtensionUiIpc } from "@main/engine/extension-ui-ipc";
+import { registerOruHandlers } from "@main/engine/oru-handlers";
 import { registerLinkedTaskHandlers } from "@main/linked-tasks/linked-task-handlers";
+import { registerModelHandlers } from "@main/models/model-handlers";
+import { registerModelsConfigHandlers } from "@main/models/models-config-handlers";
+import { registerPermissionRulesHandlers } from "@main/permissions/permission-rules-handlers";
 import { registerSettingsHandlers } from "@main/settings/settings-handlers";
 import type { Shell } from "@main/shell/shell";
+import { registerDiagnosticsHandlers } from "@main/system/diagnostics-handlers";
 import { registerSystemHandlers } from "@main/system/system-handlers";
 import { registerUpdateHandlers } from "@main/system/update-handlers";
 import { registerThemeHandlers } from "@main/themes/theme-handlers";
@@ -13,12 +19,17 @@ import { refuseUnbuiltChannels } from "./unbuilt-channels";
 
 /** In this order: a later group may rely on the earlier ones. */
 const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [
+  registerOruHandlers,
+  registerModelHandlers,
   registerSettingsHandlers,
+  registerPermissionRulesHandlers,
   registerThemeHandlers,
   registerWorkspaceHandlers,
   registerLinkedTaskHandlers,
+  registerModelsConfigHandlers,
   registerSystemHandlers,
   registerUpdateHandlers,
+  registerDiagnosticsHandlers,
 ];
 
 export function registerIpcHandlers(
@@ -30,7 +41,8 @@ export function registerIpcHandlers(
   const context = createIpcContext(shell, workspaceManager, windowControls, iconPath);
   workspaceManager.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
   for (const register of HANDLER_GROUPS) register(context);
-  wireWorkspaceActivity(context);
+  const activity = wireWorkspaceActivity(context);
+  wireExtensionUiIpc(context, activity.handlePendingCounts);
   workspaceManager.onFileChange((change) => context.broadcast("event:file-change", change));
   refuseUnbuiltChannels(context);
   return context;

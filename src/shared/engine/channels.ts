@@ -1,35 +1,58 @@
-import { text, unchecked } from "@shared/ipc/arguments";
+import type { ConversationSurface } from "@shared/content/workspace-conversation";
+import { text } from "@shared/ipc/arguments";
 import { event, message, request } from "@shared/ipc/declare";
 import { z } from "zod";
+import type { AgentEvent } from "./events";
+import type { PendingPromptCounts } from "./extension-ui";
+import type { PromptImage } from "./messages";
+import type { OruInstallation, OruStatus } from "./oru-status";
+import type { ResponseTo, RpcResponse } from "./rpc";
+import { startOptionsSchema } from "./start-options";
+
+// Handed to the engine as the page gave them.
+const images = z.custom<PromptImage[]>().optional();
+const streamingBehavior = z.custom<string>().optional();
+const answerText = z.custom<string>();
+
+// Checked when the command is sent, after the permission gate.
+const surface = z.custom<ConversationSurface>().optional();
+
+const promptOptions = z
+  .object({ images, streamingBehavior, conversation: surface })
+  .optional()
+  .catch(undefined);
+const detectOptions = z.object({ force: z.boolean().optional() }).optional().catch(undefined);
 
 export const oruChannels = {
-  start: request("oru:start", unchecked).returns<unknown>(),
-  stop: request("oru:stop").returns<unknown>(),
-  restart: request("oru:restart", unchecked).returns<unknown>(),
-  getStatus: request("oru:status").returns<unknown>(),
-  detectInstallations: request("oru:detect-installations", unchecked).returns<unknown>(),
+  start: request("oru:start", startOptionsSchema).returns<OruStatus>(),
+  stop: request("oru:stop").returns<OruStatus>(),
+  restart: request("oru:restart", startOptionsSchema).returns<OruStatus>(),
+  getStatus: request("oru:status").returns<OruStatus>(),
+  detectInstallations: request("oru:detect-installations", detectOptions).returns<{
+    installations: OruInstallation[];
+  }>(),
 };
 
 export const commandsChannels = {
-  prompt: request("oru:prompt", text("message"), unchecked).returns<unknown>(),
-  steer: request("oru:steer", text("message"), unchecked, unchecked).returns<unknown>(),
-  followUp: request("oru:follow-up", text("message"), unchecked).returns<unknown>(),
-  abort: request("oru:abort").returns<unknown>(),
-  bash: request("oru:bash", text("command")).returns<unknown>(),
-  abortBash: request("oru:abort-bash").returns<unknown>(),
+  prompt: request("oru:prompt", text("message"), promptOptions).returns<ResponseTo<"prompt">>(),
+  steer: request("oru:steer", text("message"), images, surface).returns<RpcResponse>(),
+  followUp: request("oru:follow-up", text("message"), surface).returns<RpcResponse>(),
+  abort: request("oru:abort").returns<RpcResponse>(),
+  bash: request("oru:bash", text("command")).returns<ResponseTo<"bash">>(),
+  abortBash: request("oru:abort-bash").returns<RpcResponse>(),
 };
 
 export const uiChannels = {
-  respondSelect: request("ui:select-response", text("id"), text("value")).returns<unknown>(),
-  respondConfirm: request("ui:confirm-response", text("id"), unchecked).returns<unknown>(),
-  respondInput: request("ui:input-response", text("id"), text("value")).returns<unknown>(),
-  respondEditor: request("ui:editor-response", text("id"), text("value")).returns<unknown>(),
-  flushPendingPrompts: request("ui:pending-flush", text("workspaceId")).returns<unknown>(),
-  getPendingPrompts: request("ui:pending-get").returns<unknown>(),
+  respondSelect: request("ui:select-response", text("id"), answerText).returns<void>(),
+  respondConfirm: request("ui:confirm-response", text("id"), z.coerce.boolean<boolean>()).returns<void>(),
+  respondInput: request("ui:input-response", text("id"), answerText).returns<void>(),
+  respondEditor: request("ui:editor-response", text("id"), answerText).returns<void>(),
+  flushPendingPrompts: request("ui:pending-flush", text("workspaceId")).returns<void>(),
+  getPendingPrompts: request("ui:pending-get").returns<PendingPromptCounts>(),
   setEditorDirty: message("ui:editor-dirty-set", z.boolean().catch(false), z.string().nullable().catch(null)),
 };
 
 export const engineEvents = {
-  onEvent: event("event:oru").carries<unknown>(),
-  onPendingPrompts: event("event:pending-prompts").carries<unknown>(),
+  onEvent: event("event:oru").carries<AgentEvent>(),
+  onPendingPrompts: event("event:pending-prompts").carries<PendingPromptCounts>(),
 };

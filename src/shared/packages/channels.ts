@@ -1,14 +1,25 @@
 import { text } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
+import { z } from "zod";
+import type {
+  CatalogPackage,
+  InstalledPackage,
+  McpServerInfo,
+  OruCliResult,
+  PackageUpdate,
+  SkillInfo,
+} from "./types";
 
 export const packagesChannels = {
-  listInstalled: request("package:list-installed").returns<unknown>(),
-  install: request("package:install", text("spec")).returns<unknown>(),
-  remove: request("package:remove", text("spec")).returns<unknown>(),
-  update: request("package:update", text("spec")).returns<unknown>(),
-  updateAll: request("package:update-all").returns<unknown>(),
-  checkUpdates: request("package:check-updates").returns<unknown>(),
-  fetchCatalog: request("package:catalog-fetch", text("query")).returns<unknown>(),
+  listInstalled: request("package:list-installed").returns<InstalledPackage[]>(),
+  install: request("package:install", text("spec")).returns<OruCliResult>(),
+  remove: request("package:remove", text("spec")).returns<OruCliResult>(),
+  update: request("package:update", text("spec")).returns<OruCliResult>(),
+  updateAll: request("package:update-all").returns<OruCliResult>(),
+  checkUpdates: request("package:check-updates").returns<PackageUpdate[]>(),
+  fetchCatalog: request("package:catalog-fetch", z.string().optional().catch(undefined)).returns<
+    CatalogPackage[]
+  >(),
 };
 
 export const typesafeChannels = {
@@ -20,9 +31,9 @@ export const typesafeChannels = {
 };
 
 export const skillsChannels = {
-  list: request("skills:list").returns<unknown>(),
+  list: request("skills:list").returns<SkillInfo[]>(),
 };
 
 export const mcpServersChannels = {
-  list: request("mcp:servers-list").returns<unknown>(),
+  list: request("mcp:servers-list").returns<McpServerInfo[]>(),
 };

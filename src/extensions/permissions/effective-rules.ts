@@ -1,0 +1,68 @@
+import { readFileSync, statSync } from "node:fs";
+import { join } from "node:path";
+import {
+  PERMISSION_RULES_FILE_NAME,
+  type PermissionRule,
+  parsePermissionRules,
+  WORKSPACE_CONFIG_DIR,
+} from "@shared/permissions/permission-rules";
+import { errorMessage } from "@shared/util/errors";
+
+interface LoadedRules {
+  mtimeMs: number;
+  /** Empty when the file is malformed. */
+  rules: PermissionRule[];
+  error?: string;
+}
+
+export interface EffectiveRules {
+  rules: PermissionRule[];
+  source: "workspace" | "global" | "none";
+  error?: string;
+}
+
+const cache = new Map<string, LoadedRules>();
+
+function modificationTime(path: string): number | undefined {
+  try {
+    return statSync(path).mtimeMs;
+  } catch {
+    return undefined;
+  }
+}
+
+function readRules(path: string, mtimeMs: number): LoadedRules {
+  try {
+    return { mtimeMs, rules: parsePermissionRules(readFileSync(path, "utf8")) };
+  } catch (cause) {
+    const error = errorMessage(cause);
+    console.warn(`[oru-desktop] invalid permission rules file ${path}: ${error}`);
+    return { mtimeMs, rules: [], error };
+  }
+}
+
+function loadRulesFile(path: string): LoadedRules | undefined {
+  const mtimeMs = modificationTime(path);
+  if (mtimeMs === undefined) cache.delete(path);
+  else if (cache.get(path)?.mtimeMs !== mtimeMs) cache.set(path, readRules(path, mtimeMs));
+  return cache.get(path);
+}
+
+/** A trusted workspace's rules replace the global ones; an untrusted one's can only add denials to them. */
+export function loadEffectiveRules(
+  folder: string | undefined,
+  globalPath: string | undefined,
+  { workspaceTrusted = false } = {},
+): EffectiveRules {
+  const workspace = folder
+    ? loadRulesFile(join(folder, WORKSPACE_CONFIG_DIR, PERMISSION_RULES_FILE_NAME))
+    : undefined;
+  if (workspace && !workspace.error && workspaceTrusted)
+    return { rules: workspace.rules, source: "workspace" };
+
+  const denials = workspace?.rules.filter(({ action }) => action === "deny") ?? [];
+  const global = globalPath ? loadRulesFile(globalPath) : undefined;
+  const error = workspace?.error ?? global?.error;
+  if (global) return { rules: [...global.rules, ...denials], source: "global", error };
+  return { rules: denials, source: denials.length > 0 ? "workspace" : "none", error };
+}

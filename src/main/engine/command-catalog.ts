@@ -1,0 +1,18 @@
+import { isOruBuiltInExtensionCommand } from "@shared/commands/oru-command";
+import type { EngineCommand } from "@shared/engine/rpc";
+import type { OruRpcManager } from "./oru-rpc-manager";
+
+type Engine = Pick<OruRpcManager, "getEngineKind" | "sendCommand">;
+
+/** The engine's whole command catalogue; empty when it refuses. A request that fails, fails. */
+export async function requestCommandCatalog(oru: Engine): Promise<(EngineCommand | string)[]> {
+  const type = oru.getEngineKind() === "quon" ? "get_available_commands" : "get_commands";
+  const { success, data } = await oru.sendCommand({ type });
+  return success === true && Array.isArray(data?.commands) ? data.commands : [];
+}
+
+/** The commands a user can run from here; none on any failure. */
+export async function fetchCommands(oru: Engine): Promise<(EngineCommand | string)[]> {
+  const commands = await requestCommandCatalog(oru).catch(() => []);
+  return commands.filter((command) => !isOruBuiltInExtensionCommand(command));
+}

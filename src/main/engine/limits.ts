@@ -1,0 +1,22 @@
+export const STARTUP_WAITING_NOTICE_MS = 20_000;
+export const STARTUP_READY_TIMEOUT_MS = 120_000;
+export const STARTUP_MAX_ATTEMPTS = 2;
+export const STARTUP_PROBE_INTERVAL_MS = 750;
+
+export const RESPONSE_TIMEOUT_MS = 30_000;
+export const MAX_PENDING_RESPONSES = 64;
+
+export const RPC_DEFAULT_MAX_CHUNK_PAYLOAD_BYTES = 1_048_576;
+export const RPC_DEFAULT_MAX_REASSEMBLED_BYTES = 67_108_864;
+export const MAX_CHUNK_ID_LENGTH = 128;
+/** After a read that held this many lines, the rest of the host gets a turn before the next one. */
+export const LINES_PER_TURN = 100;
+
+export const FORCE_KILL_TIMEOUT_MS = 3000;
+export const STOP_WAIT_MS = 3500;
+export const PROCESS_TREE_TIMEOUT_MS = 2000;
+/** How long output is awaited after an exit; a grandchild can hold the pipes open for ever. */
+export const OUTPUT_GRACE_MS = 250;
+
+export const LOOKUP_PROBE_TIMEOUT_MS = 5000;
+export const INSTALLATION_CACHE_TTL_MS = 30_000;

@@ -1,0 +1,78 @@
+import type { Stats } from "node:fs";
+import { readdir, stat } from "node:fs/promises";
+import { type PlatformPath, posix, win32 } from "node:path";
+import { resourcePath } from "@main/app/installation";
+import { runProgram } from "@main/util/run-program";
+import { errorCode } from "@shared/util/errors";
+import { runOneShot } from "../process/run-one-shot";
+import { childProcessEnv } from "../process/windows-exe-search";
+
+export interface CaptureOptions {
+  shell: boolean;
+  timeoutMs: number;
+  pathEnv: string;
+}
+
+/** The search reaches the machine only through these. */
+export interface ResolutionDeps {
+  isWindows: boolean;
+  bundledQuonPath: string | null;
+  env: NodeJS.ProcessEnv;
+  exists(path: string): Promise<boolean>;
+  isDirectory(path: string): Promise<boolean>;
+  listDir(path: string): Promise<string[]>;
+  /** The output of a program that succeeded and printed something, else null. */
+  capture(command: string, args: string[], options: CaptureOptions): Promise<string | null>;
+}
+
+const FS_ACCESS_ERROR_CODES = ["ENOENT", "ENOTDIR", "EACCES", "EPERM", "ELOOP"];
+
+const whenAbsent =
+  <Value>(fallback: Value) =>
+  (error: unknown): Value => {
+    if (FS_ACCESS_ERROR_CODES.includes(errorCode(error) ?? "")) return fallback;
+    throw error;
+  };
+
+const statIfPresent = (path: string): Promise<Stats | null> => stat(path).catch(whenAbsent(null));
+
+/** A probe that can't start, fails or times out gives nothing. */
+async function runCapture(file: string, args: string[], { shell, timeoutMs, pathEnv }: CaptureOptions) {
+  const options = { timeoutMs, env: childProcessEnv(shell, { ...process.env, PATH: pathEnv }) };
+  // Not owned like an engine: a login shell may start the user's own agents, which are not ours to end.
+  const run = shell
+    ? runOneShot({ file, args }, { ...options, shell })
+    : runProgram(file, args, { ...options, ownSession: true });
+  const result = await run.catch(() => null);
+  return result?.exitCode === 0 && result.stdout ? result.stdout : null;
+}
+
+export const RESOLUTION_DEPS: ResolutionDeps = {
+  isWindows: process.platform === "win32",
+  bundledQuonPath: resourcePath("agent-runtime", "quon"),
+  env: process.env,
+  exists: async (path) => (await statIfPresent(path)) !== null,
+  isDirectory: async (path) => (await statIfPresent(path))?.isDirectory() ?? false,
+  listDir: (path) => readdir(path).catch(whenAbsent([])),
+  capture: runCapture,
+};
+
+export const pathsOf = ({ isWindows }: Pick<ResolutionDeps, "isWindows">): PlatformPath =>
+  isWindows ? win32 : posix;
+
+export const homeOf = ({ env }: Pick<ResolutionDeps, "env">): string => env.HOME ?? env.USERPROFILE ?? "";
+
+export async function isFile(deps: ResolutionDeps, path: string): Promise<boolean> {
+  return (await deps.exists(path)) && !(await deps.isDirectory(path));
+}
+
+async function firstWhere(paths: string[], test: (path: string) => Promise<boolean>): Promise<string | null> {
+  for (const path of paths) if (await test(path)) return path;
+  return null;
+}
+
+export const firstExisting = (deps: ResolutionDeps, paths: string[]) =>
+  firstWhere(paths, (path) => deps.exists(path));
+
+export const firstFile = (deps: ResolutionDeps, paths: string[]) =>
+  firstWhere(paths, (path) => isFile(deps, path));

@@ -1,0 +1,38 @@
+import { applyPermissionModeToStartOptions } from "@main/permissions/permission-layer";
+import { engineForBoundSession } from "@main/sessions/oru-paths";
+import { loadAppSettings } from "@main/settings/settings-store";
+import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
+import type { AppSettings } from "@shared/settings/app-settings";
+import { resolveStartCli } from "./lookup/oru-cli";
+
+type StartDefaults = Pick<AppSettings, "defaultProvider" | "defaultModel" | "defaultThinkingLevel">;
+
+/** Fills in the user's default provider, model and thinking level. */
+export function applyStartDefaults(options: OruStartOptions, settings: StartDefaults): OruStartOptions {
+  return withoutUndefined({
+    ...options,
+    provider: options.provider ?? settings.defaultProvider ?? undefined,
+    model: options.model ?? settings.defaultModel ?? undefined,
+    defaultThinkingLevel: settings.defaultThinkingLevel ?? undefined,
+  });
+}
+
+export function applyResumePreference(
+  options: OruStartOptions,
+  settings: Pick<AppSettings, "resumeLastSession">,
+): OruStartOptions {
+  const { continueSession, sessionPath, forkSessionPath, noSession } = options;
+  const isDecided = continueSession !== undefined || sessionPath || forkSessionPath || noSession;
+  return settings.resumeLastSession && !isDecided ? { ...options, continueSession: true } : options;
+}
+
+/**
+ * The last step before an engine starts, taken once by the runtime launcher (never by the channels) on options
+ * that already name the tab's folder and session file. The permission switches differ between the engines, so
+ * it first settles the engine that will really run, and only then applies the current mode and trust.
+ */
+export async function finalizeStartOptions(options: OruStartOptions): Promise<OruStartOptions> {
+  const owner = options.engine ?? engineForBoundSession(options) ?? undefined;
+  const { kind: engine } = await resolveStartCli({ engine: owner });
+  return applyPermissionModeToStartOptions({ ...withoutUndefined(options), engine }, await loadAppSettings());
+}

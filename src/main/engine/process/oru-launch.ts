@@ -1,0 +1,68 @@
+import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
+import { appLog } from "@main/log/app-log";
+import type { OruStartOptions } from "@shared/engine/start-options";
+import type { OruCli } from "../lookup/oru-cli";
+import { escapeCmdSpawn, type Invocation } from "./cmd-escape";
+import { buildOruChildEnv } from "./oru-child-temp";
+import { buildOruRunEnv } from "./oru-dotenv";
+import { HAS_PROCESS_GROUPS } from "./owned-process";
+
+function modelArgs({ provider, model }: OruStartOptions): string[] {
+  if (model) return provider ? ["--provider", provider, "--model", model] : ["--model", model];
+  if (provider) appLog.warn("oru", "Ignoring provider without model; provider requires an explicit model");
+  return [];
+}
+
+function sessionArgs({
+  forkSessionPath,
+  sessionPath,
+  continueSession,
+  noSession,
+}: OruStartOptions): string[] {
+  if (forkSessionPath) return ["--fork", forkSessionPath];
+  if (sessionPath) return ["--session", sessionPath];
+  return continueSession && !noSession ? ["--continue"] : [];
+}
+
+function thinkingArgs({ defaultThinkingLevel, args = [] }: OruStartOptions): string[] {
+  const callerChose = args.some((arg) => arg === "--thinking" || arg.startsWith("--thinking="));
+  return defaultThinkingLevel && !callerChose ? ["--thinking", defaultThinkingLevel] : [];
+}
+
+export function buildOruArgs(options: OruStartOptions): string[] {
+  const session = sessionArgs(options);
+  return [
+    "--mode",
+    "rpc",
+    ...(options.noSession ? ["--no-session"] : []),
+    ...modelArgs(options),
+    // A resumed, forked or continued conversation keeps its own thinking level.
+    ...(session.length > 0 ? session : thinkingArgs(options)),
+    ...(options.args ?? []),
+  ];
+}
+
+/** For a start whose `shell` option is the tool's `needsShell`. */
+export function buildOruInvocation(
+  cli: Pick<OruCli, "script" | "node" | "useNode" | "needsShell">,
+  args: readonly string[],
+): Invocation {
+  return cli.useNode
+    ? { file: cli.node, args: [cli.script, ...args] }
+    : escapeCmdSpawn(cli.needsShell, cli.script, args);
+}
+
+export function spawnEngine(cli: OruCli, options: OruStartOptions): ChildProcessWithoutNullStreams {
+  const { file, args } = buildOruInvocation(cli, buildOruArgs(options));
+  const cwd = options.cwd || process.cwd();
+  const env = buildOruRunEnv(cli.needsShell, { ...process.env, ...buildOruChildEnv(), ...options.env });
+  console.log("[Oru] Spawning with cwd:", cwd);
+  console.log("[Oru] Spawn argv     :", file, args.join(" "));
+  return spawn(file, args, {
+    cwd,
+    env,
+    shell: cli.needsShell,
+    detached: HAS_PROCESS_GROUPS,
+    windowsHide: true,
+  });
+}

@@ -1,0 +1,39 @@
+import { execFile, spawnSync } from "node:child_process";
+import { PROCESS_TREE_TIMEOUT_MS } from "../limits";
+
+const PS_ARGS = ["-eo", "pid=,ppid="];
+const PS_OPTIONS = { encoding: "utf8", timeout: PROCESS_TREE_TIMEOUT_MS } as const;
+
+/** Children before grandchildren, from a listing of "pid ppid" lines. */
+export function descendantPids(root: number, listing: string): number[] {
+  const children = new Map<number, number[]>();
+  for (const [, pid, parent] of listing.matchAll(/^\s*(\d+)[ \t]+(\d+)\s*$/gm)) {
+    children.set(Number(parent), [...(children.get(Number(parent)) ?? []), Number(pid)]);
+  }
+  // A set visits what is added while it is walked.
+  const tree = new Set([root]);
+  for (const pid of tree) for (const child of children.get(pid) ?? []) tree.add(child);
+  return [...tree].slice(1);
+}
+
+/** Empty when the listing fails. */
+export function listProcesses(): Promise<string> {
+  return new Promise<string>((resolve) => {
+    execFile("ps", PS_ARGS, PS_OPTIONS, (error, stdout) => resolve(error ? "" : stdout));
+  }).catch(() => "");
+}
+
+/** For the host's last moment, when nothing can be awaited. */
+export function listProcessesSync(): string {
+  const { status, stdout } = spawnSync("ps", PS_ARGS, PS_OPTIONS);
+  return status === 0 ? stdout : "";
+}
+
+/** A negative id names a process group. False when nothing received the signal. */
+export function sendSignal(pid: number, signal: NodeJS.Signals | 0): boolean {
+  try {
+    return process.kill(pid, signal);
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,138 @@
+import type { ChildProcessWithoutNullStreams } from "node:child_process";
+import type { RpcEvent } from "@shared/engine/events";
+import type { Unsubscribe } from "@shared/util/emitter";
+import { isObject } from "@shared/util/guards";
+import { LINES_PER_TURN, OUTPUT_GRACE_MS } from "../limits";
+import { type OwnedProcess, ownProcess, type ProcessExit } from "../process/owned-process";
+import { Subscriptions } from "../subscriptions";
+import { LineSplitter } from "./line-splitter";
+import { type Frame, RpcFrameDecoder } from "./rpc-frame-decoder";
+
+const STARTUP_PROBE_ID = "__startup_probe__";
+const STARTUP_PROBE_COMMAND = { type: "get_state", id: STARTUP_PROBE_ID };
+const STDERR_LOG_LENGTH = 200;
+
+interface Signals {
+  /** At every ready frame and every answer to the probe. */
+  ready: undefined;
+  /** The protocol versions that a ready frame lists. */
+  versions: unknown[];
+  frame: RpcEvent;
+  "parse-error": string;
+  stderr: string;
+  "spawn-error": Error;
+  /** After the child's last output. */
+  exit: ProcessExit;
+}
+
+/** The line protocol over the pipes of one engine child. Once closed it tells nothing more. */
+export class EngineConnection {
+  readonly pid: number | undefined;
+  /** Resolves when the child is gone, also after `close`. */
+  readonly exited: Promise<void>;
+  sawOutput = false;
+
+  private readonly process: OwnedProcess;
+  private readonly signals = new Subscriptions<Signals>();
+  private readonly lines = new LineSplitter();
+  private readonly decoder = new RpcFrameDecoder();
+
+  constructor(private readonly child: ChildProcessWithoutNullStreams) {
+    this.pid = child.pid;
+    this.process = ownProcess(child);
+    this.exited = new Promise((resolve) => {
+      child.once("exit", () => resolve());
+      child.once("close", () => resolve());
+    });
+    child.on("error", (error) => this.signals.emit("spawn-error", error));
+    child.once("exit", (code, signal) => this.reportExit({ code, signal }));
+    // A child that could not be spawned may have no pipes at all.
+    if (child.pid === undefined) return;
+
+    // Every write reports its own failure.
+    child.stdin.on("error", () => {});
+    child.stdout.on("data", (chunk: Buffer) => this.handleOutput(chunk));
+    child.stdout.once("end", () => this.handleLines(this.lines.flush()));
+    child.stderr.setEncoding("utf8").on("data", (text: string) => {
+      console.log("[Oru STDERR]:", text.slice(0, STDERR_LOG_LENGTH));
+      this.signals.emit("stderr", text);
+    });
+  }
+
+  on<Name extends keyof Signals>(name: Name, listener: (payload: Signals[Name]) => void): Unsubscribe {
+    return this.signals.on(name, listener);
+  }
+
+  write(message: object): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.child.stdin.write(`${JSON.stringify(message)}\n`, (error) => (error ? reject(error) : resolve()));
+    });
+  }
+
+  probe(): void {
+    // An engine that can't be written to shows that by exiting or by timing out.
+    this.write(STARTUP_PROBE_COMMAND).catch(() => {});
+  }
+
+  /** The pipes go on being drained, so that an engine that writes while it ends is not held up. */
+  close(): void {
+    this.signals.clear();
+    this.process.terminate();
+  }
+
+  private reportExit(exit: ProcessExit): void {
+    console.log("[Oru] Process exited with code:", exit.code, "signal:", exit.signal, "pid:", this.pid);
+    const report = () => {
+      clearTimeout(timer);
+      this.child.off("close", report);
+      this.signals.emit("exit", exit);
+    };
+    const timer = setTimeout(report, OUTPUT_GRACE_MS);
+    this.child.once("close", report);
+  }
+
+  private handleOutput(chunk: Buffer): void {
+    this.sawOutput = true;
+    const lines = this.lines.push(chunk);
+    if (lines.length >= LINES_PER_TURN) {
+      const { stdout } = this.child;
+      stdout.pause();
+      setImmediate(() => stdout.resume());
+    }
+    this.handleLines(lines);
+  }
+
+  private handleLines(lines: string[]): void {
+    for (const line of lines) {
+      const frame = this.readFrame(line);
+      if (frame) this.dispatch(frame);
+    }
+  }
+
+  private readFrame(line: string): Frame | undefined {
+    try {
+      const value: unknown = JSON.parse(line);
+      if (!isObject(value)) throw new Error("rpc frame must be an object");
+      if (value.type === "rpc_chunk") return this.decoder.push(value);
+      if (this.decoder.hasPending()) throw new Error("rpc chunk sequence interrupted");
+      return value;
+    } catch {
+      this.decoder.reset();
+      this.signals.emit("parse-error", line);
+      return undefined;
+    }
+  }
+
+  private dispatch(frame: Frame): void {
+    if (frame.type === "ready") {
+      this.signals.emit("ready", undefined);
+      this.decoder.configureLimits(frame);
+      const versions = frame.supportedProtocolVersions;
+      if (Array.isArray(versions)) this.signals.emit("versions", versions);
+    } else if (frame.type === "response" && frame.id === STARTUP_PROBE_ID) {
+      this.signals.emit("ready", undefined);
+    } else {
+      this.signals.emit("frame", frame as RpcEvent);
+    }
+  }
+}

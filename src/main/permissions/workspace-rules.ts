@@ -1,0 +1,55 @@
+import { existsSync } from "node:fs";
+import { requireActiveWorkspace } from "@main/engine/active-engine";
+import { restartEngine } from "@main/engine/engine-restart";
+import { applyResumePreference } from "@main/engine/oru-start-options";
+import { loadAppSettings, saveAppSettings } from "@main/settings/settings-store";
+import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import type { WorkspaceRulesStatus } from "@shared/permissions/permission-rules";
+import { isLiveRuntime } from "@shared/workspaces/session-runtime";
+import { readRulesFile } from "./rules-files";
+import { workspaceRulesPath } from "./rules-paths";
+import { workspaceTrustStore } from "./workspace-trust";
+
+export async function buildWorkspaceRulesStatus(workspaces: WorkspaceManager): Promise<WorkspaceRulesStatus> {
+  const folder = workspaces.getActiveWorkspace()?.path;
+  if (!folder) {
+    return {
+      hasWorkspaceRules: false,
+      workspacePath: null,
+      acknowledged: false,
+      trusted: false,
+      hasAllowRules: false,
+    };
+  }
+  const path = workspaceRulesPath(folder);
+  const [settings, rules] = await Promise.all([loadAppSettings(), readRulesFile(path).catch(() => [])]);
+  return {
+    hasWorkspaceRules: existsSync(path),
+    workspacePath: folder,
+    acknowledged: settings.permissionRulesAckWorkspaces.includes(folder),
+    trusted: workspaceTrustStore.isTrusted(folder),
+    hasAllowRules: rules.some(({ action }) => action === "allow"),
+  };
+}
+
+/** The user has seen the folder's rules file, and needn't be told about it again. */
+export async function acknowledgeWorkspaceRules(folder: string): Promise<void> {
+  const { permissionRulesAckWorkspaces: seen } = await loadAppSettings();
+  if (!seen.includes(folder)) await saveAppSettings({ permissionRulesAckWorkspaces: [...seen, folder] });
+}
+
+/** An engine learns the trust only when it starts, so every live one restarts, also one that is still starting. */
+export async function setActiveWorkspaceTrust(workspaces: WorkspaceManager, trusted: boolean): Promise<void> {
+  const { id, path } = requireActiveWorkspace(workspaces);
+  if (trusted === workspaceTrustStore.isTrusted(path)) return;
+  await (trusted ? workspaceTrustStore.trust(path) : workspaceTrustStore.revoke(path));
+
+  const options = applyResumePreference({ cwd: path }, await loadAppSettings());
+  const live = workspaces.getSessionRuntimes(id).filter(isLiveRuntime);
+  const manager = workspaces.getOruManager(id);
+  if (live.length > 0) {
+    await Promise.all(live.map(({ runtimeId }) => workspaces.restartSessionRuntime(runtimeId, options)));
+  } else if (manager && isLiveRuntime(manager.getStatus())) {
+    await restartEngine(workspaces, manager, options);
+  }
+}
