@@ -18,6 +18,8 @@ export const APP_ROOT = findRoot(moduleDir);
 export const OUT_DIR = dirname(moduleDir);
 export const APP_VERSION = version;
 export const IS_PACKAGED = existsSync(join(moduleDir, PACKAGED_MARKER));
+/** The page server of `npm run dev`; a packaged copy never listens to the variable. */
+export const DEV_SERVER_URL = IS_PACKAGED ? undefined : process.env.ORU_DESKTOP_DEV_SERVER_URL;
 
 export function resourcePath(...segments: string[]): string {
   return join(APP_ROOT, "resources", ...segments);

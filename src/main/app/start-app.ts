@@ -2,6 +2,7 @@ import { mkdirSync } from "node:fs";
 import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
 import { applyLanguageSetting } from "@main/i18n/language";
 import { registerIpcHandlers } from "@main/ipc/ipc-handlers";
+import { fetchAllCatalogPackages } from "@main/packages/package-catalog";
 import { activityStatsStore } from "@main/sessions/activity-stats";
 import { getSettingsPath, loadAppSettings } from "@main/settings/settings-store";
 import type { ShellApp } from "@main/shell/app-types";
@@ -83,6 +84,7 @@ async function onAppReady(state: AppState): Promise<void> {
   shell.app.onActivate(() => showMainWindow(state));
 
   void context.tray.setTrayEnabled(settings.minimizeToTrayOnClose);
+  fetchAllCatalogPackages().catch(() => {});
   void activityStatsStore.refresh();
 }
 

@@ -1,6 +1,6 @@
 import { wireWorkspaceActivity } from "@main/app/activity/workspace-activity-wiring";
 import { NO_WINDOW } from "@main/app/window/window-controls";
-import { wireExtensionUiIpc, wireExtensionUiIpc } from "@main/engine/extension-ui-ipc";
+import { wireExtensionUiIpc } from "@main/engine/extension-ui-ipc";
 import { registerOruHandlers } from "@main/engine/oru-handlers";
 import { registerLinkedTaskHandlers } from "@main/linked-tasks/linked-task-handlers";
 import { registerModelHandlers } from "@main/models/model-handlers";

@@ -7,7 +7,7 @@ import { runOruCli } from "@main/engine/run-oru-cli";
 import { appLog } from "@main/log/app-log";
 import { readModelsConfigFile } from "@main/models/models-file";
 import { getGlobalPermissionRulesPath } from "@main/permissions/rules-paths";
-import { buildWorkspaceRulesStatus } from "@main/permissions/workspace-rules-status";
+import { buildWorkspaceRulesStatus } from "@main/permissions/workspace-rules";
 import { workspaceTrustStore } from "@main/permissions/workspace-trust";
 import { getQuonSessionsRoot, getSessionsRoot } from "@main/sessions/oru-paths";
 import { getSettingsPath, loadAppSettings } from "@main/settings/settings-store";

@@ -17,10 +17,9 @@ export function createActivityNotifier(context: IpcContext) {
   function activate(intent: ActivationIntent): void {
     const exists = findWorkspace(intent.workspaceId) !== undefined;
     if (exists) pendingActivation = intent;
-    const window = windowControls.getWindow();
-    if (!window) return windowControls.showWindow();
-    window.show();
-    if (exists) context.broadcast("event:activate-workspace", intent);
+    const hadPage = windowControls.getWindow() !== null;
+    windowControls.showWindow();
+    if (hadPage && exists) context.broadcast("event:activate-workspace", intent);
   }
 
   return {

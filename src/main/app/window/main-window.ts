@@ -6,6 +6,7 @@ import type { ShellWindow } from "@main/shell/window-types";
 import { isWebUrl } from "@main/system/web-url";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { AppState } from "../app-state";
+import { DEV_SERVER_URL } from "../installation";
 import { shouldHideToTray } from "../tray/tray-decision";
 import { confirmEditorDiscard } from "./confirm-discard";
 import { placeWindow } from "./window-placement";
@@ -50,7 +51,7 @@ function createMainWindow(state: AppState, context: IpcContext): ShellWindow {
     shell.opener.openUrl(url).catch((error) => appLog.warn("app", "Could not open a link", error));
   });
 
-  if (process.env.ORU_DESKTOP_DEV_SERVER_URL) window.openDevTools();
+  if (DEV_SERVER_URL) window.openDevTools();
   return window;
 }
 
