@@ -1,0 +1,69 @@
+import { spawn } from "node:child_process";
+import type { Readable, Writable } from "node:stream";
+import { t } from "@shared/i18n/translate";
+import { findBrowser } from "./find-browser.mjs";
+import { prepareProfile } from "./profile";
+import { connectProtocol, type Session } from "./protocol";
+import { type BrowserOptions, browserArguments } from "./switches";
+
+const CLOSE_TIMEOUT_MS = 5000;
+const KEPT_ERROR_OUTPUT = 1500;
+
+export interface BrowserProcess {
+  readonly pid: number | undefined;
+  readonly session: Session;
+  /** Resolves when the process has ended, with the last it said. */
+  readonly ended: Promise<string>;
+  /** Gracefully, since local storage is written late; by force if that takes too long. */
+  close(): Promise<void>;
+}
+
+export async function launchBrowser(options: BrowserOptions): Promise<BrowserProcess> {
+  const program = findBrowser();
+  if (!program) throw new Error(t("app.browserMissing"));
+  await prepareProfile(options.profileDir);
+
+  const child = spawn(program, browserArguments(options), {
+    stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
+    // Ctrl+C in a terminal must reach only the host. The browser still ends with it: the pipe closes.
+    detached: process.platform !== "win32",
+    env: {
+      ...process.env,
+      CHROME_CONFIG_HOME: options.profileDir,
+      // On Mesa's software Vulkan driver the window stays white.
+      VK_LOADER_DRIVERS_DISABLE: "*lvp*",
+    },
+  });
+  const session = connectProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);
+
+  let errorOutput = "";
+  child.stderr?.on("data", (chunk) => {
+    errorOutput = (errorOutput + chunk).slice(-KEPT_ERROR_OUTPUT);
+  });
+
+  function kill() {
+    try {
+      if (child.pid && process.platform !== "win32") process.kill(-child.pid, "SIGKILL");
+      else child.kill();
+    } catch {
+      // Nothing of it was left.
+    }
+  }
+
+  const ended = new Promise<string>((resolve) => {
+    child.on("error", (error) => resolve(error.message));
+    child.on("exit", (code, signal) => {
+      kill();
+      setImmediate(() => resolve(errorOutput.trim() || String(signal ?? code)));
+    });
+  });
+
+  async function close() {
+    session.post("Browser.close");
+    const timer = setTimeout(kill, CLOSE_TIMEOUT_MS);
+    await ended;
+    clearTimeout(timer);
+  }
+
+  return { pid: child.pid, session, ended, close };
+}

@@ -1,0 +1,82 @@
+/** One process per data folder: a lock that the system frees on a crash, and a socket to tell its holder. */
+import { createHash } from "node:crypto";
+import { once } from "node:events";
+import { lstatSync, realpathSync, rmSync } from "node:fs";
+import { connect, createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { errorCode } from "@shared/util/errors";
+import Database from "better-sqlite3";
+import { warn } from "../warn";
+
+const LOCK_FILE = "instance.lock";
+const ATTEMPTS = 40;
+const RETRY_MS = 50;
+const isWindows = process.platform === "win32";
+
+/** Named by a hash, since a socket's path may have only about a hundred bytes. */
+function socketPath(dataDir: string): string {
+  const name = `morlex-oru-${createHash("sha256").update(realpathSync(dataDir)).digest("hex").slice(0, 16)}`;
+  return isWindows ? `\\\\.\\pipe\\${name}` : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `${name}.sock`);
+}
+
+/** The connection itself is the whole message. */
+async function tellHolder(path: string): Promise<boolean> {
+  if (!isWindows && lstatSync(path, { throwIfNoEntry: false })?.uid !== process.getuid?.()) return false;
+  const socket = connect(path);
+  try {
+    await once(socket, "connect");
+    return true;
+  } catch {
+    return false;
+  } finally {
+    socket.destroy();
+  }
+}
+
+function tryLock(dataDir: string): Database.Database | undefined {
+  const database = new Database(join(dataDir, LOCK_FILE), { timeout: 0 });
+  try {
+    return database.exec("PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE");
+  } catch (error) {
+    database.close();
+    if (errorCode(error) === "SQLITE_BUSY") return undefined;
+    throw error;
+  }
+}
+
+function listen(path: string, onSecondInstance: () => void) {
+  const server = createServer((socket) => {
+    socket.destroy();
+    onSecondInstance();
+  });
+  const giveUp = (error: unknown) => warn("A second start will not be heard", error);
+  try {
+    if (!isWindows) rmSync(path, { force: true });
+    server.on("error", giveUp).listen(path);
+  } catch (error) {
+    giveUp(error);
+  }
+  return server;
+}
+
+/** Holds the lock until the process ends. */
+export async function acquireInstanceLock(dataDir: string, onSecondInstance: () => void): Promise<boolean> {
+  const path = socketPath(dataDir);
+  for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+    // The socket is asked first: the holder loses its lock whenever any of its code opens the file.
+    if (await tellHolder(path)) return false;
+    const lock = tryLock(dataDir);
+    if (lock) {
+      const server = listen(path, onSecondInstance);
+      process.once("exit", () => {
+        server.close();
+        lock.close();
+      });
+      return true;
+    }
+    await delay(RETRY_MS);
+  }
+  return false;
+}

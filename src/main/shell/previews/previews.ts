@@ -1,0 +1,84 @@
+/**
+ * A browser shows no `file:` frame inside a web page, so each attached preview gets an address that mirrors
+ * the disk behind an unguessable token. Its host is of another site than the page's, hence in another process.
+ */
+import { randomUUID } from "node:crypto";
+import type { OutgoingHttpHeaders } from "node:http";
+import { fileURLToPath } from "node:url";
+import type { PreviewFrame } from "@shared/shell/preview-element";
+import { contentTypeOf } from "../server/content-types";
+import type { Site } from "../server/loopback-server";
+import { refuse, sendFile } from "../server/responses";
+import { isBlockedPreviewRequest, isFileUrl, previewGuestPreferences } from "./preview-rules";
+
+export const HTML_PREVIEW_ORIGIN = "http://oru-html.localhost";
+export const PDF_PREVIEW_ORIGIN = "http://oru-pdf.localhost";
+
+const OFFLINE_POLICY = `default-src ${HTML_PREVIEW_ORIGIN} data: blob: 'unsafe-inline'; connect-src 'none'; form-action 'none'`;
+
+interface View {
+  origin: string;
+  partition: string;
+  /** Empty, except for a file on a Windows share. */
+  host: string;
+  scripts: boolean;
+}
+
+export interface Previews extends Site {
+  attach(partition: string, src: string): PreviewFrame | null;
+  detach(token: string): void;
+  detachAll(): void;
+  /** The page itself never needs the network; only an HTML preview of a trusted workspace may. */
+  mayGoOut(): boolean;
+}
+
+/** Never "allow-same-origin": with it, a preview's script could read every file of the disk. */
+const sandboxOf = (scripts: boolean) => (scripts ? "allow-scripts allow-forms allow-modals" : "");
+
+function headersFor(view: View, path: string, isTrusted: boolean): OutgoingHttpHeaders {
+  if (view.origin === PDF_PREVIEW_ORIGIN) return { "content-type": "application/pdf" };
+  const sandbox = `sandbox ${sandboxOf(view.scripts && isTrusted)}`;
+  return {
+    "content-security-policy": isTrusted ? sandbox : `${sandbox}; ${OFFLINE_POLICY}`,
+    "referrer-policy": "no-referrer",
+    "x-dns-prefetch-control": "off",
+    // Fonts, unlike images and styles, load only with leave from their origin.
+    ...(contentTypeOf(path).startsWith("font/") && { "access-control-allow-origin": "*" }),
+  };
+}
+
+export function createPreviews(isTrusted: () => boolean): Previews {
+  const views = new Map<string, View>();
+  return {
+    attach(partition, src) {
+      if (!src.startsWith("file://") || !isFileUrl(src)) return null;
+      const workspaceTrusted = isTrusted();
+      if (isBlockedPreviewRequest({ partition, url: src, workspaceTrusted })) return null;
+      const { plugins, scripts } = previewGuestPreferences({ partition, src, workspaceTrusted });
+      const origin = plugins ? PDF_PREVIEW_ORIGIN : HTML_PREVIEW_ORIGIN;
+      const token = randomUUID();
+      const { host, pathname, search, hash } = new URL(src);
+      views.set(token, { origin, partition, host, scripts });
+      const url = `${origin}/${token}${pathname}${search}${hash}`;
+      return { token, url, sandbox: plugins ? undefined : sandboxOf(scripts) };
+    },
+    detach: (token) => void views.delete(token),
+    detachAll: () => views.clear(),
+    mayGoOut: () => [...views.values()].some(({ origin }) => origin === HTML_PREVIEW_ORIGIN) && isTrusted(),
+
+    answer({ origin, pathname }, _request, response) {
+      const [, token = "", ...segments] = pathname.split("/");
+      const view = views.get(token);
+      if (view?.origin !== origin) return refuse(response, 403);
+      const url = `file://${view.host}/${segments.join("/")}`;
+      const workspaceTrusted = isTrusted();
+      // Whatever the PDF host sends is sent as a PDF, so trust widens nothing there.
+      const mayWiden = workspaceTrusted && origin === HTML_PREVIEW_ORIGIN;
+      if (isBlockedPreviewRequest({ partition: view.partition, url, workspaceTrusted: mayWiden })) {
+        return refuse(response, 403);
+      }
+      const path = fileURLToPath(url);
+      return sendFile(response, path, headersFor(view, path, workspaceTrusted));
+    },
+  };
+}

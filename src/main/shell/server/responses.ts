@@ -1,0 +1,32 @@
+import { createReadStream } from "node:fs";
+import { stat } from "node:fs/promises";
+import type { OutgoingHttpHeaders, ServerResponse } from "node:http";
+import { type Duplex, pipeline } from "node:stream";
+import { contentTypeOf } from "./content-types";
+
+const READ_CHUNK_BYTES = 1024 * 1024;
+
+export function refuse(response: ServerResponse, status: number): void {
+  if (response.headersSent) response.destroy();
+  else response.writeHead(status).end();
+}
+
+export function refuseSocket(socket: Duplex): void {
+  socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+}
+
+export async function sendFile(
+  response: ServerResponse,
+  path: string,
+  headers: OutgoingHttpHeaders,
+): Promise<void> {
+  const stats = await stat(path).catch(() => undefined);
+  if (!stats?.isFile()) return refuse(response, 404);
+  response.writeHead(200, {
+    "content-type": contentTypeOf(path),
+    "x-content-type-options": "nosniff",
+    "cache-control": "no-store",
+    ...headers,
+  });
+  pipeline(createReadStream(path, { highWaterMark: READ_CHUNK_BYTES }), response, () => {});
+}

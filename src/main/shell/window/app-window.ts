@@ -1,0 +1,203 @@
+import { SHELL_CHANNELS } from "@shared/shell/page-boot";
+import { createEmitter } from "@shared/util/emitter";
+import { errorMessage } from "@shared/util/errors";
+import { createSerialQueue } from "@shared/util/serial-queue";
+import type { Vetoable } from "../app-types";
+import type { Stage } from "../browser/stage";
+import type { Tab } from "../browser/tab";
+import { isVetoed } from "../lifecycle/veto";
+import { createPreviews, type Previews } from "../previews/previews";
+import { connectPage, type PageConnection } from "../transport/page-connection";
+import type { OnSocket } from "../transport/page-door";
+import { createRouter, type Router } from "../transport/router";
+import { warn } from "../warn";
+import type { ShellWindow, WindowOptions } from "../window-types";
+import { paintBackground } from "./background";
+import { openDevTools } from "./dev-tools";
+import { readFilePaths } from "./file-paths";
+import { loadPage } from "./load-page";
+import { savePicture } from "./picture";
+import { findWorkArea, keepOpeningBounds } from "./placement";
+import type { WindowEnvironment } from "./window-environment";
+import { WindowFrame } from "./window-frame";
+
+/** One browser process with its one page. */
+export class AppWindow implements ShellWindow {
+  private readonly closeRequested = createEmitter<[Vetoable]>();
+  private readonly closed = createEmitter();
+  private readonly focused = createEmitter();
+  private readonly pageReset = createEmitter();
+  private readonly openRequested = createEmitter<[string]>();
+  readonly onCloseRequested = this.closeRequested.on;
+  readonly onClosed = this.closed.on;
+  readonly onFocus = this.focused.on;
+  readonly onPageReset = this.pageReset.on;
+  readonly onOpenRequested = this.openRequested.on;
+
+  private readonly inTurn = createSerialQueue();
+  private readonly previews: Previews;
+  private readonly router: Router;
+  private readonly ended: Promise<void>;
+  private standing: { tab: Tab; frame: WindowFrame } | undefined;
+  private page: PageConnection | undefined;
+  private life: "open" | "closing" | "closed" = "open";
+  private hasFocus = false;
+  private isOnScreen = true;
+
+  constructor(
+    private readonly stage: Promise<Stage>,
+    private readonly options: WindowOptions,
+    private readonly environment: WindowEnvironment,
+  ) {
+    this.previews = createPreviews(options.isPreviewTrusted);
+    this.router = this.answerInjectedScript(createRouter(environment.router));
+    this.ended = this.live(this.inTurn(() => this.open()));
+  }
+
+  get nativeId(): number | undefined {
+    return this.standing?.frame.nativeId;
+  }
+
+  get hasPage(): boolean {
+    return this.page !== undefined;
+  }
+
+  isFocused = () => this.hasFocus;
+  isVisible = () => this.isOnScreen && !this.isDestroyed();
+  isDestroyed = () => this.life === "closed";
+
+  show(): void {
+    this.isOnScreen = true;
+    this.act((_tab, frame) => frame.show());
+  }
+
+  hide(): void {
+    this.isOnScreen = this.hasFocus = false;
+    this.act((_tab, frame) => frame.hide());
+  }
+
+  close(): void {
+    void this.requestClose();
+  }
+
+  /** False when a listener kept the window; otherwise resolves once it has gone. */
+  async requestClose(): Promise<boolean> {
+    if (this.life === "open") {
+      if (isVetoed(this.closeRequested)) return false;
+      this.life = "closing";
+      await this.endBrowser();
+    }
+    await this.ended;
+    return true;
+  }
+
+  reload({ ignoreCache = false } = {}): void {
+    this.act(({ session }) => session.post("Page.reload", { ignoreCache }));
+  }
+
+  openDevTools(): void {
+    this.act(openDevTools);
+  }
+
+  setBackgroundColor(color: string): void {
+    this.act((tab) => paintBackground(tab, color));
+  }
+
+  send(channel: string, payload?: unknown): void {
+    this.page?.send(channel, payload);
+  }
+
+  /** Actions are done in the order they were asked for, and not before the window stands. */
+  act(action: (tab: Tab, frame: WindowFrame) => unknown): void {
+    this.inTurn(() => this.standing && action(this.standing.tab, this.standing.frame)).catch((error) => {
+      if (this.life === "open") warn("The window did not do what it was asked", error);
+    });
+  }
+
+  private async open(): Promise<void> {
+    await loadPage(await this.stage, {
+      options: this.options,
+      environment: this.environment,
+      previews: this.previews,
+      onSocket: this.admitPage,
+      onCloseRequested: () => this.close(),
+      place: (tab) => this.place(tab),
+    });
+  }
+
+  private async place(tab: Tab): Promise<void> {
+    const frame = new WindowFrame(tab);
+    const placement = this.options.place(await findWorkArea(tab));
+    await frame.place(placement);
+    this.standing = { tab, frame };
+    keepOpeningBounds(this.environment.profileDir, placement.bounds).catch(() => {});
+  }
+
+  private async live(opening: Promise<void>): Promise<void> {
+    try {
+      await opening;
+      await (await this.stage).ended;
+    } catch (error) {
+      await this.endBrowser();
+      if (this.life === "open") {
+        this.life = "closed";
+        return this.environment.onFailure(new Error(errorMessage(error)));
+      }
+    }
+    this.life = "closed";
+    this.page?.destroy();
+    this.closed.emit();
+  }
+
+  private endBrowser(): Promise<void> {
+    return this.stage.then(
+      (stage) => stage.close(),
+      () => {},
+    );
+  }
+
+  /** The reset is told by the socket's end, so it comes after all that the old page said and before the new one speaks. */
+  private readonly admitPage: OnSocket = (socket, stream) => {
+    this.page?.destroy();
+    this.page = connectPage(socket, stream, this, this.router);
+    this.page.onDestroyed(() => {
+      this.page = undefined;
+      this.hasFocus = false;
+      this.previews.detachAll();
+      this.pageReset.emit();
+    });
+    this.act((_tab, frame) => frame.findNative());
+  };
+
+  private noteFocus(hasFocus: boolean, isOnScreen: boolean): void {
+    const hasGained = hasFocus && !this.hasFocus;
+    this.hasFocus = hasFocus;
+    this.isOnScreen = isOnScreen;
+    if (hasGained) this.focused.emit();
+  }
+
+  private answerInjectedScript(router: Router): Router {
+    const { previews, environment } = this;
+    const { picturePath } = environment;
+    router.on(SHELL_CHANNELS.key, (_, [chord]) => {
+      this.noteFocus(true, true);
+      environment.onKey(String(chord));
+    });
+    router.on(SHELL_CHANNELS.focus, (_, [focus, visible]) =>
+      this.noteFocus(focus === true, visible === true),
+    );
+    router.on(SHELL_CHANNELS.resized, () => this.act((_tab, frame) => frame.keepMinimumSize()));
+    router.on(SHELL_CHANNELS.changed, () => {
+      if (picturePath && this.standing) savePicture(this.standing.tab, picturePath).catch(() => {});
+    });
+    router.on(SHELL_CHANNELS.openWindow, (_, [url]) => this.openRequested.emit(String(url)));
+    router.handle(SHELL_CHANNELS.filePaths, (_, [handle]) =>
+      this.standing ? readFilePaths(this.standing.tab.session, String(handle)) : [],
+    );
+    router.handle(SHELL_CHANNELS.attachPreview, (_, [partition, src]) =>
+      previews.attach(String(partition), String(src)),
+    );
+    router.on(SHELL_CHANNELS.detachPreview, (_, [token]) => previews.detach(String(token)));
+    return router;
+  }
+}

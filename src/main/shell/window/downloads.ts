@@ -1,0 +1,63 @@
+import { constants, copyFile, mkdir, rm } from "node:fs/promises";
+import { join, parse } from "node:path";
+import { errorCode } from "@shared/util/errors";
+import type { Tab } from "../browser/tab";
+import { warn } from "../warn";
+
+export interface DownloadOptions {
+  /** Where the browser writes a download until the user has said where it goes. */
+  holdingDir: string;
+  downloadsDir(): string;
+  askWhere(defaultPath: string): Promise<string | null>;
+}
+
+async function copyUnderFreeName(source: string, wanted: string) {
+  const { dir, name, ext } = parse(wanted);
+  await mkdir(dir, { recursive: true });
+  for (let copy = 0; ; copy++) {
+    try {
+      return await copyFile(
+        source,
+        copy ? join(dir, `${name} (${copy})${ext}`) : wanted,
+        constants.COPYFILE_EXCL,
+      );
+    } catch (error) {
+      if (errorCode(error) !== "EEXIST") throw error;
+    }
+  }
+}
+
+async function deliver(file: string, name: string, { downloadsDir, askWhere }: DownloadOptions) {
+  const suggested = join(downloadsDir(), name);
+  const chosen = await askWhere(suggested).catch(() => undefined);
+  // Where nobody can be asked, the file goes where a browser would put it.
+  if (chosen === undefined) await copyUnderFreeName(file, suggested);
+  else if (chosen) await copyFile(file, chosen);
+  await rm(file);
+}
+
+/** What the page offers as a download is saved through the save dialog. A preview downloads nothing. */
+export function handleDownloads(
+  { browser: { session }, id }: Tab,
+  options: DownloadOptions,
+): Promise<unknown> {
+  const names = new Map<string, string>();
+  session.on("Browser.downloadWillBegin", ({ guid, frameId, suggestedFilename }) => {
+    if (frameId === id) names.set(guid, suggestedFilename);
+    else session.post("Browser.cancelDownload", { guid });
+  });
+  session.on("Browser.downloadProgress", ({ guid, state }) => {
+    const name = names.get(guid);
+    if (name === undefined || state === "inProgress") return;
+    names.delete(guid);
+    if (state !== "completed") return;
+    deliver(join(options.holdingDir, guid), name, options).catch((error) =>
+      warn("A download was not saved", error),
+    );
+  });
+  return session.send("Browser.setDownloadBehavior", {
+    behavior: "allowAndName",
+    downloadPath: options.holdingDir,
+    eventsEnabled: true,
+  });
+}

@@ -1,0 +1,88 @@
+import { DEV_SERVER_URL } from "@main/app/installation";
+import { BRIDGE_LAYOUT } from "@shared/ipc/bridge-layout";
+import { SCHEME_ORIGIN } from "@shared/shell/page-boot";
+import type { Stage } from "../browser/stage";
+import type { Tab } from "../browser/tab";
+import { HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN, type Previews } from "../previews/previews";
+import { APP_ORIGIN } from "../renderer-origin";
+import { appSite } from "../server/app-site";
+import type { Site } from "../server/loopback-server";
+import { schemeSite } from "../server/scheme-site";
+import { type OnSocket, openPageDoor } from "../transport/page-door";
+import type { WindowOptions } from "../window-types";
+import { paintBackground } from "./background";
+import { reloadAfterCrash } from "./crash-recovery";
+import { handleDownloads } from "./downloads";
+import { loadInjectedScript } from "./injected-script";
+import { guardDocuments, guardUnload } from "./navigation";
+import { grantPermissions } from "./permissions";
+import { prepareSubtargets } from "./subtargets";
+import type { WindowEnvironment } from "./window-environment";
+
+interface PageSetUp {
+  options: WindowOptions;
+  environment: WindowEnvironment;
+  previews: Previews;
+  onSocket: OnSocket;
+  onCloseRequested(): void;
+  /** Done while the first request is still held. */
+  place(tab: Tab): Promise<void>;
+}
+
+/** Puts every script and guard in place, and only then lets the browser have the page. */
+export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
+  const { options, environment, previews } = setUp;
+  const [script, door, tab] = await Promise.all([
+    loadInjectedScript(),
+    openPageDoor(setUp.onSocket),
+    stage.tab,
+  ]);
+  const { session } = tab;
+  const { platform } = process;
+  const schemes = schemeSite(environment.schemes);
+  const pageScript = script({
+    role: "page",
+    origin: APP_ORIGIN,
+    secret: door.secret,
+    title: options.title,
+    platform,
+    layout: BRIDGE_LAYOUT,
+    schemeRoute: schemes.route,
+    reportChanges: environment.picturePath !== undefined,
+  });
+
+  guardUnload(tab, setUp.onCloseRequested);
+  reloadAfterCrash(tab);
+  await Promise.all([
+    session.send("Page.enable"),
+    session.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript }),
+    guardDocuments(session, tab, previews),
+    prepareSubtargets(session, {
+      previewScript: script({ role: "preview", platform }),
+      workerScript: script({ role: "worker", schemeRoute: schemes.route }),
+      guardDocuments: (frame) => guardDocuments(frame, tab, previews),
+      onKey: environment.onKey,
+    }),
+    paintBackground(tab, options.backgroundColor),
+    grantPermissions(tab, options.permissions),
+    handleDownloads(tab, environment.downloads),
+    setUp.place(tab),
+  ]);
+
+  stage.server.serve({
+    sites: new Map<string, Site>([
+      [
+        APP_ORIGIN,
+        appSite({
+          iconPath: options.iconPath,
+          devServerUrl: DEV_SERVER_URL,
+          acceptSocket: door.acceptSocket,
+        }),
+      ],
+      [SCHEME_ORIGIN, schemes],
+      [HTML_PREVIEW_ORIGIN, previews],
+      [PDF_PREVIEW_ORIGIN, previews],
+    ]),
+    mayGoOut: previews.mayGoOut,
+  });
+}

@@ -1,0 +1,59 @@
+import type { Session } from "../browser/protocol";
+import type { Tab } from "../browser/tab";
+import { HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN, type Previews } from "../previews/previews";
+import { isTrustedRendererUrl } from "../renderer-origin";
+
+function mayLoadInFrame(url: string, previews: Previews): boolean {
+  const { origin, protocol } = new URL(url);
+  // The PDF viewer is made of frames that the browser serves itself.
+  if (protocol === "chrome-extension:" || [HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN].includes(origin))
+    return true;
+  return !isTrustedRendererUrl(url) && previews.mayGoOut();
+}
+
+/** Decides on every document that the session's frames ask for. A refused frame keeps what it shows. */
+export function guardDocuments(session: Session, tab: Tab, previews: Previews): Promise<unknown> {
+  session.on("Fetch.requestPaused", ({ requestId, frameId, request: { url } }) => {
+    const isAllowed = frameId === tab.id ? isOwnPage(url) : mayLoadInFrame(url, previews);
+    if (isAllowed) session.post("Fetch.continueRequest", { requestId });
+    // Any other reason would paint an error page.
+    else session.post("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+  });
+  return session.send("Fetch.enable", { patterns: [{ urlPattern: "*", resourceType: "Document" }] });
+}
+
+/** A relative link in rendered text has the page's origin too, but would replace it with "not found". */
+function isOwnPage(url: string): boolean {
+  return isTrustedRendererUrl(url) && ["/", "/index.html"].includes(new URL(url).pathname);
+}
+
+/**
+ * The injected script objects to every unload, so the browser asks before each, and the host answers.
+ * A question that no navigation came before is the user closing the window.
+ */
+export function guardUnload({ session, id }: Tab, onCloseRequested: () => void): void {
+  let destination: string | undefined;
+  const headFor = (frameId: string, url?: string) => {
+    if (frameId === id) destination = url;
+  };
+  session.on("Page.frameRequestedNavigation", ({ frameId, url }) => headFor(frameId, url));
+  session.on("Page.frameStartedNavigating", ({ frameId, url }) => headFor(frameId, url));
+  session.on("Page.frameStoppedLoading", ({ frameId }) => headFor(frameId));
+  session.on("Page.frameClearedScheduledNavigation", ({ frameId }) => headFor(frameId));
+  session.on("Page.navigatedWithinDocument", ({ frameId }) => headFor(frameId));
+
+  session.on("Page.frameNavigated", ({ frame }) => {
+    headFor(frame.id);
+    // The browser asks only for a page that the user has touched.
+    if (frame.id === id) session.post("Runtime.evaluate", { expression: "0", userGesture: true });
+  });
+
+  session.on("Page.javascriptDialogOpening", ({ type }) => {
+    if (type !== "beforeunload") return;
+    const url = destination;
+    destination = undefined;
+    // At once, with nothing awaited: after a few frames the question would be on the screen.
+    session.post("Page.handleJavaScriptDialog", { accept: url !== undefined && isOwnPage(url) });
+    if (url === undefined) onCloseRequested();
+  });
+}

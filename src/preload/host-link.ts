@@ -1,0 +1,75 @@
+import { SOCKET_PATH } from "@shared/shell/page-boot";
+import {
+  createFrameReader,
+  type Frame,
+  type HostMessage,
+  type PageMessage,
+  toFrames,
+} from "@shared/shell/wire-frames";
+import { createEmitter, type Emitter } from "@shared/util/emitter";
+import type { HostLink } from "./bridge";
+
+const CONNECTION_LOST = "The connection to the application was lost";
+
+export function connectToHost(secret: string): HostLink {
+  const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}`, secret);
+  const sendFrame = socket.send.bind(socket);
+  const unsent: Iterable<Frame>[] = [];
+  const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  const events = new Map<string, Emitter<[unknown]>>();
+  let state: "connecting" | "open" | "closed" = "connecting";
+  let lastId = 0;
+
+  function flush() {
+    for (const frames of unsent.splice(0)) for (const frame of frames) sendFrame(frame);
+  }
+
+  function post(message: PageMessage) {
+    if (state === "closed") return;
+    unsent.push(toFrames(message));
+    if (state === "open") flush();
+  }
+
+  const read = createFrameReader((message) => {
+    const [kind, key, value] = message as HostMessage;
+    if (kind === "event") return events.get(key)?.emit(value);
+    if (kind === "reply") calls.get(key)?.resolve(value);
+    else calls.get(key)?.reject(new Error(value));
+    calls.delete(key);
+  });
+
+  socket.binaryType = "arraybuffer";
+  socket.onmessage = ({ data }) => read(typeof data === "string" ? data : new Uint8Array(data));
+  socket.onopen = () => {
+    state = "open";
+    flush();
+  };
+  socket.onclose = () => {
+    state = "closed";
+    for (const call of calls.values()) call.reject(new Error(CONNECTION_LOST));
+    calls.clear();
+  };
+
+  return {
+    invoke: (channel, args) =>
+      new Promise((resolve, reject) => {
+        if (state === "closed") throw new Error(CONNECTION_LOST);
+        const id = ++lastId;
+        post(["call", id, channel, args]);
+        calls.set(id, { resolve, reject });
+      }),
+    send: (channel, args) => post(["message", channel, args]),
+    subscribe(channel, listener) {
+      const emitter = events.get(channel) ?? createEmitter<[unknown]>();
+      events.set(channel, emitter);
+      return emitter.on((payload) => {
+        try {
+          listener(payload);
+        } catch (error) {
+          // One failing listener must not keep the event from the others.
+          reportError(error);
+        }
+      });
+    },
+  };
+}

@@ -1,0 +1,88 @@
+/**
+ * A message on the socket is one text frame of JSON, preceded by its attachments as binary frames.
+ * Those are cut into pieces, so that neither side's event loop stands still for a huge one.
+ */
+import { type Attachment, decodeValue, encodeValue } from "./wire-values";
+
+export type PageMessage =
+  | [kind: "call", id: number, channel: string, args: unknown[]]
+  | [kind: "message", channel: string, args: unknown[]];
+
+export type HostMessage =
+  | [kind: "reply", id: number, value: unknown]
+  | [kind: "failure", id: number, message: string]
+  | [kind: "event", channel: string, payload: unknown];
+
+export type Frame = string | Uint8Array<ArrayBuffer>;
+
+const PIECE_LENGTH = 1024 * 1024;
+
+// A binary frame begins with two bytes: one of these kinds, and whether it ends its attachment.
+const BYTES = 0;
+const TEXT = 1;
+/** UTF-8 has no form for half a surrogate pair; such a piece travels as a JSON string. */
+const ESCAPED_TEXT = 2;
+const HEADER_LENGTH = 2;
+
+const LONE_SURROGATE = /\p{Surrogate}/u;
+const encoder = new TextEncoder();
+const decoder = new TextDecoder("utf-8", { ignoreBOM: true });
+
+function encodePiece(attachment: Attachment, start: number): [kind: number, body: Uint8Array] {
+  if (typeof attachment !== "string") return [BYTES, attachment.subarray(start, start + PIECE_LENGTH)];
+  const text = attachment.slice(start, start + PIECE_LENGTH);
+  return LONE_SURROGATE.test(text)
+    ? [ESCAPED_TEXT, encoder.encode(JSON.stringify(text))]
+    : [TEXT, encoder.encode(text)];
+}
+
+function* framesOf(json: string, attachments: Attachment[]): Generator<Frame, void> {
+  for (const attachment of attachments) {
+    let start = 0;
+    do {
+      const [kind, body] = encodePiece(attachment, start);
+      start += PIECE_LENGTH;
+      const frame = new Uint8Array(HEADER_LENGTH + body.length);
+      frame.set([kind, Number(start >= attachment.length)]);
+      frame.set(body, HEADER_LENGTH);
+      yield frame;
+    } while (start < attachment.length);
+  }
+  yield json;
+}
+
+/** Takes the message's values now and throws if one can't be cloned; the frames are made as they are asked for. */
+export function toFrames(message: PageMessage | HostMessage): Generator<Frame, void> {
+  const { json, attachments } = encodeValue(message);
+  return framesOf(json, attachments);
+}
+
+function joinBytes(pieces: Uint8Array[]): Uint8Array {
+  const whole = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
+  let offset = 0;
+  for (const piece of pieces) {
+    whole.set(piece, offset);
+    offset += piece.length;
+  }
+  return whole;
+}
+
+/** Returns the function that takes each frame as it arrives. */
+export function createFrameReader(
+  onMessage: (message: unknown) => void,
+): (frame: string | Uint8Array) => void {
+  const attachments: Attachment[] = [];
+  const bytes: Uint8Array[] = [];
+  let text = "";
+
+  return (frame) => {
+    if (typeof frame === "string") return onMessage(decodeValue(frame, attachments.splice(0)));
+    const [kind, isLast] = frame;
+    const body = frame.subarray(HEADER_LENGTH);
+    if (kind === BYTES) bytes.push(body);
+    else text += kind === TEXT ? decoder.decode(body) : JSON.parse(decoder.decode(body));
+    if (!isLast) return;
+    attachments.push(kind === BYTES ? joinBytes(bytes.splice(0)) : text);
+    text = "";
+  };
+}

@@ -1,0 +1,102 @@
+/** JSON with tags for what JSON would lose. Bytes and long texts leave the JSON and travel beside it. */
+
+export type Attachment = string | Uint8Array;
+
+const TAG = "$oru";
+const LONG_TEXT_LENGTH = 64 * 1024;
+
+type Tag =
+  | ["undefined"]
+  | ["number" | "bigint", string]
+  | ["date", number | null]
+  | ["bytes" | "buffer" | "text", attachment: number]
+  | ["set", unknown[]]
+  | ["map" | "record", [unknown, unknown][]];
+
+const tagged = (...tag: Tag) => ({ [TAG]: tag });
+
+export function encodeValue(root: unknown): { json: string; attachments: Attachment[] } {
+  const attachments: Attachment[] = [];
+  const attach = (attachment: Attachment) => attachments.push(attachment) - 1;
+  const packEntries = (entries: Iterable<[unknown, unknown]>) =>
+    Array.from(entries, ([key, value]): [unknown, unknown] => [pack(key), pack(value)]);
+
+  function pack(value: unknown): unknown {
+    switch (typeof value) {
+      case "boolean":
+        return value;
+      case "string":
+        return value.length < LONG_TEXT_LENGTH ? value : tagged("text", attach(value));
+      case "number":
+        return Number.isFinite(value) ? value : tagged("number", String(value));
+      case "bigint":
+        return tagged("bigint", String(value));
+      case "undefined":
+        return tagged("undefined");
+      case "object":
+        return value && packObject(value);
+      default:
+        throw new TypeError(`A ${typeof value} could not be cloned`);
+    }
+  }
+
+  function packObject(value: object): unknown {
+    if (Array.isArray(value)) return Array.from(value, pack);
+    // Bytes are copied now: their owner may change them while they wait in the queue.
+    if (value instanceof Uint8Array) return tagged("bytes", attach(new Uint8Array(value)));
+    if (value instanceof ArrayBuffer) return tagged("buffer", attach(new Uint8Array(value.slice(0))));
+    if (ArrayBuffer.isView(value)) throw new TypeError(`A ${value.constructor.name} could not be cloned`);
+    if (value instanceof Date) return tagged("date", value.getTime());
+    if (value instanceof Set) return tagged("set", Array.from(value, pack));
+    if (value instanceof Map) return tagged("map", packEntries(value));
+    if (Object.hasOwn(value, TAG) || Object.hasOwn(value, "__proto__")) {
+      return tagged("record", packEntries(Object.entries(value)));
+    }
+    const record: Record<string, unknown> = { ...value };
+    for (const key of Object.keys(record)) record[key] = pack(record[key]);
+    return record;
+  }
+
+  return { json: JSON.stringify(pack(root)), attachments };
+}
+
+export function decodeValue(json: string, attachments: Attachment[]): unknown {
+  const unpackEntries = (entries: [unknown, unknown][]) =>
+    entries.map(([key, value]): [unknown, unknown] => [unpack(key), unpack(value)]);
+
+  function unpack(value: unknown): unknown {
+    if (typeof value !== "object" || value === null) return value;
+    if (Array.isArray(value)) return value.map(unpack);
+    const record = value as Record<string, unknown>;
+    if (TAG in record) return untag(record[TAG] as Tag);
+    for (const key of Object.keys(record)) record[key] = unpack(record[key]);
+    return record;
+  }
+
+  function untag([kind, data]: Tag): unknown {
+    switch (kind) {
+      case "undefined":
+        return undefined;
+      case "number":
+        return Number(data);
+      case "bigint":
+        return BigInt(data);
+      case "date":
+        return new Date(data ?? Number.NaN);
+      case "text":
+      case "bytes":
+        return attachments[data];
+      case "buffer":
+        return (attachments[data] as Uint8Array).buffer;
+      case "set":
+        return new Set(data.map(unpack));
+      case "map":
+        return new Map(unpackEntries(data));
+      case "record":
+        return Object.fromEntries(unpackEntries(data));
+    }
+  }
+
+  const parsed: unknown = JSON.parse(json);
+  return json.includes(TAG) ? unpack(parsed) : parsed;
+}
