@@ -1,6 +1,5 @@
 import { inspectGitRepository } from "@main/git/git-repository";
 import {
-  createGitWorktree,
   deleteMergedBranch,
   removeGitWorktree,
   slugifyWorktreePart,
@@ -8,6 +7,7 @@ import {
 } from "@main/git/git-worktree";
 import { appLog } from "@main/log/app-log";
 import { failureDetail } from "@main/workspaces/worktrees/failure-detail";
+import { createManagedWorktree } from "@main/workspaces/worktrees/managed-worktrees";
 import { t, tEnglish } from "@shared/i18n/translate";
 import type { LinkedRepo, LinkedTaskMode } from "@shared/linked-tasks/linked-task";
 import { type RepoSetMember, uniqueRepoName } from "@shared/linked-tasks/repo-set";
@@ -37,7 +37,7 @@ export async function checkoutForLinkedTask(
     worktreeTargetPath(worktreesDir, source.repoRoot, `${taskId}-${slugifyWorktreePart(name)}`),
     others.map((other) => other.workPath),
   );
-  await createGitWorktree({ sourceCwd: sourcePath, targetPath: workPath, branch });
+  await createManagedWorktree(sourcePath, workPath, branch);
   const sourceWasDirty = source.status.trim() !== "";
   return {
     ...member,
@@ -68,7 +68,7 @@ export async function checkoutLinkedTask(
 }
 
 /** For checkouts nobody has worked in yet, so their branches go too. */
-export async function discardNewCheckouts(repos: readonly LinkedRepo[]): Promise<void> {
+async function discardNewCheckouts(repos: readonly LinkedRepo[]): Promise<void> {
   for (const { managed, branch, repoRoot, workPath } of repos) {
     if (!managed || !branch) continue;
     try {

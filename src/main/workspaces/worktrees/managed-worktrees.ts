@@ -1,4 +1,6 @@
 import { realpath } from "node:fs/promises";
+import { refExists } from "@main/git/git-remotes";
+import { createGitWorktree, deleteMergedBranch, removeGitWorktree } from "@main/git/git-worktree";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { isPathWithin } from "@shared/files/path-within";
 
@@ -13,5 +15,24 @@ export async function isManagedWorktreePath(path: string): Promise<boolean> {
     return isPathWithin(await realpath(managedWorktreesDir()), await realpath(path));
   } catch {
     return false;
+  }
+}
+
+/** Git can fail half-way, as when a checkout hook refuses; what it had made by then is taken back. */
+export async function createManagedWorktree(
+  sourceCwd: string,
+  targetPath: string,
+  branch: string,
+): Promise<void> {
+  const branchIsNew = !(await refExists(sourceCwd, `refs/heads/${branch}`));
+  try {
+    await createGitWorktree({ sourceCwd, targetPath, branch });
+  } catch (error) {
+    if (branchIsNew) {
+      // Either may fail because git never got that far; the failure to report is the first one.
+      await removeGitWorktree(sourceCwd, targetPath).catch(() => {});
+      await deleteMergedBranch(sourceCwd, branch).catch(() => {});
+    }
+    throw error;
   }
 }

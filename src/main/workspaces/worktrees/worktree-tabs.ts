@@ -1,10 +1,5 @@
 import { inspectGitRepository } from "@main/git/git-repository";
-import {
-  createGitWorktree,
-  removeGitWorktree,
-  worktreeBranchName,
-  worktreeTargetPath,
-} from "@main/git/git-worktree";
+import { removeGitWorktree, worktreeBranchName, worktreeTargetPath } from "@main/git/git-worktree";
 import { extractGitHubPullRequestUrl } from "@main/git/github-address";
 import { appLog } from "@main/log/app-log";
 import { pathExists } from "@main/util/path-exists";
@@ -18,7 +13,7 @@ import { addWorkspace } from "../workspace-list";
 import { newWorkspaceId } from "../workspace-registry";
 import type { WorkspaceState } from "../workspace-state";
 import { failureDetail } from "./failure-detail";
-import { managedWorktreesDir } from "./managed-worktrees";
+import { createManagedWorktree, managedWorktreesDir } from "./managed-worktrees";
 import { findRelatedWorktree } from "./related-worktree";
 
 /** A tab on a branch and checkout of its own, or the one that already serves the task. It is not made active. */
@@ -45,7 +40,7 @@ export async function createWorktreeWorkspace(
   const name = options.name?.trim();
   const branch = worktreeBranchName(name || `${source.name}-tab`, id);
   const path = worktreeTargetPath(managedWorktreesDir(), repoRoot, id);
-  await createGitWorktree({ sourceCwd: sourcePath, targetPath: path, branch });
+  await createManagedWorktree(sourcePath, path, branch);
   return addWorkspace(state, {
     id,
     name: name || `${source.name} · tab`,

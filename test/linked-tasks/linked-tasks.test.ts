@@ -1,0 +1,139 @@
+import { existsSync, readFileSync, rmSync } from "node:fs";
+import { basename, join } from "node:path";
+import { workspaceTrustStore } from "@main/permissions/workspace-trust";
+import { addHook, createRepo, git, writeFiles } from "@test/support/git";
+import { expect, test, vi } from "vitest";
+import { hostWithSet } from "./task-fixture";
+
+const readJson = (path: string) => JSON.parse(readFileSync(path, "utf8"));
+const branchesOf = (repo: string) => git(repo, "branch", "--format=%(refname:short)").split("\n");
+
+test("an isolated task gives every repository a worktree on one branch, and tells the engine of them", async () => {
+  const [app, api] = [createRepo("app"), createRepo("api")];
+  writeFiles(api, { "draft.txt": "draft" });
+  const { bridge, engine, createTask } = await hostWithSet([app, api]);
+  const task = await createTask("isolated", " Add Cart ");
+  const branch = `oru/add-cart-${task.id.slice(3)}`;
+
+  expect(task).toMatchObject({ name: "Add Cart", kind: "repoSet", path: task.workPaths[0] });
+  expect(task.workPaths.map((path) => basename(path))).toEqual([`app-${task.id}-app`, `api-${task.id}-api`]);
+  expect(task.workPaths.map((path) => git(path, "branch", "--show-current"))).toEqual([branch, branch]);
+  expect(task.repos.map((repo) => repo.sourceWasDirty)).toEqual([undefined, true]);
+  expect(await bridge.workspace.getActive()).toBeNull();
+
+  const { argv, cwd, env } = engine.processes()[0]!;
+  expect([cwd, env.ORU_DESKTOP_REPO_MAP_PATH]).toEqual([task.path, task.mapPath]);
+  expect(argv.slice(-2)).toEqual(["-e", expect.stringMatching(/oru-desktop-repo-set\.js$/)]);
+  expect(engine.sent("extension_error")).toEqual([]);
+  expect(readJson(task.mapPath)).toEqual({
+    version: 1,
+    setName: "Shop",
+    mode: "isolated",
+    repos: [
+      { name: "app", role: "main", workPath: task.workPaths[0], branch, trusted: false },
+      { name: "api", role: "linked", workPath: task.workPaths[1], branch, trusted: false },
+    ],
+  });
+
+  writeFiles(task.workPaths[1]!, { "work.txt": "work" });
+  expect(await bridge.workspace.remove(task.id)).toEqual({
+    worktreeRemoved: true,
+    preservedWorktreePaths: [task.workPaths[1]],
+  });
+  expect([...task.workPaths, task.mapPath].map(existsSync)).toEqual([false, true, false]);
+  expect(branchesOf(app)).toContain(branch);
+});
+
+test("when one checkout fails, no repository keeps a trace of the task", async () => {
+  const repos = [createRepo("app"), createRepo("api"), createRepo("web")];
+  addHook(repos[2]!, "post-checkout", "exit 1");
+  const { bridge, createTask } = await hostWithSet(repos);
+  await expect(createTask("isolated")).rejects.toThrow(
+    'Could not prepare "web" for the task. No repository was changed. git worktree add',
+  );
+  for (const repo of repos) {
+    expect(branchesOf(repo)).toEqual(["main"]);
+    expect(git(repo, "worktree", "list").split("\n")).toHaveLength(1);
+  }
+  expect(await bridge.workspace.list()).toEqual([]);
+});
+
+test("repositories whose names have no Latin letters get folders of their own", async () => {
+  const { bridge, createTask } = await hostWithSet([createRepo("前端"), createRepo("后端")]);
+  const { id } = await createTask("isolated");
+  const { linkedTask } = await bridge.linkedTask.addRepo(id, createRepo("文档"));
+  const paths = linkedTask!.repos.map(({ workPath }) => workPath);
+  expect(paths.map((path) => basename(path))).toEqual(["", "-2", "-3"].map((end) => `tab-${id}-tab${end}`));
+  expect(paths.every((path) => existsSync(join(path, "README.md")))).toBe(true);
+});
+
+test("a task in place leaves git alone, and the session of a tab that has its folder open", async () => {
+  const [app, api] = [createRepo("app"), createRepo("api")];
+  git(api, "switch", "--detach");
+  const { bridge, engine, workspaceManager, createTask } = await hostWithSet([app, api]);
+  const open = engine.pastSession({ cwd: app, messages: ["Hi", "Hello"] });
+  await bridge.workspace.startOru((await bridge.workspace.create("App", app)).id);
+  expect(workspaceManager.getActiveSessionRuntime()?.sessionPath).toBe(open);
+
+  const task = await createTask("inPlace");
+  expect(task.repos).toMatchObject([
+    { workPath: app, branch: "main", managed: false },
+    { workPath: api, branch: null, managed: false },
+  ]);
+  expect(task.runtime()).toMatchObject({ status: "running", activity: null });
+  expect(engine.processes()[1]?.argv).not.toContain("--continue");
+  await expect(bridge.workspace.changePath(task.id, api)).rejects.toThrow(
+    "A linked task tab keeps the folders",
+  );
+  expect(await bridge.workspace.remove(task.id)).toEqual({ worktreeRemoved: false });
+  expect(branchesOf(app)).toEqual(["main"]);
+});
+
+test("an added repository gets a free name and reaches the map; one already in the task is refused", async () => {
+  const [app, api, second] = [createRepo("app"), createRepo("api"), createRepo("API")];
+  const { bridge, createTask } = await hostWithSet([app, api]);
+  const task = await createTask("isolated");
+  await workspaceTrustStore.trust(task.path);
+
+  const outcomes = await Promise.allSettled(
+    [second, second].map((path) => bridge.linkedTask.addRepo(task.id, path)),
+  );
+  expect(outcomes).toMatchObject([
+    { status: "fulfilled" },
+    { reason: { message: `This repository is already in the task: ${second}` } },
+  ]);
+  await expect(bridge.linkedTask.addRepo(task.id, task.path)).rejects.toThrow("already in the task");
+  expect(readJson(task.mapPath).repos).toMatchObject([
+    { name: "app", trusted: true },
+    { name: "api" },
+    { name: "API-2", role: "linked", branch: task.repos[0]?.branch, trusted: false },
+  ]);
+  expect((await bridge.repoSets.list())[0]?.members).toHaveLength(2);
+});
+
+test("the panels follow the focus, and each repository has its status row", async () => {
+  const { bridge, workspaceManager, createTask } = await hostWithSet(
+    ["app", "api", "web"].map((name) => createRepo(name)),
+  );
+  const task = await createTask("isolated");
+  const [, api, web] = task.workPaths;
+  writeFiles(api!, { "README.md": "changed", "new.txt": "new" });
+  rmSync(web!, { recursive: true });
+  await bridge.workspace.setActive(task.id);
+  const onChange = vi.fn();
+  bridge.onFileChange(onChange);
+
+  await bridge.linkedTask.focusRepo(task.id, "app");
+  await bridge.linkedTask.focusRepo(task.id, "api");
+  await expect(bridge.linkedTask.focusRepo(task.id, "x")).rejects.toThrow('"x" is not in this task.');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith({ changeType: "change", relativePath: "." });
+  expect(workspaceManager.getActivePanelRoot()).toBe(api);
+  expect(await bridge.files.read("new.txt")).toBe("new");
+
+  const branch = task.repos[0]?.branch;
+  expect(await bridge.linkedTask.status(task.id)).toMatchObject([
+    { name: "app", branch, exists: true, focused: false, changedFiles: 0 },
+    { name: "api", branch, exists: true, focused: true, changedFiles: 2, newFiles: ["new.txt"] },
+    { name: "web", branch, exists: false, focused: false, pullRequestUrl: null },
+  ]);
+});

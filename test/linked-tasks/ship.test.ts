@@ -1,0 +1,135 @@
+import { randomUUID } from "node:crypto";
+import { rmSync } from "node:fs";
+import { basename, join } from "node:path";
+import { withLinkedPullRequests } from "@main/linked-tasks/linked-pull-requests";
+import type { LinkedTaskMode } from "@shared/linked-tasks/linked-task";
+import type { ShipRequest } from "@shared/linked-tasks/ship";
+import { addHook, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
+import { expect, test } from "vitest";
+import { hostWithSet } from "./task-fixture";
+
+const START = "<!-- oru-desktop:linked-pull-requests -->";
+const END = "<!-- /oru-desktop:linked-pull-requests -->";
+const section = (...lines: string[]) => [START, "### Linked pull requests", ...lines, END].join("\n");
+
+async function setUp(mode: LinkedTaskMode, names = ["app", "api"]) {
+  const github = fakeGitHub();
+  const owner = `acme-${randomUUID()}`;
+  const sources = names.map((name) => createRepo(name));
+  const remotes = sources.map((repo) => github.publish(repo, `${owner}/${basename(repo)}`));
+  const host = await hostWithSet(sources);
+  const task = await host.createTask(mode);
+  return {
+    ...host,
+    github,
+    task,
+    sources,
+    remotes,
+    urlOf: (name: string) => `https://github.com/${owner}/${name}/pull/1`,
+    edit: (...paths: string[]) => {
+      for (const path of paths) writeFiles(path, { "README.md": "Edited\n" });
+    },
+    async ship(change: Partial<ShipRequest> = {}) {
+      const request = { message: "Add the cart", title: "Cart", body: "Why", newFiles: {}, ...change };
+      return (await host.bridge.linkedTask.ship(task.id, request)).repos;
+    },
+  };
+}
+
+test("a ship commits, pushes and cross-links what changed, the main repository last, and only once", async () => {
+  const { github, task, remotes, urlOf, edit, ship } = await setUp("isolated", ["app", "api", "constructor"]);
+  const [app, api] = task.workPaths;
+  edit(app!, api!);
+  writeFiles(api!, { "chosen.txt": "yes", "scratch.txt": "no" });
+
+  expect(await ship({ newFiles: { api: ["chosen.txt", "deleted.txt"] } })).toEqual([
+    { name: "api", outcome: "shipped", pullRequestUrl: urlOf("api") },
+    { name: "constructor", outcome: "unchanged", pullRequestUrl: null },
+    { name: "app", outcome: "shipped", pullRequestUrl: urlOf("app") },
+  ]);
+  const branch = task.repos[0]!.branch!;
+  expect(git(remotes[1]!, "show", "--name-only", "--format=%s", branch)).toBe(
+    "Add the cart\n\nREADME.md\nchosen.txt",
+  );
+  expect(git(remotes[0]!, "log", "--format=%s", "main")).toBe("First commit");
+  const pullRequests = github.pullRequests();
+  expect(pullRequests).toMatchObject([
+    { title: "Cart", headRefName: branch, base: "main", body: `Why\n\n${section(`- app: ${urlOf("app")}`)}` },
+    { title: "Cart", headRefName: branch, base: "main", body: `Why\n\n${section(`- api: ${urlOf("api")}`)}` },
+  ]);
+
+  expect((await ship()).map(({ outcome }) => outcome)).toEqual(["unchanged", "unchanged", "unchanged"]);
+  expect(github.pullRequests()).toEqual(pullRequests);
+});
+
+test("shipping again resumes at the step that failed", async () => {
+  const { github, task, sources, urlOf, edit, ship } = await setUp("isolated");
+  edit(...task.workPaths);
+  addHook(sources[1]!, "pre-push", "echo Not today >&2; exit 1");
+  github.failOn("pr create", "Rate limit");
+  expect(await ship()).toMatchObject([
+    { name: "api", outcome: "failed", failedStep: "push", error: expect.stringContaining("Not today") },
+    {
+      name: "app",
+      outcome: "failed",
+      failedStep: "pullRequest",
+      error: expect.stringContaining("Rate limit"),
+    },
+  ]);
+
+  rmSync(join(sources[1]!, ".git/hooks/pre-push"));
+  github.recover();
+  expect(await ship({ repos: ["app"] })).toEqual([
+    { name: "app", outcome: "shipped", pullRequestUrl: urlOf("app") },
+  ]);
+  github.failOn(`pr edit ${urlOf("app")}`, "Locked");
+  expect(await ship({ repos: ["api"] })).toMatchObject([
+    { name: "api", outcome: "shipped" },
+    { name: "app", outcome: "failed", failedStep: "link", pullRequestUrl: urlOf("app") },
+  ]);
+
+  github.recover();
+  expect(await ship({ repos: [] })).toEqual([]);
+  expect(github.pullRequests().map(({ body }) => body.includes(START))).toEqual([true, true]);
+  expect(task.workPaths.map((path) => git(path, "rev-list", "--count", "HEAD"))).toEqual(["2", "2"]);
+});
+
+test("work on the base branch, a detached head, a missing folder and a foreign remote are each reported", async () => {
+  const { github, sources, edit, ship } = await setUp("inPlace", [
+    "app",
+    "clean",
+    "detached",
+    "gone",
+    "foreign",
+  ]);
+  const [app, , detached, gone, foreign] = sources;
+  git(detached!, "switch", "--detach");
+  git(foreign!, "switch", "--create", "feature");
+  git(foreign!, "remote", "set-url", "origin", createRepo("elsewhere"));
+  edit(app!, detached!, foreign!);
+  rmSync(gone!, { recursive: true });
+
+  expect(await ship()).toMatchObject([
+    { name: "clean", outcome: "unchanged" },
+    { name: "detached", failedStep: "commit", error: "Cannot commit from a detached HEAD" },
+    { name: "gone", outcome: "missing" },
+    { name: "foreign", failedStep: "pullRequest", error: expect.stringContaining("need a GitHub remote") },
+    { name: "app", failedStep: "commit", error: expect.stringContaining("on the base branch main.") },
+  ]);
+  expect(git(app!, "rev-list", "--count", "HEAD")).toBe("1");
+  expect(github.pullRequests()).toEqual([]);
+});
+
+test("nothing is shipped while the agent works", async () => {
+  const { workspaceManager, task, ship } = await setUp("inPlace");
+  workspaceManager.setSessionRuntimeActivity(task.runtime().runtimeId, "needs-approval");
+  await expect(ship()).rejects.toThrow("The agent is still working. Ship when it stops.");
+});
+
+test.each([
+  ["", section("- a: url")],
+  [`Before\n${section("- old: url")}\nAfter`, `Before\n\nAfter\n\n${section("- a: url")}`],
+  [`${END} kept ${START}`, `${END} kept ${START}\n\n${section("- a: url")}`],
+])("the linked section replaces only itself (%#)", (body, expected) => {
+  expect(withLinkedPullRequests(body, [{ name: "a", url: "url" }])).toBe(expected);
+});
