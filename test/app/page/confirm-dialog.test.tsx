@@ -1,0 +1,42 @@
+// @vitest-environment happy-dom
+import { AppConfirmDialog } from "@renderer/app/app-confirm-dialog";
+import { useAppStore } from "@renderer/store/app-store";
+import { i18n } from "@shared/i18n/translate";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { I18nextProvider } from "react-i18next";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+beforeEach(() => {
+  render(
+    <I18nextProvider i18n={i18n}>
+      <AppConfirmDialog />
+    </I18nextProvider>,
+  );
+});
+afterEach(cleanup);
+
+function ask(danger: boolean) {
+  const answer = vi.fn();
+  act(() => void useAppStore.getState().requestConfirm({ message: "Sure?", danger }).then(answer));
+  return answer;
+}
+
+const focused = () => document.activeElement?.textContent;
+
+test("a dangerous question takes the focus off the confirm button of the one it replaces", async () => {
+  ask(false);
+  await expect.poll(focused).toBe("Confirm");
+  ask(true);
+  await expect.poll(focused).toBe("Cancel");
+});
+
+test("Escape declines and is used up, unless it belongs to an input method", async () => {
+  const answer = ask(false);
+  fireEvent.keyDown(document.body, { key: "Escape", isComposing: true });
+  expect(screen.queryByRole("alertdialog")).not.toBeNull();
+
+  const leftToThePage = fireEvent.keyDown(document.body, { key: "Escape" });
+  expect(leftToThePage).toBe(false);
+  await expect.poll(() => answer.mock.calls).toEqual([[false]]);
+  expect(fireEvent.keyDown(document.body, { key: "Escape" })).toBe(true);
+});
