@@ -1,16 +1,22 @@
 import { wireWorkspaceActivity } from "@main/app/activity/workspace-activity-wiring";
 import { NO_WINDOW } from "@main/app/window/window-controls";
+import { registerCouncilHandlers } from "@main/council/council-handlers";
 import { wireExtensionUiIpc } from "@main/engine/extension-ui-ipc";
 import { registerOruHandlers } from "@main/engine/oru-handlers";
+import { registerFileHandlers } from "@main/files/file-handlers";
+import { registerGitConveyorHandlers } from "@main/git/git-conveyor-handlers";
 import { registerLinkedTaskHandlers } from "@main/linked-tasks/linked-task-handlers";
 import { registerModelHandlers } from "@main/models/model-handlers";
 import { registerModelsConfigHandlers } from "@main/models/models-config-handlers";
 import { registerPermissionRulesHandlers } from "@main/permissions/permission-rules-handlers";
+import { registerSessionHandlers } from "@main/sessions/session-handlers";
+import { registerTagHandlers } from "@main/sessions/tag-handlers";
 import { registerSettingsHandlers } from "@main/settings/settings-handlers";
 import type { Shell } from "@main/shell/shell";
 import { registerDiagnosticsHandlers } from "@main/system/diagnostics-handlers";
 import { registerSystemHandlers } from "@main/system/system-handlers";
 import { registerUpdateHandlers } from "@main/system/update-handlers";
+import { registerTerminalHandlers } from "@main/terminal/terminal-handlers";
 import { registerThemeHandlers } from "@main/themes/theme-handlers";
 import { registerWorkspaceHandlers } from "@main/workspaces/workspace-handlers";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
@@ -20,6 +26,8 @@ import { refuseUnbuiltChannels } from "./unbuilt-channels";
 /** In this order: a later group may rely on the earlier ones. */
 const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [
   registerOruHandlers,
+  registerTerminalHandlers,
+  registerSessionHandlers,
   registerModelHandlers,
   registerSettingsHandlers,
   registerPermissionRulesHandlers,
@@ -27,6 +35,10 @@ const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [
   registerWorkspaceHandlers,
   registerLinkedTaskHandlers,
   registerModelsConfigHandlers,
+  registerCouncilHandlers,
+  registerTagHandlers,
+  registerFileHandlers,
+  registerGitConveyorHandlers,
   registerSystemHandlers,
   registerUpdateHandlers,
   registerDiagnosticsHandlers,

@@ -7,7 +7,7 @@ export function registerTerminalHandlers({
   terminalService,
 }: IpcContext): void {
   function requireWorkspace(workspaceId: string) {
-    const workspace = workspaceManager.getWorkspaces().find(({ id }) => id === workspaceId);
+    const workspace = workspaceManager.getWorkspace(workspaceId);
     if (!workspace) throw new Error("Unknown terminal workspace");
     return workspace;
   }

@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
-import { loadOruDotenv } from "@main/engine/oru-dotenv";
-import { childProcessEnv } from "@main/engine/windows-exe-search";
+import { loadOruDotenv } from "@main/engine/process/oru-dotenv";
+import { childProcessEnv } from "@main/engine/process/windows-exe-search";
 import {
   DEFAULT_TERMINAL_SIZE,
   type TerminalExit,

@@ -1,0 +1,65 @@
+import { sessionIdFromPath } from "@shared/sessions/session-id";
+import { isObject, isString } from "@shared/util/guards";
+import type { SessionFile } from "../files/session-directories";
+import { toMap } from "../label-file";
+import { dayKeyBefore } from "./local-days";
+import { type SessionActivity, sessionActivity } from "./session-tally";
+
+const STORE_VERSION = 1;
+const RETENTION_DAYS = 400;
+
+const isSessionActivity = (value: unknown): value is SessionActivity =>
+  sessionActivity.safeParse(value).success;
+
+/** The content of the statistics file, in memory. */
+export class ActivityLedger {
+  readonly sessions: Map<string, SessionActivity>;
+  readonly modelNames: Map<string, string>;
+  /** Changed since it was last saved. */
+  dirty = false;
+
+  constructor(stored: unknown) {
+    const { sessions, modelNames } = isObject(stored) && isObject(stored.sessions) ? stored : {};
+    this.sessions = toMap(sessions, isSessionActivity);
+    this.modelNames = toMap(modelNames, isString);
+  }
+
+  entryFor(path: string): SessionActivity | undefined {
+    return this.sessions.get(sessionIdFromPath(path));
+  }
+
+  needsReading({ path, modifiedAt }: SessionFile): boolean {
+    const entry = this.entryFor(path);
+    return entry?.filePath !== path || entry.mtimeMs !== modifiedAt;
+  }
+
+  record(activity: SessionActivity): void {
+    this.sessions.set(sessionIdFromPath(activity.filePath), activity);
+    this.dirty = true;
+  }
+
+  /** Names are never removed: a model that left the models file is still in the statistics. */
+  learnModelNames(names: ReadonlyMap<string, string>): void {
+    for (const [id, name] of names) {
+      this.dirty ||= this.modelNames.get(id) !== name;
+      this.modelNames.set(id, name);
+    }
+  }
+
+  prune(now: Date): void {
+    const cutOff = dayKeyBefore(now, RETENTION_DAYS);
+    for (const [sessionId, { days }] of this.sessions) {
+      if (Object.keys(days).some((day) => day >= cutOff)) continue;
+      this.sessions.delete(sessionId);
+      this.dirty = true;
+    }
+  }
+
+  serialize(): string {
+    return JSON.stringify({
+      version: STORE_VERSION,
+      sessions: Object.fromEntries(this.sessions),
+      modelNames: Object.fromEntries(this.modelNames),
+    });
+  }
+}

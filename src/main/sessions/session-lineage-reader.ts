@@ -1,0 +1,41 @@
+import { sessionIdFromPath } from "@shared/sessions/session-id";
+import type { LineageRecord } from "@shared/sessions/session-lineage";
+import { mapWithConcurrency } from "@shared/util/concurrency";
+import { modifiedTime, sessionFilePaths, subdirectories } from "./files/session-directories";
+import { LINEAGE_READ_CONCURRENCY, MAX_LINEAGE_SESSIONS } from "./limits";
+import { getSessionsRoot } from "./oru-paths";
+import { readSessionMetadataCached } from "./session-metadata";
+
+/** The cap can't follow recency: only the headers tell which sessions are parents. */
+async function collectSessionFilePaths(): Promise<string[]> {
+  let paths: string[] = [];
+  for (const directory of await subdirectories(getSessionsRoot())) {
+    paths = paths.concat(await sessionFilePaths(directory));
+    if (paths.length > MAX_LINEAGE_SESSIONS) {
+      console.warn(
+        `[lineage] Session store exceeds ${MAX_LINEAGE_SESSIONS} sessions; the timeline is truncated and some forks will render as roots.`,
+      );
+      return paths.slice(0, MAX_LINEAGE_SESSIONS);
+    }
+  }
+  return paths;
+}
+
+async function readRecord(path: string): Promise<LineageRecord | null> {
+  const modifiedAt = await modifiedTime(path);
+  if (modifiedAt === undefined) return null;
+  const { header, name, preview } = await readSessionMetadataCached(path, modifiedAt);
+  return (
+    header && { sessionId: sessionIdFromPath(path), path, name, preview, parentPath: header.parentSession }
+  );
+}
+
+/** One record for each session of the Oru store; Quon sessions have no lineage. */
+export async function readSessionLineage(): Promise<LineageRecord[]> {
+  const records = await mapWithConcurrency(
+    await collectSessionFilePaths(),
+    LINEAGE_READ_CONCURRENCY,
+    readRecord,
+  );
+  return records.filter((record) => record !== null);
+}

@@ -1,0 +1,85 @@
+import { resolve } from "node:path";
+import type { AgentEngineKind } from "@shared/engine/engine-kind";
+import { pathGroupKey } from "@shared/files/path-compare";
+import { sessionIdFromPath } from "@shared/sessions/session-id";
+import type { SessionListEntry } from "@shared/sessions/types";
+import { mapWithConcurrency } from "@shared/util/concurrency";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import {
+  newestFirst,
+  projectSessionFiles,
+  type SessionFile,
+  subdirectories,
+} from "./files/session-directories";
+import { MAX_SESSION_LIST, SESSION_NAME_READ_CONCURRENCY } from "./limits";
+import { engineForSessionPath, getSessionRoots } from "./oru-paths";
+import { readSessionMetadataCached } from "./session-metadata";
+import {
+  desanitizeSessionDir,
+  isSessionArtifactDir,
+  projectNameFromPath,
+  sanitizePath,
+  sessionDirName,
+} from "./session-paths";
+
+type Project = Pick<WorkspaceRecord, "path" | "name">;
+
+interface StoredSession extends SessionFile {
+  engine: AgentEngineKind;
+  dirName: string;
+}
+
+async function collectSessionFiles(root: string): Promise<StoredSession[]> {
+  const engine = engineForSessionPath(root) ?? "oru";
+  const projects = (await subdirectories(root)).map(async (directory) => {
+    const dirName = sessionDirName(directory, root);
+    const files = isSessionArtifactDir(dirName) ? [] : await projectSessionFiles(directory);
+    return files.map(({ path, modifiedAt }) => ({ path, modifiedAt, engine, dirName }));
+  });
+  return (await Promise.all(projects)).flat();
+}
+
+/** A directory's name is a lossy encoding, so a workspace or the session's header is asked first. */
+function projectOf(
+  dirName: string,
+  cwd: string | null | undefined,
+  workspaces: Map<string, Project>,
+): Project {
+  const workspace =
+    workspaces.get(pathGroupKey(dirName)) ?? workspaces.get(pathGroupKey(sanitizePath(dirName)));
+  if (workspace) return workspace;
+  const path = cwd ? resolve(cwd) : desanitizeSessionDir(dirName);
+  return { path, name: projectNameFromPath(path) };
+}
+
+async function toRow(session: StoredSession, workspaces: Map<string, Project>): Promise<SessionListEntry> {
+  const { path, modifiedAt, engine, dirName } = session;
+  const { header, name, preview, contentState } = await readSessionMetadataCached(path, modifiedAt);
+  const project = projectOf(dirName, header?.cwd, workspaces);
+  return {
+    path,
+    name,
+    preview,
+    sessionId: sessionIdFromPath(path),
+    engine,
+    lastModified: modifiedAt,
+    messageCount: 0,
+    projectPath: project.path,
+    projectName: project.name,
+    contentState,
+    ...(header && { oruSessionId: header.id }),
+  };
+}
+
+/** The newest sessions of both engines, without the header-only ones. */
+export async function listSessions(workspaces: readonly Project[]): Promise<SessionListEntry[]> {
+  const byDirName = new Map(
+    workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
+  );
+  const stores = await Promise.all(getSessionRoots().map(collectSessionFiles));
+  const newest = stores.flat().sort(newestFirst).slice(0, MAX_SESSION_LIST);
+  const rows = await mapWithConcurrency(newest, SESSION_NAME_READ_CONCURRENCY, (file) =>
+    toRow(file, byDirName),
+  );
+  return rows.filter(({ contentState }) => contentState !== "empty");
+}

@@ -1,0 +1,28 @@
+import { execFileSync } from "node:child_process";
+import { startHost } from "@test/support/host";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+import { SUGGESTED_PROMPT } from "./demo-script.mjs";
+import { prepareDemo } from "./prepare-demo.mjs";
+
+test("the demo has a history, and its conversation really mends the sample project", async () => {
+  const { project, env } = prepareDemo({ root: tempDir(), settings: { permissionMode: "trusted" } });
+  Object.assign(process.env, env);
+  const run = (program: string, ...args: string[]) =>
+    execFileSync(program, args, { cwd: project, encoding: "utf8" });
+  expect(() => run(process.execPath, "--test")).toThrow();
+
+  const { bridge, workspaceManager } = await startHost();
+  const workspace = await workspaceManager.createWorkspace("fairshare", project);
+  expect((await bridge.session.list()).map(({ engine }) => engine)).toEqual(["oru", "oru", "quon", "oru"]);
+  const { runtimeId } = await bridge.session.launchTask({
+    workspaceId: workspace.id,
+    prompt: SUGGESTED_PROMPT,
+  });
+  await expect
+    .poll(() => workspaceManager.getSessionRuntime(runtimeId)?.activity, { timeout: 45_000 })
+    .toBe("completed");
+
+  expect(run("git", "status", "--short")).toBe(" M src/split.js\n");
+  expect(() => run(process.execPath, "--test")).not.toThrow();
+});

@@ -1,0 +1,56 @@
+import { execFileSync } from "node:child_process";
+import { cpSync, mkdirSync, mkdtempSync, realpathSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { entryPoint, installEngines } from "../stand-ins/engine/install.js";
+import { demoScript } from "./demo-script.mjs";
+import { writePastSessions } from "./past-sessions.mjs";
+
+const GIT_CONFIG = "[user]\n\tname = Demo User\n\temail = demo@example.com\n";
+
+const COMMITS = [
+  ["Start the project", "README.md", "package.json"],
+  ["Split expenses and add up balances", "src/split.js", "src/balances.js", "test"],
+  ["Add the command line and a first trip", "."],
+];
+
+function createProject(project, env) {
+  cpSync(fileURLToPath(new URL("sample-project", import.meta.url)), project, { recursive: true });
+  const git = (...args) => execFileSync("git", args, { cwd: project, env: { ...process.env, ...env } });
+  git("init", "--quiet", "--initial-branch=main");
+  for (const [subject, ...paths] of COMMITS) {
+    git("add", ...paths);
+    git("commit", "--quiet", "--message", subject);
+  }
+}
+
+/**
+ * Fills `root` with a home, a data folder and a sample git project that has a few earlier conversations.
+ * An application started with the returned `env` opens that project and talks to the stand-in engine.
+ */
+export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), settings = {} } = {}) {
+  const home = join(realpathSync(root), "home");
+  const dataDir = join(home, ".config", "morlex-oru");
+  const project = join(home, "projects", "fairshare");
+  const env = {
+    HOME: home,
+    USERPROFILE: home,
+    XDG_CONFIG_HOME: join(home, ".config"),
+    ORU_CODING_AGENT_DIR: join(home, ".oru", "agent"),
+    QUON_CODING_AGENT_DIR: join(home, ".quon", "agent"),
+    ORU_DESKTOP_USER_DATA_DIR: dataDir,
+    ORU_DESKTOP_WORKSPACE: project,
+    STANDIN_SCRIPT: join(home, "engine-script.json"),
+  };
+
+  const allSettings = { oruExecutablePath: entryPoint("oru"), oruEngine: "oru", ...settings };
+  mkdirSync(dataDir, { recursive: true });
+  writeFileSync(join(dataDir, "settings.json"), JSON.stringify(allSettings, null, 2));
+  writeFileSync(join(home, ".gitconfig"), GIT_CONFIG);
+  writeFileSync(env.STANDIN_SCRIPT, JSON.stringify(demoScript, null, 2));
+  installEngines(home);
+  createProject(project, env);
+  writePastSessions(project, env);
+  return { root, home, dataDir, project, env };
+}

@@ -1,0 +1,59 @@
+import { utimesSync } from "node:fs";
+import { join } from "node:path";
+import { getSessionsRoot } from "@main/sessions/oru-paths";
+import { saveAppSettings } from "@main/settings/settings-store";
+import { expect, test } from "vitest";
+import { header, message, sessionFile } from "./records";
+import { startSessionHost } from "./session-host";
+
+const time = Date.UTC(2026, 0, 2);
+
+test("both stores are listed newest first, each row with its real project", async () => {
+  const { session, engine, cwd } = await startSessionHost();
+  const quon = engine.pastSession({ kind: "quon", cwd, messages: ["Second"], name: "Titled", time });
+  const oru = engine.pastSession({ cwd, messages: ["First"], time });
+  engine.pastSession({ cwd: "/srv/other-app", messages: ["Newest"], time: time + 1000 });
+  const content = [header(), message("user", "Hidden")];
+  sessionFile(content, join(getSessionsRoot(), `2026-01-02T03-04-05-678Z_${crypto.randomUUID()}`, "a.jsonl"));
+  sessionFile(content, join(oru.replace(".jsonl", ""), "subagent.jsonl"));
+  utimesSync(sessionFile(["damaged"], join(getSessionsRoot(), "--srv-old-app--", "b.jsonl")), 1, 1);
+
+  const rows = await session.list();
+  expect(rows).toMatchObject([
+    { preview: "Newest", projectPath: "/srv/other-app", projectName: "other-app" },
+    { path: oru, engine: "oru", projectPath: cwd, projectName: "My app", lastModified: time },
+    { path: quon, engine: "quon", projectPath: cwd, name: "Titled", oruSessionId: expect.any(String) },
+    { sessionId: "b", contentState: "unknown", projectPath: "/srv/old/app" },
+  ]);
+  expect(await session.listAll("/anywhere")).toEqual(rows);
+});
+
+test("header-only sessions are hidden after the cut to 100", async () => {
+  const { session, engine, cwd } = await startSessionHost();
+  for (let age = 0; age < 150; age++) {
+    engine.pastSession({ cwd, messages: age < 10 ? [] : ["Hello"], time: time - age * 1000 });
+  }
+  expect(await session.list()).toHaveLength(90);
+});
+
+test("listing closes a new tab that was left unused", async () => {
+  const { session, started } = await startSessionHost();
+  await started(await session.createNew());
+  const onView = await session.createNew();
+  expect(await session.list()).toEqual([]);
+  expect(await session.listRuntimes()).toMatchObject([{ runtimeId: onView.runtimeId }]);
+});
+
+test("a folder resumes its open tab, else its newest session with content", async () => {
+  const { session, engine, cwd, started } = await startSessionHost();
+  const older = engine.pastSession({ cwd, messages: ["Older"], time: time - 1000 });
+  const latest = engine.pastSession({ cwd, messages: ["Latest"], time });
+  engine.pastSession({ cwd });
+  expect(await session.resumeTarget(`${cwd}/`)).toBe(latest);
+  expect(await session.resumeTarget("/not/a/workspace")).toBeNull();
+
+  await saveAppSettings({ resumeLastSession: false });
+  expect(await session.resumeTarget(cwd)).toBeNull();
+  await started(await session.switch(older));
+  expect(await session.resumeTarget(cwd)).toBe(older);
+});
