@@ -1,8 +1,8 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { CouncilAgentId } from "@shared/council/council-config";
-import { putOnPath, readJsonLines, setEnv } from "./programs";
 import { tempDir } from "./sandbox";
+import { putOnPath, readJsonLines, setEnv } from "./stand-ins";
 
 /** One run of a consultant. Without a `plan` it answers "Plan 1 of claude", "Plan 2 of claude" and so on. */
 export interface ScriptedRun {

@@ -2,8 +2,8 @@
 import { execFileSync } from "node:child_process";
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
-import { putOnPath, readJsonLines, setEnv } from "./programs";
 import { tempDir } from "./sandbox";
+import { putOnPath, readJsonLines, setEnv } from "./stand-ins";
 
 type Files = Record<string, string | Uint8Array>;
 

@@ -1,7 +1,7 @@
 import { resolve } from "node:path";
 import type { IpcContext } from "@main/ipc/context";
 import { t } from "@shared/i18n/translate";
-import { isBusy } from "@shared/sessions/activity";
+import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { readAttachment } from "./attachment-reader";
 import type { FileService } from "./file-service";
 import { isAuthorizedAttachmentPath } from "./path-authorization";
@@ -37,7 +37,7 @@ export function registerFileHandlers({
 
   handle("file:write", async (filePath, content) => {
     await activeFiles().writeFileContent(filePath, content);
-    return { ok: true };
+    return { ok: true } as const;
   });
 
   handle("file:diff", (filePath) => activeFiles().getFileDiff(filePath));
@@ -46,7 +46,7 @@ export function registerFileHandlers({
   // Names its workspace, so that a discard prepared in one never applies to another.
   handle("file:discard-diff", (workspaceId, patches) => {
     const files = required(workspaceManager.getFileService(workspaceId));
-    if (workspaceManager.getSessionRuntimes(workspaceId).some(isBusy))
+    if (workspaceManager.getSessionRuntimes(workspaceId).some(isMidTurn))
       throw new Error(t("diff.discard.agentWorking"));
     return files.discardFileDiff(patches);
   });

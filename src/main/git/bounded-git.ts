@@ -5,9 +5,8 @@ import { errorCode, errorMessage } from "@shared/util/errors";
 import {
   describeCommandFailure,
   GitCommandError,
-  inspectionEnv,
   MISSING_REPOSITORY_PATTERN,
-  startGit,
+  startInspection,
 } from "./run-git";
 
 const GIT_OUTPUT_MAX_BUFFER_BYTES = 64 * 1024 * 1024;
@@ -22,9 +21,8 @@ export async function runBoundedGit(
   cwd: string,
   { timeoutMs = GIT_TIMEOUT_MS, input }: { timeoutMs?: number; input?: string } = {},
 ): Promise<string> {
-  const run = await startGit(args, {
+  const run = await startInspection(args, {
     cwd,
-    env: inspectionEnv(),
     input,
     timeoutMs,
     maxBuffer: GIT_OUTPUT_MAX_BUFFER_BYTES,

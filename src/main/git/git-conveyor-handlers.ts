@@ -2,7 +2,7 @@ import type { IpcContext } from "@main/ipc/context";
 import { WHOLE_TREE_CHANGE } from "@shared/files/types";
 import type { BranchChangeResult, GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
-import { isBusy } from "@shared/sessions/activity";
+import { isMidTurn } from "@shared/workspaces/session-runtime";
 import {
   createLocalBranch,
   GitSwitchRefusal,
@@ -47,7 +47,7 @@ export function registerGitConveyorHandlers(context: IpcContext): void {
 
   handle("git:switch-branch", (workspaceId, branch) =>
     changeBranch(context, workspaceId, (cwd) => {
-      if (workspaceManager.getSessionRuntimes(workspaceId).some(isBusy)) {
+      if (workspaceManager.getSessionRuntimes(workspaceId).some(isMidTurn)) {
         throw new GitSwitchRefusal(t("conveyor.branches.agentWorking"));
       }
       return switchLocalBranch(cwd, branch);

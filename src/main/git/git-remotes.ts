@@ -22,7 +22,7 @@ export async function remoteUrlFor(cwd: string, remote: string | null): Promise<
 
 export const branchRemote = (cwd: string, branch: string) => gitConfig(cwd, `branch.${branch}.remote`);
 
-async function refExists(cwd: string, ref: string): Promise<boolean> {
+export async function refExists(cwd: string, ref: string): Promise<boolean> {
   return (await optionalGitValue(["rev-parse", "--verify", "--quiet", ref], cwd)) !== null;
 }
 

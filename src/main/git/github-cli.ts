@@ -1,4 +1,4 @@
-import { runProgram } from "@main/util/run-program";
+import { runOneShot } from "@main/engine/process/run-one-shot";
 import { t } from "@shared/i18n/translate";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
@@ -11,12 +11,12 @@ const COMMAND_LABEL_WORDS = 3;
 /** The trimmed output of a program that ended with 0. */
 export async function runCommand(
   program: string,
-  args: readonly string[],
+  args: string[],
   cwd: string,
   timeoutMs = COMMAND_TIMEOUT_MS,
 ): Promise<string> {
   const command = [program, ...args].slice(0, COMMAND_LABEL_WORDS).join(" ");
-  const run = await runProgram(program, args, { cwd, timeoutMs, env: unattendedEnv(), ownSession: true });
+  const run = await runOneShot({ file: program, args }, { cwd, timeoutMs, env: unattendedEnv() });
   if (run.stopped === "timeout") throw new Error(t("errors.git.subprocessTimedOut", { command }));
   const output = run.stdout.trim() || run.stderr.trim();
   if (run.exitCode !== 0) throw new Error(describeCommandFailure(command, output));

@@ -1,3 +1,4 @@
+import { runOneShot } from "@main/engine/process/run-one-shot";
 import { type RunOptions, type RunResult, runProgram } from "@main/util/run-program";
 import { type Translate, t } from "@shared/i18n/translate";
 
@@ -12,6 +13,7 @@ const OFF_WHILE_INSPECTING = [
   "diff.autoRefreshIndex",
 ];
 
+const UNLIMITED = Number.POSITIVE_INFINITY;
 const FATAL_EXIT_CODE = 128;
 export const MISSING_REPOSITORY_PATTERN = /not a git repository|must be run in a work tree/i;
 
@@ -59,7 +61,7 @@ export function unattendedEnv(env: NodeJS.ProcessEnv = process.env): NodeJS.Proc
 
 /** For commands that only look, and run without the user asking. They leave the index lock to the agent's git. */
 export function inspectionEnv(): NodeJS.ProcessEnv {
-  const env: NodeJS.ProcessEnv = { ...process.env, GIT_OPTIONAL_LOCKS: "0" };
+  const env: NodeJS.ProcessEnv = { ...unattendedEnv(), GIT_OPTIONAL_LOCKS: "0" };
   let count = Number(env.GIT_CONFIG_COUNT) || 0;
   for (const setting of OFF_WHILE_INSPECTING) {
     env[`GIT_CONFIG_KEY_${count}`] = setting;
@@ -69,28 +71,25 @@ export function inspectionEnv(): NodeJS.ProcessEnv {
   return { ...env, GIT_CONFIG_COUNT: String(count) };
 }
 
-export function startGit(args: readonly string[], options: RunOptions): Promise<RunResult> {
-  return runProgram("git", args, { ...options, env: unattendedEnv(options.env), ownSession: true });
+/** Starts a command that changes nothing. These are many and short, and end by themselves. */
+export function startInspection(args: readonly string[], options: RunOptions): Promise<RunResult> {
+  return runProgram("git", args, { ...options, env: inspectionEnv(), ownSession: true });
 }
 
-/** No time limit and no output limit. `env` is the whole environment. */
-export async function runGit(
-  args: readonly string[],
-  cwd: string,
-  env?: NodeJS.ProcessEnv,
-): Promise<{ stdout: string; stderr: string }> {
-  const { exitCode, stdout, stderr } = await startGit(args, {
-    cwd,
-    env,
-    maxBuffer: Number.POSITIVE_INFINITY,
-  });
+function outputOf(args: readonly string[], { exitCode, stdout, stderr }: RunResult) {
   if (exitCode !== 0) throw new GitCommandError(args, exitCode, stdout, stderr);
   return { stdout, stderr };
 }
 
+/** No time limit, but a hook or a push that hangs ends with the application. `env` is the whole environment. */
+export async function runGit(args: readonly string[], cwd: string, env?: NodeJS.ProcessEnv) {
+  const options = { cwd, env: unattendedEnv(env), maxBuffer: UNLIMITED };
+  return outputOf(args, await runOneShot({ file: "git", args: [...args] }, options));
+}
+
 /** The output of a command that changes nothing. */
 export async function readGit(args: readonly string[], cwd: string): Promise<string> {
-  return (await runGit(args, cwd, inspectionEnv())).stdout;
+  return outputOf(args, await startInspection(args, { cwd, maxBuffer: UNLIMITED })).stdout;
 }
 
 export async function gitValue(args: readonly string[], cwd: string): Promise<string> {

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 
 const DEFAULT_MAX_BUFFER = 10 * 1024 * 1024;
 /** How long a program may take to end after it was asked to. */
-const KILL_GRACE_MS = 2_000;
+const KILL_GRACE_MS = 3_000;
 
 export interface RunOptions {
   cwd?: string;
@@ -17,8 +17,9 @@ export interface RunOptions {
   /** A session of its own: it can't ask on the host's terminal, and its children end with it. */
   ownSession?: boolean;
   windowsVerbatimArguments?: boolean;
-  /** Standard output as it arrives; no piece ends inside a character. */
-  onStdout?(text: string): void;
+  /** Standard output as it arrives, until we stop the program. */
+  onStdout?(chunk: Buffer): void;
+  onSpawn?(child: ChildProcess): void;
 }
 
 export type StopReason = "timeout" | "overflow" | "abort";
@@ -28,8 +29,6 @@ export interface RunResult {
   exitCode: number | null;
   stdout: string;
   stderr: string;
-  /** Standard output before decoding, for content that need not be text. */
-  stdoutBytes: Buffer;
   /** Why we stopped the program; null when it ended by itself. */
   stopped: StopReason | null;
 }
@@ -38,12 +37,9 @@ type SendSignal = (signal: NodeJS.Signals) => void;
 
 const running = new Set<SendSignal>();
 
-/** Ends every program that is still under way. Happens by itself when the host exits. */
-export function stopRunningPrograms(): void {
+process.once("exit", () => {
   for (const send of running) send("SIGTERM");
-}
-
-process.once("exit", stopRunningPrograms);
+});
 
 function signalSender(child: ChildProcess, wholeGroup: boolean): SendSignal {
   return (signal) => {
@@ -65,7 +61,7 @@ function createCollector(limit: number, onOverflow: () => void) {
       room -= chunk.length;
       if (room < 0) onOverflow();
     },
-    bytes: () => Buffer.concat(chunks),
+    text: () => Buffer.concat(chunks).toString(),
   };
 }
 
@@ -85,11 +81,11 @@ export function runProgram(
     // Also keeps late errors, such as a signal that can't be sent, from going unhandled.
     child.on("error", reject);
     if (child.pid === undefined) return;
+    options.onSpawn?.(child);
 
     const send = signalSender(child, detached);
     const stdout = createCollector(maxBuffer, () => stop("overflow"));
     const stderr = createCollector(maxBuffer, () => stop("overflow"));
-    const decoder = new TextDecoder();
     const abort = () => stop("abort");
     let stopped: StopReason | null = null;
     let timer = timeoutMs === undefined ? undefined : setTimeout(() => stop("timeout"), timeoutMs);
@@ -108,7 +104,7 @@ export function runProgram(
     }
 
     child.stdout.on("data", (chunk: Buffer) => {
-      if (!stopped) onStdout?.(decoder.decode(chunk, { stream: true }));
+      if (!stopped) onStdout?.(chunk);
       stdout.add(chunk);
     });
     child.stderr.on("data", stderr.add);
@@ -116,14 +112,7 @@ export function runProgram(
       clearTimeout(timer);
       running.delete(send);
       signal?.removeEventListener("abort", abort);
-      const stdoutBytes = stdout.bytes();
-      resolve({
-        exitCode: stopped ? null : code,
-        stdout: stdoutBytes.toString(),
-        stderr: stderr.bytes().toString(),
-        stdoutBytes,
-        stopped,
-      });
+      resolve({ exitCode: stopped ? null : code, stdout: stdout.text(), stderr: stderr.text(), stopped });
     });
     // A program may end without reading its input.
     child.stdin.on("error", () => {});

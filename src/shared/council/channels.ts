@@ -6,7 +6,7 @@ import type { ArbiterRequest, ConsultantResult, CouncilProgress, DetectedAgent }
 
 const nonBlank = (error: string) => z.string({ error }).regex(/\S/, { error });
 
-const timeoutSeconds = z.coerce.number<number>().optional().catch(undefined).transform(clampTimeoutSeconds);
+const timeoutSeconds = z.coerce.number().optional().catch(undefined).transform(clampTimeoutSeconds);
 
 const badMembers = { error: "Council run members must be a non-empty list of known agents" };
 
@@ -54,6 +54,7 @@ const arbiterPayload = z
   .refine((payload) => isString(payload.request) && payload.request.trim() !== "", {
     error: "Council arbiter request must be a non-empty string",
   })
+  .transform((payload): unknown => payload)
   .pipe(arbiterStep);
 
 export const councilChannels = {

@@ -1,0 +1,132 @@
+import { existsSync, readFileSync, symlinkSync } from "node:fs";
+import { join } from "node:path";
+import { FileService } from "@main/files/file-service";
+import { isIgnoredHomeRootDirName } from "@main/files/ignore-rule";
+import type { FileChangeEvent, FileTreeNode } from "@shared/files/types";
+import { writeFiles } from "@test/support/git";
+import { tempDir } from "@test/support/sandbox";
+import { expect, onTestFinished, test, vi } from "vitest";
+
+function project(content: Record<string, string>) {
+  const folder = tempDir();
+  writeFiles(folder, content);
+  return { folder, files: new FileService(folder) };
+}
+
+function listed({ children = [] }: FileTreeNode): string[] {
+  return children.flatMap((child) => [
+    child.relativePath + (child.type === "directory" ? "/" : ""),
+    ...listed(child),
+  ]);
+}
+
+test("the tree is four levels deep, folders first, without build output and dangling links", async () => {
+  const { folder, files } = project({
+    "a/b/c/d/e": "",
+    "Z.txt": "",
+    "b.txt": "",
+    "z/x": "",
+    build: "",
+    "z/node_modules/m": "",
+  });
+  symlinkSync("z", join(folder, "link"));
+  symlinkSync("nowhere", join(folder, "dangling"));
+  expect(listed(await files.getFileTree()).join(" ")).toBe(
+    "a/ a/b/ a/b/c/ a/b/c/d/ z/ z/x b.txt link/ link/x Z.txt",
+  );
+  await expect(new FileService(join(folder, "gone")).getFileTree()).rejects.toThrow("ENOENT");
+});
+
+test("only a home folder hides tool state, and only at its top", async () => {
+  const { folder, files } = project({ ".cargo/x": "", "src/.cargo/x": "" });
+  expect(listed(await new FileService(folder, folder).getFileTree(2))).toEqual(["src/", "src/.cargo/"]);
+  expect(listed(await files.getFileTree(1))).toEqual([".cargo/", "src/"]);
+
+  const hiddenOn = (platform: NodeJS.Platform) =>
+    ["Library", "AppData", "NTUSER.DAT"].filter((name) => isIgnoredHomeRootDirName(name, platform));
+  expect([hiddenOn("linux"), hiddenOn("darwin"), hiddenOn("win32")]).toEqual([
+    [],
+    ["Library"],
+    ["AppData", "NTUSER.DAT"],
+  ]);
+});
+
+test("names are searched at any depth, contents in text files only", async () => {
+  const long = `needle ${"x".repeat(300)}`;
+  const { folder, files } = project({
+    "a/b/c/d/e/ReadMe.MD": `first\n  ${long}\nneedle`,
+    "read/image.png": "needle",
+    "dist/readme.md": "needle",
+    ".bashrc": "NEEDLE",
+    Makefile: "needle",
+  });
+  symlinkSync(folder, join(folder, "read-loop"));
+  const hit = {
+    name: "ReadMe.MD",
+    relativePath: "a/b/c/d/e/ReadMe.MD",
+    path: join(folder, "a/b/c/d/e/ReadMe.MD"),
+  };
+
+  expect(await files.searchFiles("READ")).toEqual([{ ...hit, matchType: "filename" }]);
+  expect(await files.searchFiles("", 2)).toHaveLength(2);
+  const found = await files.searchContent("Needle");
+  expect(found.map(({ name }) => name).sort()).toEqual([".bashrc", "Makefile", "ReadMe.MD"]);
+  expect(found).toContainEqual({ ...hit, matchType: "content", line: 2, snippet: long.slice(0, 200) });
+});
+
+test("nothing outside the workspace is read or written, by name or through a link", async () => {
+  const outside = tempDir();
+  writeFiles(outside, { secret: "s", "sub/x": "" });
+  const { folder, files } = project({});
+  const links = {
+    file: join(outside, "secret"),
+    dir: join(outside, "sub"),
+    dangling: join(outside, "new"),
+    sly: "dir/../new",
+  };
+  for (const [name, target] of Object.entries(links)) symlinkSync(target, join(folder, name));
+
+  for (const path of ["", ".", "../x", join(outside, "secret"), "file", "dir/new", "dangling", "sly"]) {
+    await expect(files.readFileContent(path), path).rejects.toThrow(
+      "Refusing to read outside the active workspace",
+    );
+    await expect(files.writeFileContent(path, "x"), path).rejects.toThrow(
+      "Refusing to write outside the active workspace",
+    );
+  }
+  expect(existsSync(join(outside, "new"))).toBe(false);
+});
+
+test("inside the workspace, links and odd names work; folders are not made", async () => {
+  const { folder, files } = project({ "..notes/a.md": "note" });
+  symlinkSync("target.txt", join(folder, "link"));
+  expect(await files.readFileContent(join(folder, "..notes/a.md"))).toBe("note");
+  await files.writeFileContent("link", "héllo");
+  expect(readFileSync(join(folder, "target.txt"), "utf8")).toBe("héllo");
+  await expect(files.writeFileContent("missing/a.txt", "")).rejects.toThrow("ENOENT");
+});
+
+test("the watcher reports a burst as one event, and nothing that is ignored or too deep", async () => {
+  const { folder, files } = project({ "a/b/c/d/e/old": "", "a/build/old": "", "node_modules/old": "" });
+  const events: FileChangeEvent[] = [];
+  files.startWatching((event) => events.push(event));
+  onTestFinished(() => files.stopWatching());
+  // Nothing tells when the watch stands, so knock until it answers.
+  await vi.waitFor(
+    () => {
+      if (events.length === 0) writeFiles(folder, { "a/b/c/d/knock": String(Date.now()) });
+      expect(events).not.toEqual([]);
+    },
+    { interval: 1_500, timeout: 30_000 },
+  );
+
+  const burst = Array.from({ length: 10 }, (_, index) => `file-${index}`);
+  writeFiles(
+    folder,
+    Object.fromEntries([...burst, "a/b/c/d/e/x", "a/build/x", "node_modules/x"].map((name) => [name, "x"])),
+  );
+  const reported = () => events.filter(({ relativePath }) => !relativePath.endsWith("knock"));
+  await expect
+    .poll(reported)
+    .toEqual([{ changeType: "add", relativePath: expect.stringMatching(/^file-\d$/) }]);
+});

@@ -1,0 +1,122 @@
+import { readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { readCommitDiff } from "@main/git/commit-diff";
+import { commitAll } from "@main/git/conveyor-commit";
+import { addHook, createRepo, git, writeFiles } from "@test/support/git";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+const message = "Do it";
+const committed = (repo: string) => git(repo, "show", "--name-only", "--no-renames", "--format=").split("\n");
+const index = (repo: string) => readFileSync(join(repo, ".git/index"));
+
+/** The workspace is app/, one of two projects in the repository; every file is changed and one is new. */
+function changedProject() {
+  const names = ["app/a.txt", "app/n[1].txt", "app/n1.txt", "lib/l.txt"];
+  const repo = createRepo("repo", {
+    ".gitignore": "*.log\n",
+    ...Object.fromEntries(names.map((name) => [name, `${name}\n`])),
+  });
+  writeFiles(
+    repo,
+    Object.fromEntries([...names, "app/new.txt", "app/x.log"].map((name) => [name, "changed\n"])),
+  );
+  return { repo, app: join(repo, "app") };
+}
+
+test("with nothing staged, the tracked changes of the workspace folder are committed", async () => {
+  const { repo, app } = changedProject();
+  const status = await commitAll(app, { message: `  ${message}\n` });
+  expect(committed(repo)).toEqual(["app/a.txt", "app/n1.txt", "app/n[1].txt"]);
+  expect(status).toMatchObject({ lastCommitMessage: message, dirtyFiles: 2, dirtyTrackedFiles: 1 });
+  await expect(commitAll(app, { message })).rejects.toThrow("No tracked changes");
+});
+
+test("with something staged, only that is committed", async () => {
+  const { repo, app } = changedProject();
+  git(repo, "add", "app/new.txt");
+  await commitAll(app, { message });
+  expect(committed(repo)).toEqual(["app/new.txt"]);
+});
+
+test("a sibling's staged change blocks a whole commit, and stays out of a selected one", async () => {
+  const { repo, app } = changedProject();
+  git(repo, "add", "lib");
+  await expect(commitAll(app, { message })).rejects.toThrow("staged files outside the active workspace");
+  await commitAll(app, { message, paths: ["app/n[1].txt", "app/n[1].txt", "app/new.txt"] });
+  expect(committed(repo)).toEqual(["app/n[1].txt"]);
+  expect(git(repo, "diff", "--cached", "--name-only")).toBe("lib/l.txt");
+});
+
+test("a file moved in from a sibling is a staged change of that sibling too", async () => {
+  const { repo, app } = changedProject();
+  git(repo, "mv", "lib/l.txt", "app/l.txt");
+  await expect(commitAll(app, { message })).rejects.toThrow("staged files outside the active workspace");
+});
+
+test("refused commits change nothing", async () => {
+  const { repo, app } = changedProject();
+  const head = git(repo, "rev-parse", "HEAD");
+  const refusals: [object, string][] = [
+    [{ message: " \n" }, "Commit message is required"],
+    [{ message: "x".repeat(10_001) }, "must be 10000 characters or fewer"],
+    [{ paths: [] }, "No files are selected"],
+    [{ paths: ["lib/l.txt"] }, "must be inside the active workspace"],
+    [{ paths: ["app/../lib/l.txt"] }, "must be inside the active workspace"],
+    [{ paths: [join(app, "a.txt")] }, "must be inside the active workspace"],
+    [{ paths: ["app/new.txt"] }, "No tracked changes"],
+    [{ paths: ["app/x.log"], newFiles: ["app/x.log"] }, "app/x.log cannot be committed"],
+    [{ paths: ["app"], newFiles: ["app/new.txt"] }, "app/new.txt cannot be committed"],
+  ];
+  for (const [options, text] of refusals)
+    await expect(commitAll(app, { message, ...options })).rejects.toThrow(text);
+
+  writeFiles(repo, { ".git/REVERT_HEAD": head });
+  await expect(commitAll(app, { message })).rejects.toThrow("a Git revert is in progress");
+  git(repo, "update-ref", "--no-deref", "HEAD", head);
+  await expect(commitAll(app, { message })).rejects.toThrow("detached HEAD");
+  await expect(commitAll(createRepo(), { message })).rejects.toThrow("Working tree is clean");
+  expect(git(repo, "rev-parse", "HEAD")).toBe(head);
+});
+
+test.each([{}, { paths: ["app/a.txt", "app/new.txt"], newFiles: ["app/new.txt"] }])(
+  "a refusing hook leaves the index exactly as it was (%j)",
+  async (selection) => {
+    const { repo, app } = changedProject();
+    writeFiles(repo, { "app/planned.txt": "soon\n" });
+    git(repo, "add", "--intent-to-add", "app/planned.txt");
+    git(repo, "update-index", "--skip-worktree", "lib/l.txt");
+    addHook(repo, "pre-commit", "echo not today >&2; exit 1");
+    const before = git(repo, "status", "--porcelain") + git(repo, "ls-files", "-v", "--stage");
+
+    await expect(commitAll(app, { message, ...selection })).rejects.toThrow("not today");
+    expect(git(repo, "status", "--porcelain") + git(repo, "ls-files", "-v", "--stage")).toBe(before);
+  },
+);
+
+test.each([
+  [undefined, undefined],
+  [["app/a.txt", "app/n1.txt", "app/new.txt"], ["app/new.txt"]],
+  [["app/a.txt", "app/new.txt"], []],
+])("the snapshot for %j is the diff of the commit that follows", async (paths, newFiles) => {
+  const { repo, app } = changedProject();
+  rmSync(join(app, "n1.txt"));
+  const before = index(repo);
+  const snapshot = await readCommitDiff(app, paths, newFiles);
+  expect(await readCommitDiff(app, paths, newFiles)).toEqual(snapshot);
+  expect(index(repo)).toEqual(before);
+
+  await commitAll(app, { message, paths, newFiles });
+  expect(snapshot?.diff.trimEnd()).toBe(
+    git(repo, "diff", "--binary", "--full-index", "--no-renames", "HEAD~", "HEAD"),
+  );
+});
+
+test("a first commit has a snapshot; a clean tree and a plain folder have none", async () => {
+  const repo = createRepo("repo", {});
+  writeFiles(repo, { "a.txt": "a\n" });
+  expect((await readCommitDiff(repo, ["a.txt"], ["a.txt"]))?.diff).toContain("+a\n");
+  await commitAll(repo, { message, paths: ["a.txt"], newFiles: ["a.txt"] });
+  expect(await readCommitDiff(repo)).toBeNull();
+  expect(await readCommitDiff(tempDir())).toBeNull();
+});

@@ -1,0 +1,159 @@
+import { createPullRequest } from "@main/git/conveyor-pull-request";
+import { pushBranch } from "@main/git/conveyor-push";
+import { getGitConveyorStatus } from "@main/git/conveyor-status";
+import { ExpiringLookupCache } from "@main/git/expiring-lookup-cache";
+import { extractGitHubPullRequestUrl, githubRepoFromRemote } from "@main/git/github-address";
+import {
+  readPullRequestBody,
+  resolvePullRequestHeadBranch,
+  runCommand,
+  updatePullRequestBody,
+} from "@main/git/github-cli";
+import { NOT_A_REPOSITORY_STATUS } from "@shared/git/types";
+import { commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+const texts = { title: " Secret title ", body: "- a list\n" };
+
+/** The branch "feature", made from origin/main and one commit ahead of it. */
+function featureBranch(name: string) {
+  const github = fakeGitHub();
+  const repo = createRepo(name);
+  const remote = github.publish(repo);
+  git(repo, "switch", "--create", "feature", "origin/main");
+  commitFiles(repo, { "a.txt": "a" }, "Add a");
+  return { github, repo, remote };
+}
+
+test("a plain folder and a repository without commits have a status", async () => {
+  expect(await getGitConveyorStatus(tempDir())).toEqual(NOT_A_REPOSITORY_STATUS);
+  expect(await getGitConveyorStatus(createRepo("repo", {}))).toEqual({
+    ...NOT_A_REPOSITORY_STATUS,
+    branch: "main",
+  });
+});
+
+test.each([true, false])(
+  "a branch made from origin/main is never pushed onto main (default recorded: %s)",
+  async (recorded) => {
+    const { repo, remote } = featureBranch(`never-${recorded}`);
+    if (recorded) git(repo, "remote", "set-head", "origin", "main");
+    writeFiles(repo, { "untracked.txt": "" });
+    expect(await getGitConveyorStatus(repo)).toEqual({
+      branch: "feature",
+      head: git(repo, "rev-parse", "HEAD"),
+      lastCommitMessage: "Add a",
+      dirtyFiles: 1,
+      dirtyTrackedFiles: 0,
+      ahead: 1,
+      behind: 0,
+      hasUpstream: true,
+      pushRemote: "origin",
+      upstreamBranch: null,
+      baseBranch: "main",
+      aheadOfBase: 1,
+      remoteUrl: `https://github.com/acme/never-${recorded}.git`,
+      pullRequestRepo: `acme/never-${recorded}`,
+      openPullRequest: null,
+    });
+
+    expect(await pushBranch(repo)).toMatchObject({ upstreamBranch: "feature", ahead: 0, aheadOfBase: 1 });
+    expect(git(remote, "log", "--format=%s", "main")).toBe("First commit");
+    expect(git(remote, "log", "-1", "--format=%s", "feature")).toBe("Add a");
+  },
+);
+
+test("a branch that was deleted on the remote is unpublished, and is pushed again", async () => {
+  const { repo } = featureBranch("deleted");
+  await pushBranch(repo);
+  git(repo, "push", "origin", "--delete", "feature");
+  expect(await getGitConveyorStatus(repo)).toMatchObject({ hasUpstream: false, ahead: 0 });
+  expect(await pushBranch(repo)).toMatchObject({ hasUpstream: true });
+});
+
+test("a push is refused with changes, towards a local upstream and from a detached HEAD", async () => {
+  const repo = createRepo();
+  git(repo, "switch", "--create", "topic", "--track", "main");
+  await expect(pushBranch(repo)).rejects.toThrow("upstream is the local repository");
+  writeFiles(repo, { "README.md": "changed" });
+  await expect(pushBranch(repo)).rejects.toThrow("Commit the working tree before pushing");
+  git(repo, "switch", "--detach");
+  await expect(pushBranch(repo)).rejects.toThrow("detached HEAD");
+});
+
+test("a pull request is opened once, after the push, and shows without asking GitHub again", async () => {
+  const { github, repo } = featureBranch("once");
+  await expect(createPullRequest(repo, { ...texts, title: " " })).rejects.toThrow("title is required");
+  await expect(createPullRequest(repo, texts)).rejects.toThrow("Push the branch before");
+  await pushBranch(repo);
+
+  const url = "https://github.com/acme/once/pull/1";
+  expect(await createPullRequest(repo, { ...texts, base: " " })).toEqual({ url, output: url });
+  expect((await getGitConveyorStatus(repo)).openPullRequest).toEqual({ number: 1, url });
+  await expect(createPullRequest(repo, texts)).rejects.toThrow(`#1 is already open for this branch: ${url}`);
+  expect(github.calls().map((args) => args[1])).toEqual(["list", "create"]);
+  expect(github.pullRequests()).toMatchObject([
+    { base: "main", title: "Secret title", body: "- a list", draft: false },
+  ]);
+
+  await updatePullRequestBody(repo, url, "New\ntext");
+  expect(await readPullRequestBody(repo, url)).toBe("New\ntext");
+  expect(await resolvePullRequestHeadBranch(repo, url)).toBe("feature");
+});
+
+test("from a fork, the pull request goes upstream, and another fork's branch of that name is not ours", async () => {
+  const { github, repo } = featureBranch("fork");
+  github.publish(repo, "source/fork", "upstream");
+  github.openPullRequest("source/fork", "feature", "stranger");
+  expect(await pushBranch(repo)).toMatchObject({
+    pullRequestRepo: "source/fork",
+    baseBranch: null,
+    openPullRequest: null,
+  });
+
+  await expect(createPullRequest(repo, texts)).rejects.toThrow("The remote has no base branch");
+  await createPullRequest(repo, { title: "T", body: "", base: " develop ", draft: true });
+  expect(github.calls().at(-1)?.join(" ")).toBe(
+    "pr create --repo source/fork --base develop --head acme:feature --title T --body  --draft",
+  );
+});
+
+test("an open pull request is found whatever the case of its owner", async () => {
+  const { github, repo } = featureBranch("found");
+  const url = github.openPullRequest("acme/found", "feature", "ACME");
+  expect((await pushBranch(repo)).openPullRequest).toEqual({ number: 1, url });
+});
+
+test("without a login the status still answers, and the failure to create repeats no title", async () => {
+  const { github, repo } = featureBranch("logged-out");
+  github.failOn("pr", "please log in");
+  expect((await pushBranch(repo)).openPullRequest).toBeNull();
+  await expect(createPullRequest(repo, texts)).rejects.toThrow(/^gh pr create failed: please log in$/);
+  await expect(runCommand("sleep", ["60", "1", "2"], repo, 20)).rejects.toThrow(/^sleep 60 1 timed out$/);
+});
+
+test("a lookup is shared until it expires", async () => {
+  let now = 0;
+  let lookups = 0;
+  const cache = new ExpiringLookupCache<number>(60, () => now);
+  const ask = () => cache.get("key", async () => ++lookups);
+  expect(await Promise.all([ask(), ask()])).toEqual([1, 1]);
+  now = 60;
+  expect(await ask()).toBe(2);
+});
+
+test.each([
+  ["git@github.com:Acme/app.git", "Acme/app"],
+  [" https://GitHub.com/acme/app\n", "acme/app"],
+  ["ssh://git@github.com/acme/app.git", "acme/app"],
+  ["https://notgithub.com/acme/app", null],
+  ["https://github.com/acme", null],
+])("the remote %j is the repository %j", (url, repo) => {
+  expect(githubRepoFromRemote(url)).toBe(repo);
+});
+
+test("a pull request's address is found inside a prompt", () => {
+  const prompt = "Not https://example.com/a/b/pull/1 but https://github.com/a/b/pull/12/files, please";
+  expect(extractGitHubPullRequestUrl(prompt)).toBe("https://github.com/a/b/pull/12");
+});
