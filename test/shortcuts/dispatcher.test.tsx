@@ -1,0 +1,108 @@
+// @vitest-environment happy-dom
+import { useConversationPresentation } from "@renderer/app/conversation-presentation";
+import { useNotePickerShortcut, useSearchShortcut } from "@renderer/shortcuts/fixed-keys";
+import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
+import { useAppStore } from "@renderer/store/app-store";
+import { onVoiceShortcut } from "@renderer/voice/voice-shortcuts";
+import { DEFAULT_KEYBOARD_SHORTCUTS } from "@shared/shortcuts/keyboard-shortcuts";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+
+const store = useAppStore.getState;
+
+function Page() {
+  useNotePickerShortcut();
+  useSearchShortcut();
+  useShortcutDispatcher();
+  return (
+    <>
+      <p data-shortcut-recorder>recorder</p>
+      <p role="dialog" aria-modal>
+        dialog
+      </p>
+    </>
+  );
+}
+
+/** Control with a letter, or with a key given by its code. */
+function press(key: string, more: KeyboardEventInit = {}, target: Element = document.body) {
+  const code = key.length === 1 ? `Key${key.toUpperCase()}` : key;
+  fireEvent.keyDown(target, { key, code, ctrlKey: true, ...more });
+}
+
+beforeEach(() => {
+  vi.stubGlobal("oruDesktop", { system: { platform: "linux" }, voice: { onShortcut: () => () => {} } });
+  useAppStore.setState({ ...useAppStore.getInitialState(), customModelsEdited: true });
+  useConversationPresentation.setState({ technicalDetails: false });
+  render(<Page />);
+});
+afterEach(cleanup);
+
+test("the fixed keys win over the same combinations in the map, and act once", () => {
+  press("k");
+  expect(store()).toMatchObject({ workspaceSearchOpen: true, commandPaletteOpen: false });
+  press("K", { shiftKey: true });
+  expect(store()).toMatchObject({ workspaceSearchOpen: false, commandPaletteOpen: true });
+  press("P", { shiftKey: true });
+  expect(store().notePickerOpen).toBe(true);
+});
+
+test("an unsaved binding is in force, and replaces the old one", () => {
+  store().setSettingsDraft({ shortcuts: { ...DEFAULT_KEYBOARD_SHORTCUTS, sidebar: "Ctrl+J" } });
+  press("b");
+  expect(store().sidebarOpen).toBe(true);
+  press("j");
+  expect(store().sidebarOpen).toBe(false);
+});
+
+test("repeats, compositions, recorded presses and presses in a dialog do nothing", () => {
+  press("Comma", { repeat: true });
+  press("Comma", { isComposing: true });
+  press("Comma", {}, screen.getByText("recorder"));
+  press("Comma", {}, screen.getByText("dialog"));
+  expect(store().currentView).toBe("home");
+  press("Comma");
+  expect(store().currentView).toBe("settings");
+});
+
+test("a panel that is open out of sight is shown, not closed", () => {
+  useAppStore.setState({ terminalOpen: true });
+  press("Backquote");
+  expect(store()).toMatchObject({ currentView: "chat", terminalOpen: true });
+  expect(useConversationPresentation.getState().technicalDetails).toBe(true);
+  press("Backquote");
+  expect(store().terminalOpen).toBe(false);
+});
+
+test("only the second press asks to commit", () => {
+  press("H", { shiftKey: true });
+  expect(store()).toMatchObject({ currentView: "diff", diffShortcutRequest: "review" });
+  press("H", { shiftKey: true });
+  expect(store().diffShortcutRequest).toBe("commitPush");
+});
+
+test("projects cycle in the order of their tabs", () => {
+  const workspaces = ["a", "b", "c"].map((id, createdAt) => ({ id, createdAt })) as WorkspaceRecord[];
+  const activateWorkspace = vi.fn();
+  useAppStore.setState({
+    workspaces,
+    activeWorkspace: workspaces[1],
+    projectTabOrder: ["b", "a", "c"],
+    activateWorkspace,
+  });
+  press("BracketLeft", { shiftKey: true });
+  press("BracketRight", { shiftKey: true });
+  expect(activateWorkspace.mock.calls).toEqual([["c"], ["a"]]);
+});
+
+test("hold to talk ends with the key, or when the window loses the focus", () => {
+  const commands: string[] = [];
+  onTestFinished(onVoiceShortcut((command) => commands.push(command)));
+  press("T", { shiftKey: true });
+  fireEvent.keyUp(document.body, { code: "KeyT" });
+  fireEvent.keyUp(document.body, { key: "Control" });
+  press("T", { shiftKey: true });
+  fireEvent.blur(window);
+  expect(commands).toEqual(["hold", "release", "hold", "release"]);
+});

@@ -1,0 +1,87 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { installEngine } from "@test/support/engine";
+import type { Step } from "@test/support/engine-script";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+/** The window, in the middle of a turn that takes these steps. */
+async function duringTurn(...steps: Step[]) {
+  const home = tempDir("home");
+  const engine = installEngine({ turns: [{ steps }] }, { home });
+  const { page, pageErrors } = await launchApp({
+    home,
+    workspace: tempDir("project"),
+    settings: { openToHomeOnLaunch: false },
+  });
+  await expect
+    .poll(() => page.evaluate(async () => (await oruDesktop.oru.getStatus()).status))
+    .toBe("running");
+  await page.evaluate(() => void oruDesktop.commands.prompt("go"));
+  const answers = () =>
+    engine.received("extension_ui_response").map(({ value, confirmed }) => value ?? confirmed);
+  const focused = () =>
+    page.evaluate(() => document.activeElement?.getAttribute("role") ?? document.activeElement?.tagName);
+  return { page, pageErrors, engine, answers, focused };
+}
+
+test("a hidden question comes back with its text, and Escape neither answers it nor stops the turn", async () => {
+  const { page, pageErrors, engine, answers, focused } = await duringTurn({
+    dialog: { method: "input", title: "Which branch?\n\nOne line\nof context" },
+  });
+  const dialog = page.getByRole("dialog", { name: "Which branch?" });
+  await expect.poll(focused).toBe("INPUT");
+  expect(await dialog.innerText()).toContain("One line\nof context");
+  await page.keyboard.type("fix/");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: /Oru is waiting for an answer/ }).waitFor();
+  await dialog.waitFor({ state: "hidden" });
+
+  await page.keyboard.press("Alt+KeyO");
+  await expect.poll(focused).toBe("INPUT");
+  await page.keyboard.type("rounding\n");
+  await expect.poll(answers).toEqual(["fix/rounding"]);
+  expect(engine.received("abort")).toEqual([]);
+  expect(pageErrors).toEqual([]);
+});
+
+test("a question that opens under the user's fingers is not answered by Enter, and outlives a reload", async () => {
+  const { page, answers, focused } = await duringTurn(
+    { dialog: { method: "select", title: "May Oru run this?", options: ["Allow", "Deny"] } },
+    { dialog: { method: "confirm", title: "Really?" } },
+    { dialog: { method: "notify", message: "All done", notifyType: "warning" } },
+  );
+  await expect.poll(focused).toBe("dialog");
+  await page.keyboard.press("Enter");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  await page.reload();
+  await page.getByRole("button", { name: "Deny" }).click();
+  await page.getByRole("dialog", { name: "Really?" }).getByLabel("Cancel").click();
+  await page.getByText("All done").waitFor();
+  await expect.poll(() => answers().slice(0, 2)).toEqual(["Deny", false]);
+});
+
+test("the page's own menu cuts and pastes in a dialog's field, and its Escape leaves the dialog open", async () => {
+  const { page, answers, focused } = await duringTurn({ dialog: { method: "editor", prefill: "old" } });
+  const field = page.getByRole("dialog").getByRole("textbox");
+  async function openMenu() {
+    await field.selectText();
+    await field.click({ button: "right", position: { x: 20, y: 18 } });
+    await expect.poll(focused).toBe("menuitem");
+  }
+
+  await openMenu();
+  await page.keyboard.press("Escape");
+  await expect.poll(focused).toBe("TEXTAREA");
+
+  await openMenu();
+  await page.getByRole("menuitem", { name: "Cut" }).click();
+  await expect.poll(() => field.inputValue()).toBe("");
+  await field.fill("replaced");
+  await openMenu();
+  await page.getByRole("menuitem", { name: "Paste" }).click();
+  await expect.poll(() => field.inputValue()).toBe("old");
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect.poll(answers).toEqual(["old"]);
+});
