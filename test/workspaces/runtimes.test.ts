@@ -106,7 +106,7 @@ describe("starting", () => {
     expect(now(owner)).toMatchObject({ status: "running", sessionPath: owner.sessionPath });
   });
 
-  test("of two tabs told to continue in one folder only one takes its last session", async () => {
+  test("of two tabs told to continue in one folder only the first takes its last session", async () => {
     const { engine, manager, workspace, newTab } = await setUp();
     const last = engine.pastSession({ cwd: workspace.path, messages: ["Hi", "Hello"] });
     const tabs = [await newTab(), await newTab()];
@@ -114,7 +114,7 @@ describe("starting", () => {
       tabs.map(({ runtimeId }) => manager.startSessionRuntime(runtimeId, { continueSession: true })),
     );
     expect(started).toMatchObject([{ status: "running" }, { status: "running" }]);
-    expect(started.filter(({ sessionPath }) => sessionPath === last)).toHaveLength(1);
+    expect(started.map(({ sessionPath }) => sessionPath === last)).toEqual([true, false]);
   });
 });
 

@@ -5,7 +5,7 @@ import { stringOf } from "@shared/util/loose";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceState } from "../workspace-state";
 import type { SessionReadOptions } from "./read-grant";
-import { resumeCandidates, wouldTakeOpenSession } from "./resume-conflict";
+import { resumesLatestSession } from "./resume-conflict";
 import { runtimeStartOptions } from "./runtime-options";
 import type { SessionRuntime } from "./session-runtime";
 
@@ -40,7 +40,7 @@ export class RuntimeLauncher {
     const { engine } = runtime;
     if (!runtime.isLive) {
       const options = await this.prepare(runtime, requested, abandoned);
-      if (abandoned.aborted) return runtime.snapshot();
+      if (!options || abandoned.aborted) return runtime.snapshot();
       this.state.runtimes.makeRoom();
       await engine.start(options);
     }
@@ -55,27 +55,19 @@ export class RuntimeLauncher {
     return runtime.snapshot();
   }
 
+  /** Null when the start was abandoned during one of the waits. */
   private async prepare(runtime: SessionRuntime, requested: OruStartOptions, abandoned: AbortSignal) {
-    const prepared = await runtimeStartOptions(this.state, runtime, requested);
-    const options = await this.claimSession(runtime, prepared, abandoned);
-    const grant = abandoned.aborted ? null : await this.obtainReadGrant(runtime.workspaceId, options);
-    if (abandoned.aborted) grant?.revoke();
-    else runtime.readGrant = grant;
+    const options = await runtimeStartOptions(this.state, runtime, requested);
+    if (abandoned.aborted) return null;
+    if (resumesLatestSession(options)) runtime.appCreated = false;
+
+    const grant = await this.obtainReadGrant(runtime.workspaceId, options);
+    if (abandoned.aborted) {
+      grant?.revoke();
+      return null;
+    }
+    runtime.readGrant = grant;
     return grant?.options ?? options;
-  }
-
-  /** Two engines must never write one file, so a start that would continue another tab's session begins anew. */
-  private async claimSession(runtime: SessionRuntime, options: OruStartOptions, abandoned: AbortSignal) {
-    const { cwd, engine, sessionPath, forkSessionPath } = options;
-    if (sessionPath || !cwd || !engine) return options;
-
-    const wantsToContinue = options.continueSession === true && !forkSessionPath;
-    const candidates = wantsToContinue ? await resumeCandidates(engine, cwd) : [];
-    if (abandoned.aborted) return options;
-    const continues = wantsToContinue && !wouldTakeOpenSession(this.state.runtimes, cwd, candidates);
-    runtime.claimedFolder = cwd;
-    if (continues) runtime.appCreated = false;
-    return { ...options, continueSession: continues };
   }
 
   private applyState(runtime: SessionRuntime, state: Partial<SessionState> | undefined): void {

@@ -2,6 +2,7 @@ import { finalizeStartOptions } from "@main/engine/oru-start-options";
 import { withRepoMap } from "@main/linked-tasks/repo-map";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
 import type { WorkspaceState } from "../workspace-state";
+import { avoidResumeConflict, claimFolder } from "./resume-conflict";
 import type { SessionRuntime } from "./session-runtime";
 
 /**
@@ -16,10 +17,8 @@ export async function runtimeStartOptions(
   const workspace = state.registry.require(runtime.workspaceId);
   const { sessionPath } = runtime;
   const keepsOwnFile = sessionPath !== null && !requested.sessionPath && !requested.forkSessionPath;
-  const options = await finalizeStartOptions({
-    cwd: workspace.path,
-    ...withoutUndefined(requested),
-    ...(keepsOwnFile && { sessionPath }),
-  });
+  const bound = { cwd: workspace.path, ...withoutUndefined(requested), ...(keepsOwnFile && { sessionPath }) };
+  await claimFolder(state.runtimes, runtime, bound);
+  const options = await avoidResumeConflict(state.runtimes, await finalizeStartOptions(bound));
   return withRepoMap(state, workspace.id, options);
 }
