@@ -15,7 +15,7 @@ import {
   readActivitySync,
   tryReading,
 } from "./activity/session-scan";
-import { modifiedTime, type SessionFile } from "./files/session-directories";
+import { type SessionFile, timedFile } from "./files/session-directories";
 import { getSessionsRoot } from "./oru-paths";
 
 const STORE_FILE_NAME = "activity-stats.json";
@@ -61,8 +61,9 @@ export class ActivityStatsStore {
 
   /** Settles when the file's activity is on disk. */
   async captureBeforeDelete(path: string): Promise<void> {
-    const [ledger, modifiedAt] = await Promise.all([this.load(), modifiedTime(path)]);
-    const activity = modifiedAt !== undefined && (await readActivityAsync({ path, modifiedAt }));
+    const ledger = await this.load();
+    const file = timedFile(path);
+    const activity = file && (await readActivityAsync(file));
     if (!activity) return;
     ledger.record(activity);
     await this.saveAsync(ledger);

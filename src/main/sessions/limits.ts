@@ -14,5 +14,7 @@ export const MAX_SESSION_LIST = 100;
 export const MAX_LINEAGE_SESSIONS = 2_000;
 export const SESSION_NAME_READ_CONCURRENCY = 24;
 export const LINEAGE_READ_CONCURRENCY = 24;
+/** About a millisecond of work. */
+export const FILE_TIMES_PER_TURN = 100;
 
 export const MAX_TAG_LENGTH = 32;

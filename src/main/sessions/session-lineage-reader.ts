@@ -1,7 +1,7 @@
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import type { LineageRecord } from "@shared/sessions/session-lineage";
 import { mapWithConcurrency } from "@shared/util/concurrency";
-import { modifiedTime, sessionFilePaths, subdirectories } from "./files/session-directories";
+import { type SessionFile, sessionFilePaths, subdirectories, timedFiles } from "./files/session-directories";
 import { LINEAGE_READ_CONCURRENCY, MAX_LINEAGE_SESSIONS } from "./limits";
 import { getSessionsRoot } from "./oru-paths";
 import { readSessionMetadataCached } from "./session-metadata";
@@ -21,9 +21,7 @@ async function collectSessionFilePaths(): Promise<string[]> {
   return paths;
 }
 
-async function readRecord(path: string): Promise<LineageRecord | null> {
-  const modifiedAt = await modifiedTime(path);
-  if (modifiedAt === undefined) return null;
+async function readRecord({ path, modifiedAt }: SessionFile): Promise<LineageRecord | null> {
   const { header, name, preview } = await readSessionMetadataCached(path, modifiedAt);
   return (
     header && { sessionId: sessionIdFromPath(path), path, name, preview, parentPath: header.parentSession }
@@ -32,10 +30,7 @@ async function readRecord(path: string): Promise<LineageRecord | null> {
 
 /** One record for each session of the Oru store; Quon sessions have no lineage. */
 export async function readSessionLineage(): Promise<LineageRecord[]> {
-  const records = await mapWithConcurrency(
-    await collectSessionFilePaths(),
-    LINEAGE_READ_CONCURRENCY,
-    readRecord,
-  );
+  const files = await timedFiles(await collectSessionFilePaths());
+  const records = await mapWithConcurrency(files, LINEAGE_READ_CONCURRENCY, readRecord);
   return records.filter((record) => record !== null);
 }

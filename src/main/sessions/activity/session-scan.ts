@@ -1,10 +1,11 @@
-import { readdirSync, readFileSync, statSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import {
   isSessionFile,
   projectSessionFiles,
   type SessionFile,
   subdirectories,
+  timedFile,
 } from "../files/session-directories";
 import { streamLines } from "../files/session-lines";
 import { type SessionActivity, tallyLine } from "./session-tally";
@@ -44,8 +45,7 @@ export function collectFilesSync(directory: string): SessionFile[] {
   return entries.flatMap((entry) => {
     const path = join(directory, entry.name);
     if (entry.isDirectory()) return collectFilesSync(path);
-    const status = isSessionFile(entry) && tryReading(() => statSync(path));
-    return status ? [{ path, modifiedAt: status.mtimeMs }] : [];
+    return (isSessionFile(entry) && timedFile(path)) || [];
   });
 }
 
