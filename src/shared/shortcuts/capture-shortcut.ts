@@ -1,7 +1,7 @@
 import { KEY_CHARACTERS, KEY_PATTERN } from "./shortcut-binding";
 
 /** What a browser reports for a key that an input method is handling. */
-const INPUT_METHOD_KEY_CODE = 229;
+export const INPUT_METHOD_KEY_CODE = 229;
 
 const PUNCTUATION = new Map(Object.entries(KEY_CHARACTERS).map(([name, character]) => [character, name]));
 

@@ -14,15 +14,15 @@ export function AppConfirmDialog() {
   if (shown.request !== request) setShown({ request, key: shown.key + 1 });
   if (!request) return null;
 
-  const { title, message, cancelLabel, confirmLabel, danger } = request;
+  const { title, message, detail, cancelLabel, confirmLabel, danger, focusCancel = danger } = request;
   const decline = () => resolveConfirm(false);
   const actions = (
     <>
-      <Button data-autofocus={danger || undefined} onClick={decline}>
+      <Button data-autofocus={focusCancel || undefined} onClick={decline}>
         {cancelLabel ?? t("common.cancel")}
       </Button>
       <Button
-        data-autofocus={!danger || undefined}
+        data-autofocus={!focusCancel || undefined}
         variant={danger ? "danger" : "primary"}
         onClick={() => resolveConfirm(true)}
       >
@@ -39,6 +39,7 @@ export function AppConfirmDialog() {
         actions={actions}
       >
         <PromptBody text={message} />
+        {detail && <PromptBody text={detail} />}
       </DialogBox>
     </DialogOverlay>
   );
