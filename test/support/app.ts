@@ -1,15 +1,15 @@
 // The built application in a real browser. Whatever a test launches is ended with the test (or its file).
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { findBrowser } from "@main/shell/browser/find-browser.mjs";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
-import { chromium, type Page } from "playwright-core";
-import { afterAll, inject, onTestFinished, TestRunner, vi } from "vitest";
+import type { Page } from "playwright-core";
+import { afterAll, inject, onTestFinished, TestRunner } from "vitest";
+import { attachToPage, portFile, START_TIMEOUT_MS } from "./attach";
 import { type Display, startDisplay } from "./display";
 import { tempDir } from "./sandbox";
 
-const START_TIMEOUT_MS = 45_000;
 const QUIT_TIMEOUT_MS = 10_000;
 
 export interface LaunchOptions {
@@ -20,7 +20,7 @@ export interface LaunchOptions {
   env?: NodeJS.ProcessEnv;
   dataDir?: string;
   home?: string;
-  /** Headless unless true (an X server of its own) or a display from `startDisplay`. */
+  /** Headless unless true (an X server of its own) or a display from `startDisplay`. Only there is focus true to life. */
   display?: boolean | Display;
   /** Another build than this run's. */
   outDir?: string;
@@ -60,9 +60,9 @@ function whenDone(cleanUp: () => void | Promise<void>) {
 /** The real browser, with a port for Playwright beside the host's pipe. */
 function debuggableBrowser(): string {
   const wrapper = join(tempDir("bin"), "browser");
-  writeFileSync(wrapper, `#!/bin/sh\nexec "${findBrowser()}" --remote-debugging-port=0 "$@"\n`, {
-    mode: 0o755,
-  });
+  // The test's own PATH: a host may be given one without any program.
+  const command = `PATH="${process.env.PATH}" exec "${findBrowser()}" --remote-debugging-port=0 "$@"`;
+  writeFileSync(wrapper, `#!/bin/sh\n${command}\n`, { mode: 0o755 });
   return wrapper;
 }
 
@@ -72,7 +72,7 @@ async function ownDisplay(): Promise<Display> {
   return display;
 }
 
-const portFile = (dataDir: string) => join(dataDir, "browser-profile", "DevToolsActivePort");
+const profileOf = (dataDir: string) => join(dataDir, "browser-profile");
 
 /** Only starts the host: for a second instance, or a start that is meant to fail. */
 export async function spawnHost(options: LaunchOptions = {}): Promise<HostProcess> {
@@ -111,32 +111,14 @@ export async function spawnHost(options: LaunchOptions = {}): Promise<HostProces
   return { process: child, dataDir, home, display, exited, output: () => output, quit };
 }
 
-/** Attaches to the page of the browser that runs on a profile. */
-async function attach(host: HostProcess): Promise<Page> {
-  const port = await Promise.race([
-    vi.waitUntil(
-      () => existsSync(portFile(host.dataDir)) && parseInt(readFileSync(portFile(host.dataDir), "utf8"), 10),
-      {
-        timeout: START_TIMEOUT_MS,
-        interval: 20,
-      },
-    ),
-    host.exited.then((code) => Promise.reject(new Error(`The host ended with ${code}:\n${host.output()}`))),
-  ]);
-  // Without Playwright's defaults, focus and downloads stay as the host made them.
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
-  const context = browser.contexts()[0]!;
-  // With a listener, Playwright answers no dialog by itself: those about leaving are the host's,
-  // and a test that causes a `confirm` answers it with `page.once("dialog", …)`.
-  context.on("dialog", () => {});
-  return context.pages()[0] ?? context.waitForEvent("page");
-}
-
 /** Starts the application with an empty home and data folder, and resolves when its page has loaded. */
 export async function launchApp(options: LaunchOptions = {}): Promise<App> {
-  if (options.dataDir) rmSync(portFile(options.dataDir), { force: true });
+  if (options.dataDir) rmSync(portFile(profileOf(options.dataDir)), { force: true });
   const host = await spawnHost(options);
-  const page = await attach(host);
+  const page = await Promise.race([
+    attachToPage(profileOf(host.dataDir), { realFocus: host.display !== undefined }),
+    host.exited.then((code) => Promise.reject(new Error(`The host ended with ${code}:\n${host.output()}`))),
+  ]);
   const pageErrors: string[] = [];
   page.on("pageerror", (error) => pageErrors.push(error.stack ?? error.message));
   page.on("console", (message) => message.type() === "error" && pageErrors.push(message.text()));

@@ -1,0 +1,66 @@
+import { randomUUID } from "node:crypto";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { t } from "@shared/i18n/translate";
+import { openStage } from "../browser/stage";
+import type { Tab } from "../browser/tab";
+import { hasDisplay } from "../display";
+import type { Site } from "../server/loopback-server";
+import { refuse } from "../server/responses";
+import { findWorkArea } from "../window/placement";
+import { WindowFrame } from "../window/window-frame";
+import { Html } from "./html";
+import { documentOf } from "./pages";
+
+const DIALOG_ORIGIN = "http://oru-dialog.localhost";
+
+export interface Dialog<Answer> {
+  title: string;
+  size: { width: number; height: number };
+  /** What Escape and closing the window mean. */
+  cancelled: Answer;
+  /** From what the user did, the next page or the answer. */
+  step(query: URLSearchParams): Promise<Html | Answer> | Html | Answer;
+}
+
+async function centre(tab: Tab, { width, height }: Dialog<unknown>["size"]) {
+  const area = await findWorkArea(tab);
+  const x = Math.round(area.x + (area.width - width) / 2);
+  const y = Math.round(area.y + (area.height - height) / 2);
+  await new WindowFrame(tab).place({ bounds: { x, y, width, height }, minWidth: 0, minHeight: 0 });
+}
+
+/** A dialog has a browser of its own: it works when the window could not open, and no page can drive it. */
+export async function showDialog<Answer>(dialog: Dialog<Answer>): Promise<Answer> {
+  if (!hasDisplay()) throw new Error(t("app.noDisplayForDialog"));
+  const path = `/${randomUUID()}`;
+  const profileDir = await mkdtemp(join(tmpdir(), "morlex-oru-dialog-"));
+  try {
+    const stage = await openStage({
+      profileDir,
+      url: DIALOG_ORIGIN + path,
+      bounds: { x: 0, y: 0, ...dialog.size },
+    });
+    let answer = dialog.cancelled;
+    const site: Site = {
+      async answer({ pathname, searchParams }, _request, response) {
+        if (pathname !== path) return refuse(response, 404);
+        const next = searchParams.has("cancel") ? dialog.cancelled : await dialog.step(searchParams);
+        if (next instanceof Html) {
+          response.setHeader("content-type", "text/html").end(documentOf(dialog.title, next));
+        } else {
+          answer = next;
+          response.writeHead(204).end();
+          await stage.close();
+        }
+      },
+    };
+    await centre(await stage.tab, dialog.size).catch(() => {});
+    stage.server.serve({ sites: new Map([[DIALOG_ORIGIN, site]]), mayGoOut: () => false });
+    await stage.ended;
+    return answer;
+  } finally {
+    rm(profileDir, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
+  }
+}

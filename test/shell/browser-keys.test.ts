@@ -1,0 +1,28 @@
+import { chordOf, isBrowserCommand } from "@shared/shell/browser-keys";
+import { expect, it } from "vitest";
+
+function press(text: string, code = "") {
+  const parts = text.split("+");
+  const has = (name: string) => parts.includes(name);
+  return {
+    key: parts.at(-1)!,
+    code,
+    ctrlKey: has("Ctrl"),
+    metaKey: has("Meta"),
+    altKey: has("Alt"),
+    shiftKey: has("Shift"),
+  };
+}
+
+it.each([
+  ["linux", true, "Ctrl+n Ctrl+p Ctrl+Shift+C Ctrl+Shift+Delete Alt+ArrowLeft F5 Shift+Escape BrowserBack"],
+  ["linux", false, "a Escape Ctrl+v Ctrl+Shift+Z Ctrl+ArrowLeft Ctrl+Backspace Ctrl+= Ctrl+Alt+@ Alt+F4"],
+  ["darwin", true, "Meta+n Meta+Alt+i"],
+  ["darwin", false, "Meta+c Meta+h Ctrl+k Alt+ArrowLeft Alt+å"],
+])("on %s, taking a key from the browser is %s for %s", (platform, expected, keys) => {
+  expect(keys.split(" ").filter((key) => isBrowserCommand(press(key), platform) !== expected)).toEqual([]);
+});
+
+it("names a letter by what it types, and by its place where it types no Latin one", () => {
+  expect([chordOf(press("Ctrl+z", "KeyW")), chordOf(press("Ctrl+ц", "KeyW"))]).toEqual(["Ctrl+Z", "Ctrl+W"]);
+});

@@ -1,0 +1,33 @@
+import { createFrameReader, toFrames } from "@shared/shell/wire-frames";
+import { describe, expect, it } from "vitest";
+
+function roundTrip(value: unknown): unknown {
+  let received: unknown;
+  const read = createFrameReader((message) => {
+    received = (message as unknown[])[2];
+  });
+  for (const frame of toFrames(["reply", 1, value])) read(frame);
+  return received;
+}
+
+describe("values on the wire", () => {
+  it.each<[string, unknown]>([
+    ["absent and null", [undefined, null, { a: undefined }]],
+    ["numbers beyond JSON", [Number.NaN, Number.NEGATIVE_INFINITY, 10n ** 30n]],
+    ["dates and collections", new Map([[new Date(5), new Set([undefined])]])],
+    ["bytes, also none", [new Uint8Array(), new Uint8Array([1, 2]), new Uint8Array([3]).buffer]],
+    ["a record that looks like a tag", { $oru: ["undefined"], inner: { $oru: 1 } }],
+    ["a pair cut in two by a piece's end", `${"a".repeat(1024 * 1024 - 1)}😀b`],
+  ])("keeps %s", (_name, value) => {
+    expect(roundTrip(value)).toStrictEqual(value);
+  });
+
+  it("keeps a key named __proto__ a key", () => {
+    const back = roundTrip(JSON.parse(`{"__proto__":{"polluted":true}}`)) as object;
+    expect([Object.keys(back), "polluted" in back]).toEqual([["__proto__"], false]);
+  });
+
+  it("refuses a function", () => {
+    expect(() => roundTrip({ run() {} })).toThrow("could not be cloned");
+  });
+});

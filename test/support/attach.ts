@@ -1,0 +1,55 @@
+import { once } from "node:events";
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { type ConnectOverCDPTransport, chromium, type Page } from "playwright-core";
+import { vi } from "vitest";
+import { WebSocket } from "ws";
+
+export const START_TIMEOUT_MS = 45_000;
+
+/** Where a browser that was given a debugging port notes it. */
+export const portFile = (profileDir: string) => join(profileDir, "DevToolsActivePort");
+
+function debuggingAddress(profileDir: string): string | undefined {
+  if (!existsSync(portFile(profileDir))) return undefined;
+  const [port, path] = readFileSync(portFile(profileDir), "utf8").split("\n");
+  return path && `ws://127.0.0.1:${port}${path}`;
+}
+
+/** Playwright makes every page believe that it is focused and seen; `realFocus` keeps it from that. */
+async function connect(address: string, realFocus: boolean): Promise<ConnectOverCDPTransport> {
+  const socket = new WebSocket(address, { perMessageDeflate: false, maxPayload: 0 });
+  const transport: ConnectOverCDPTransport = {
+    send(message) {
+      const fakesFocus = "method" in message && message.method === "Emulation.setFocusEmulationEnabled";
+      socket.send(
+        JSON.stringify(fakesFocus && realFocus ? { ...message, params: { enabled: false } } : message),
+      );
+    },
+    close: () => socket.close(),
+  };
+  // Each in a turn of its own, as Playwright's own transport delivers them.
+  socket.on("message", (data) => setImmediate(() => transport.onmessage?.(JSON.parse(String(data)))));
+  socket.on("close", () => setImmediate(() => transport.onclose?.()));
+  socket.on("error", () => {});
+  await once(socket, "open");
+  return transport;
+}
+
+/** Attaches Playwright to the page of the browser that runs, or is about to run, on a profile. */
+export async function attachToPage(profileDir: string, { realFocus = false } = {}): Promise<Page> {
+  const address = await vi.waitUntil(() => debuggingAddress(profileDir), {
+    timeout: START_TIMEOUT_MS,
+    interval: 20,
+  });
+  // Without Playwright's defaults, downloads and media stay as the host made them.
+  const browser = await chromium.connectOverCDP(await connect(address, realFocus), {
+    noDefaults: true,
+    isLocal: true,
+  });
+  const context = browser.contexts()[0]!;
+  // With a listener, Playwright answers no dialog by itself: those about leaving are the host's,
+  // and a test that causes a `confirm` answers it with `page.once("dialog", …)`.
+  context.on("dialog", () => {});
+  return context.pages()[0] ?? context.waitForEvent("page");
+}

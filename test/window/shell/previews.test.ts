@@ -1,0 +1,129 @@
+import { once } from "node:events";
+import { writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { HTML_PREVIEW_PARTITION, PDF_PREVIEW_PARTITION } from "@shared/shell/preview-element";
+import { tempDir } from "@test/support/sandbox";
+import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
+import { type BareApp, launchBareApp } from "./bare-app";
+
+/** One page that is one link. */
+const pdfLinkingTo = (url: string) => `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 600 600]/Annots[<</Subtype/Link/Rect[0 0 600 600]/A<</S/URI/URI(${url})>>>>]>>endobj
+trailer<</Root 1 0 R>>`;
+
+const folder = tempDir("a #1 ü");
+const asked: string[] = [];
+const outside = createServer((request, response) => {
+  asked.push(request.url!);
+  response.setHeader("content-type", "text/html").end("outside");
+});
+let app: BareApp;
+
+beforeAll(async () => {
+  await once(outside.listen(0, "127.0.0.1"), "listening");
+  const site = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+  writeFileSync(join(folder, "style.css"), "p { color: rgb(1, 2, 3) }");
+  writeFileSync(join(folder, "next.html"), "<p>next</p>");
+  writeFileSync(join(folder, "doc.PDF"), pdfLinkingTo(`${site}/from-pdf`));
+  writeFileSync(
+    join(folder, "page.html"),
+    `<link rel="stylesheet" href="style.css"><p>still</p><img src="${site}/image"><a href="${site}/link">out</a>
+    <a href="next.html">on</a><script>document.querySelector("p").textContent = "ran " + typeof oruDesktop</script>`,
+  );
+  app = await launchBareApp();
+});
+afterAll(() => void outside.close());
+
+async function attach(partition: string, src: string, isTrusted: boolean) {
+  await app.setBody("");
+  await app.inHost((host, value) => void Object.assign(host, { isTrusted: value }), isTrusted);
+  asked.length = 0;
+  await app.setBody(`<oru-preview style="display:block;height:500px" partition="${partition}" src="${src}">`);
+}
+
+const fileUrl = (name: string) => pathToFileURL(join(folder, name)).href;
+const frameAt = (part: string) =>
+  vi.waitUntil(() => app.page.frames().find((frame) => frame.url().includes(part)), { timeout: 15_000 });
+
+describe("previews", () => {
+  it("untrusted: shows local files, runs no script and reaches no network", async () => {
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("page.html"), false);
+    const frame = await frameAt("page.html");
+    await frame.waitForLoadState();
+    expect(await frame.locator("p").evaluate((p) => [p.textContent, getComputedStyle(p).color])).toEqual([
+      "still",
+      "rgb(1, 2, 3)",
+    ]);
+    await frame.getByText("out").click({ noWaitAfter: true });
+    await frame.getByText("on").click();
+    await frame.getByText("next").waitFor();
+    expect(asked).toEqual([]);
+  });
+
+  it("trusted: runs scripts and reaches the network, but neither the bridge nor other files", async () => {
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("page.html"), true);
+    const frame = await frameAt("page.html");
+    await frame.getByText("ran undefined").waitFor();
+    await expect.poll(() => asked).toEqual(["/image"]);
+    expect(
+      await frame.evaluate(() =>
+        fetch("style.css").then(
+          () => "read",
+          () => "refused",
+        ),
+      ),
+    ).toBe("refused");
+    await frame.getByText("out").click();
+    await expect.poll(() => asked).toContain("/link");
+  });
+
+  it("asks for trust at each request", async () => {
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("page.html"), true);
+    const frame = await frameAt("page.html");
+    await frame.waitForLoadState();
+    await app.inHost((host) => void Object.assign(host, { isTrusted: false }));
+    await frame.evaluate(() =>
+      fetch(`${document.images[0]!.src}-later`, { mode: "no-cors" }).catch(() => {}),
+    );
+    expect(asked).toEqual(["/image"]);
+  });
+
+  it("passes the menu's keys on", async () => {
+    await app.inHost(({ shell, note }) =>
+      shell.windows.setMenu([
+        { label: "", items: [{ label: "", accelerator: "Ctrl+O", click: () => note("key") }] },
+      ]),
+    );
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("next.html"), false);
+    await (await frameAt("next.html")).getByText("next").click();
+    await app.page.keyboard.press("Control+o");
+    await expect.poll(app.events).toEqual(["key"]);
+  });
+
+  it("attaches only files, only PDFs to the viewer", async () => {
+    await attach(HTML_PREVIEW_PARTITION, "https://example.com/", true);
+    await attach(PDF_PREVIEW_PARTITION, `${fileUrl("page.html")}#.pdf`, false);
+    // A call behind the attach: its answer comes after the attach's.
+    await app.page.evaluate(() => oruDesktop.oru.stop().catch(() => {}));
+    expect(app.page.frames()).toHaveLength(1);
+  });
+
+  it("shows a PDF in the viewer, whose links don't replace the application", async () => {
+    await attach(PDF_PREVIEW_PARTITION, `${fileUrl("doc.PDF")}#toolbar=0&navpanes=0`, false);
+    await frameAt("chrome-extension://");
+    const session = await app.page.context().newCDPSession(app.page);
+    const attempts: string[] = [];
+    session.on("Page.frameStartedNavigating", ({ url }) => attempts.push(url));
+    await session.send("Page.enable");
+    await expect
+      .poll(() => app.page.mouse.click(400, 200).then(() => attempts.join()), { interval: 300 })
+      .toContain("/from-pdf");
+    expect(await app.page.evaluate(() => document.body.firstElementChild?.localName)).toBe("oru-preview");
+    expect(asked).toEqual([]);
+  });
+});
