@@ -14,6 +14,9 @@ const hostedReference = z.strictObject({
   recordId: referencePart,
 });
 
+/** Names one hosted record. */
+export type ZolReference = z.infer<typeof hostedReference>;
+
 const conversationSurface = z.strictObject({
   workspaceId: name,
   location: z.enum(["visible", "last-visited"]),

@@ -2,9 +2,16 @@ import { spawn } from "node:child_process";
 import { FORCE_KILL_TIMEOUT_MS } from "../limits";
 import { sendSignal } from "./process-tree";
 
-// $1 is the process group, $2 the seconds of grace. The input ends without a line only when the host was killed.
+// $1 leads the process group, $2 is the seconds of grace. The input ends without a line only when the host
+// was killed; then the script does the host's part too, and finds the descendants that are still linked.
 const SCRIPT = `
-read -r others || kill -s TERM -- "-$1"
+if ! read -r others; then
+  others=$(ps -eo pid=,ppid= | awk -v root="$1" '
+    function walk(pid, child) { for (child in parent) if (parent[child] == pid) { print child; walk(child) } }
+    { parent[$1] = $2 }
+    END { walk(root) }')
+  kill -s TERM -- "-$1" $others
+fi
 sleep "$2"
 kill -s KILL -- "-$1" $others
 `;

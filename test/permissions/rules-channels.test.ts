@@ -1,0 +1,63 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { type PermissionRule, validatePermissionRulesFile } from "@shared/permissions/permission-rules";
+import { startEngineHost } from "@test/engine/engine-host";
+import { tempDir } from "@test/support/sandbox";
+import { expect, it } from "vitest";
+
+const rules: PermissionRule[] = [
+  { action: "allow", tool: "bash", match: "" },
+  { action: "deny", tool: "*" },
+];
+const withSecondRule = (rule: unknown) => ({ version: 1, rules: [rules[0], rule] });
+
+it.each([
+  [[], "permission rules must be a JSON object"],
+  [{ version: 2, more: 1 }, 'unknown key "more" in permission rules file'],
+  [{ version: "1", rules }, "unsupported permission rules version (expected 1)"],
+  [{ version: 1 }, '"rules" must be an array'],
+  [withSecondRule(null), "rule 2 must be an object"],
+  [withSecondRule({ action: "ask", tool: "a" }), 'rule 2: action must be "allow" or "deny"'],
+  [withSecondRule({ action: "deny", tool: "" }), "rule 2: tool must be a non-empty string"],
+  [withSecondRule({ action: "deny", tool: "a", match: null }), "rule 2: match must be a string"],
+])("refuses %j", (data, message) => expect(() => validatePermissionRulesFile(data)).toThrow(message));
+
+it("saves, reports and removes a workspace's rules", async () => {
+  const { bridge, workspace } = await startEngineHost();
+  const { get, set, workspaceStatus, removeWorkspace } = bridge.permissionRules;
+  await set("workspace", rules);
+  expect(await set("workspace", rules)).toEqual({ ok: true });
+  expect(await get("workspace")).toEqual({ ok: true, rules, exists: true });
+  expect(await get("global")).toEqual({ ok: true, rules: [], exists: false });
+  expect((await bridge.settings.getAll()).permissionRulesAckWorkspaces).toEqual([workspace.path]);
+  expect(await workspaceStatus()).toEqual({
+    hasWorkspaceRules: true,
+    workspacePath: workspace.path,
+    acknowledged: true,
+    trusted: false,
+    hasAllowRules: true,
+  });
+
+  writeFileSync(join(workspace.path, ".oru-desktop/permission-rules.json"), "{");
+  expect(await get("workspace")).toMatchObject({ ok: false });
+  expect(await workspaceStatus()).toMatchObject({ hasWorkspaceRules: true, hasAllowRules: false });
+  expect([await removeWorkspace(), await removeWorkspace()]).toEqual([{ ok: true }, { ok: true }]);
+  expect(await get("all" as never)).toEqual({ ok: false, error: 'scope must be "global" or "workspace"' });
+});
+
+it("exports and imports rules through the file dialogs", async () => {
+  const { bridge, shell } = await startEngineHost();
+  const { exportToFile, importFromFile } = bridge.permissionRules;
+  const path = join(tempDir(), "rules.json");
+  expect([await exportToFile(rules), await importFromFile()]).toEqual(
+    Array(2).fill({ ok: false, canceled: true }),
+  );
+
+  shell.dialogs.save.mockResolvedValue(path);
+  shell.dialogs.open.mockResolvedValue([path]);
+  await exportToFile(rules);
+  expect(readFileSync(path, "utf8")).toBe(`${JSON.stringify({ version: 1, rules }, null, 2)}\n`);
+  expect(await importFromFile()).toEqual({ ok: true, rules });
+  writeFileSync(path, " ".repeat(524_289));
+  expect(await importFromFile()).toEqual({ ok: false, error: "rules file too large (limit 524288 bytes)" });
+});
