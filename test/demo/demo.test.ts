@@ -6,7 +6,7 @@ import { SUGGESTED_PROMPT } from "./demo-script.mjs";
 import { prepareDemo } from "./prepare-demo.mjs";
 
 test("the demo has a history, and its conversation really mends the sample project", async () => {
-  const { project, env } = prepareDemo({ root: tempDir(), settings: { permissionMode: "trusted" } });
+  const { project, env } = prepareDemo({ root: tempDir() });
   Object.assign(process.env, env);
   const run = (program: string, ...args: string[]) =>
     execFileSync(program, args, { cwd: project, encoding: "utf8" });
@@ -15,6 +15,12 @@ test("the demo has a history, and its conversation really mends the sample proje
   const { bridge, workspaceManager } = await startHost();
   const workspace = await workspaceManager.createWorkspace("fairshare", project);
   expect((await bridge.session.list()).map(({ engine }) => engine)).toEqual(["oru", "oru", "quon", "oru"]);
+  let questions = 0;
+  bridge.onEvent((event) => {
+    if (event.type !== "extension_ui_request" || event.method !== "confirm") return;
+    questions += 1;
+    void bridge.ui.respondConfirm(event.id, true);
+  });
   const { runtimeId } = await bridge.session.launchTask({
     workspaceId: workspace.id,
     prompt: SUGGESTED_PROMPT,
@@ -23,6 +29,7 @@ test("the demo has a history, and its conversation really mends the sample proje
     .poll(() => workspaceManager.getSessionRuntime(runtimeId)?.activity, { timeout: 45_000 })
     .toBe("completed");
 
+  expect(questions).toBe(2);
   expect(run("git", "status", "--short")).toBe(" M src/split.js\n");
   expect(() => run(process.execPath, "--test")).not.toThrow();
 });

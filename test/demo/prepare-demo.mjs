@@ -44,7 +44,12 @@ export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), s
     STANDIN_SCRIPT: join(home, "engine-script.json"),
   };
 
-  const allSettings = { oruExecutablePath: entryPoint("oru"), oruEngine: "oru", ...settings };
+  const allSettings = {
+    oruExecutablePath: entryPoint("oru"),
+    oruEngine: "oru",
+    openToHomeOnLaunch: false,
+    ...settings,
+  };
   mkdirSync(dataDir, { recursive: true });
   writeFileSync(join(dataDir, "settings.json"), JSON.stringify(allSettings, null, 2));
   writeFileSync(join(home, ".gitconfig"), GIT_CONFIG);

@@ -1,11 +1,10 @@
-import { homedir } from "node:os";
 import { join } from "node:path";
+import { getHomeDir } from "@main/storage/app-data-paths";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { isPathWithin } from "@shared/files/path-within";
 
 function storeRoot(agentDir: string | undefined, engineFolder: string): string {
-  const home = process.env.HOME || process.env.USERPROFILE || homedir();
-  return join(agentDir || join(home, engineFolder, "agent"), "sessions");
+  return join(agentDir || join(getHomeDir(), engineFolder, "agent"), "sessions");
 }
 
 export const getSessionsRoot = () => storeRoot(process.env.ORU_CODING_AGENT_DIR, ".oru");

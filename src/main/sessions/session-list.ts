@@ -4,6 +4,7 @@ import { pathGroupKey } from "@shared/files/path-compare";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { mapWithConcurrency } from "@shared/util/concurrency";
+import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import {
   newestFirst,
@@ -14,13 +15,7 @@ import {
 import { MAX_SESSION_LIST, SESSION_NAME_READ_CONCURRENCY } from "./limits";
 import { engineForSessionPath, getSessionRoots } from "./oru-paths";
 import { readSessionMetadataCached } from "./session-metadata";
-import {
-  desanitizeSessionDir,
-  isSessionArtifactDir,
-  projectNameFromPath,
-  sanitizePath,
-  sessionDirName,
-} from "./session-paths";
+import { desanitizeSessionDir, isSessionArtifactDir, sanitizePath, sessionDirName } from "./session-paths";
 
 type Project = Pick<WorkspaceRecord, "path" | "name">;
 
@@ -49,7 +44,7 @@ function projectOf(
     workspaces.get(pathGroupKey(dirName)) ?? workspaces.get(pathGroupKey(sanitizePath(dirName)));
   if (workspace) return workspace;
   const path = cwd ? resolve(cwd) : desanitizeSessionDir(dirName);
-  return { path, name: projectNameFromPath(path) };
+  return { path, name: workspaceNameFromFolderPath(path) };
 }
 
 async function toRow(session: StoredSession, workspaces: Map<string, Project>): Promise<SessionListEntry> {

@@ -35,10 +35,6 @@ export function sessionDirName(dir: string, root: string): string {
   return below.replace(/^[/\\]+/, "").replaceAll("\\", "/");
 }
 
-export function projectNameFromPath(path: string): string {
-  return path.split(/[/\\]/).findLast(Boolean) ?? path;
-}
-
 /** Quon keeps a session's subagent transcripts in such a directory, right beside the projects. */
 export function isSessionArtifactDir(name: string): boolean {
   return ARTIFACT_DIR.test(name);
