@@ -2,7 +2,7 @@ import { access } from "node:fs/promises";
 import type { IpcContext } from "@main/ipc/context";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { getHomeDir } from "@main/storage/app-data-paths";
-import type { OruStatus } from "@shared/engine/oru-status";
+import { STOPPED_STATUS } from "@shared/engine/oru-status";
 import type { ConversationCommand } from "@shared/engine/rpc";
 import { t } from "@shared/i18n/translate";
 import { requireActiveWorkspace, settleConfiguredEngine } from "./active-engine";
@@ -12,8 +12,6 @@ import { detectOruInstallations } from "./lookup/installations";
 import { getConfiguredEngineKind } from "./lookup/oru-cli";
 import { applyResumePreference, applyStartDefaults } from "./oru-start-options";
 import { sendConversationCommand } from "./send-conversation-command";
-
-const STOPPED: OruStatus = { status: "stopped", pid: null, error: null };
 
 const folderOrHome = (folder: string) =>
   access(folder).then(
@@ -43,13 +41,16 @@ function registerLifecycle({ handle, workspaceManager }: IpcContext): void {
   handle("oru:stop", () => {
     const workspace = workspaceManager.getActiveWorkspace();
     if (workspace) workspaceManager.stopOruForWorkspace(workspace.id);
-    return STOPPED;
+    return STOPPED_STATUS;
   });
 
   handle("oru:status", async () => {
     await settleConfiguredEngine();
     return (
-      workspaceManager.getActiveOruManager()?.getStatus() ?? { ...STOPPED, engine: getConfiguredEngineKind() }
+      workspaceManager.getActiveOruManager()?.getStatus() ?? {
+        ...STOPPED_STATUS,
+        engine: getConfiguredEngineKind(),
+      }
     );
   });
 

@@ -4,13 +4,11 @@ import { appLog } from "@main/log/app-log";
 import { isWithinSessionRoots } from "@main/sessions/oru-paths";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { pathExists } from "@main/util/path-exists";
-import type { OruStatus } from "@shared/engine/oru-status";
+import { STOPPED_STATUS } from "@shared/engine/oru-status";
 import { t } from "@shared/i18n/translate";
 import type { AppSettings } from "@shared/settings/app-settings";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { WorkspaceManager } from "./workspace-manager";
-
-const STOPPED: OruStatus = { status: "stopped", pid: null, error: null };
 
 /** Returns at once; the page follows the start through the runtime's snapshots. */
 export function startNewTabInBackground(
@@ -47,12 +45,12 @@ export function registerWorkspaceHandlers({ handle, workspaceManager, terminalSe
   handle("workspace:start-oru", async (workspaceId, options) => {
     const settings = await loadAppSettings();
     await workspaceManager.startOruForWorkspace(workspaceId, applyResumePreference(options, settings));
-    return workspaceManager.getOruManager(workspaceId)?.getStatus() ?? STOPPED;
+    return workspaceManager.getOruManager(workspaceId)?.getStatus() ?? STOPPED_STATUS;
   });
 
   handle("workspace:stop-oru", (workspaceId) => {
     workspaceManager.stopOruForWorkspace(workspaceId);
-    return STOPPED;
+    return STOPPED_STATUS;
   });
 
   handle("workspace:create-tab", async (options) => {

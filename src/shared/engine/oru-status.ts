@@ -36,3 +36,6 @@ export interface OruInstallation {
   path: string;
   source: OruResolutionSource;
 }
+
+/** The reply of the channels that stop an engine, or find none. */
+export const STOPPED_STATUS: OruStatus = { status: "stopped", pid: null, error: null };

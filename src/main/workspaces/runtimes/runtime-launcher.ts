@@ -1,6 +1,7 @@
 import { appLog } from "@main/log/app-log";
 import type { SessionState } from "@shared/engine/rpc";
 import type { OruStartOptions } from "@shared/engine/start-options";
+import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
 import { stringOf } from "@shared/util/loose";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceState } from "../workspace-state";
@@ -46,7 +47,9 @@ export class RuntimeLauncher {
     }
     if (!abandoned.aborted && engine.getEngineKind() === "quon") {
       // Without the subscription the conversation works all the same, only subagents show no progress.
-      await engine.sendCommand({ type: "set_subagent_subscription", level: "progress" }).catch(() => {});
+      await engine
+        .sendCommand({ type: "set_subagent_subscription", level: QUON_SUBAGENT_SUBSCRIPTION_LEVEL })
+        .catch(() => {});
     }
     const reply = abandoned.aborted
       ? null
