@@ -13,6 +13,7 @@ import { registerSessionHandlers } from "@main/sessions/session-handlers";
 import { registerTagHandlers } from "@main/sessions/tag-handlers";
 import { registerSettingsHandlers } from "@main/settings/settings-handlers";
 import type { Shell } from "@main/shell/shell";
+import { registerSubagentHandlers } from "@main/subagents/subagent-handlers";
 import { registerDiagnosticsHandlers } from "@main/system/diagnostics-handlers";
 import { registerSystemHandlers } from "@main/system/system-handlers";
 import { registerUpdateHandlers } from "@main/system/update-handlers";
@@ -42,6 +43,7 @@ const HANDLER_GROUPS: ((context: IpcContext) => void)[] = [
   registerSystemHandlers,
   registerUpdateHandlers,
   registerDiagnosticsHandlers,
+  registerSubagentHandlers,
 ];
 
 export function registerIpcHandlers(

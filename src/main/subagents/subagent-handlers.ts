@@ -1,0 +1,22 @@
+import type { IpcContext } from "@main/ipc/context";
+import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { transcriptError } from "@shared/subagents/transcript";
+import { fetchSubagentTranscript, listSubagents, NOT_SUPPORTED } from "./subagent-transcripts";
+
+/** A request that crosses a change of chat must never reach the new chat's engine. */
+function activeManagerForRuntime(workspaceManager: WorkspaceManager, runtimeId: string) {
+  const engine = workspaceManager.getActiveOruManager();
+  return engine && workspaceManager.runtimeIdFor(engine) === runtimeId ? engine : undefined;
+}
+
+export function registerSubagentHandlers({ handle, workspaceManager }: IpcContext): void {
+  handle("subagent:list", (runtimeId) => {
+    const engine = activeManagerForRuntime(workspaceManager, runtimeId);
+    return engine ? listSubagents(engine) : NOT_SUPPORTED;
+  });
+
+  handle("subagent:get-transcript", (runtimeId, ref, cursor) => {
+    const engine = activeManagerForRuntime(workspaceManager, runtimeId);
+    return engine ? fetchSubagentTranscript(engine, ref, cursor) : transcriptError("unavailable");
+  });
+}

@@ -1,0 +1,74 @@
+import type { ZolReference } from "@shared/content/workspace-conversation";
+
+export type ContentSection =
+  | "home"
+  | "pages"
+  | "files"
+  | "explorer"
+  | "settings"
+  | "work"
+  | "collection"
+  | "clients"
+  | "trips"
+  | "record"
+  | "library"
+  | "family-week"
+  | "family-groceries"
+  | "family-money"
+  | "family-investments"
+  | "family-properties"
+  | "family-people"
+  | "family-messages"
+  | "family-media"
+  | "family-records"
+  | "family-health";
+
+/** Carried out once, when the page is shown. */
+export type PageAction = "rename" | "move" | "settings";
+
+/** A place inside a record to bring into view. */
+export interface RecordLocation {
+  bookingId?: string;
+  orderId?: string;
+}
+
+export interface LibraryQuery {
+  /** The place record. */
+  reference: ZolReference;
+  /** The trip leg the library was opened for. */
+  target?: { trip: ZolReference; legId: string };
+  query: { kind: "venue" | "experience" | "supplier"; id?: string; search?: string };
+}
+
+/** One visit. Every visit is a fresh record, so callers can tell by identity that the user has moved on. */
+export interface ContentNavigationTarget {
+  workspaceId: string;
+  /** Shown when the hub knows no better name. */
+  workspaceName: string;
+  section: ContentSection;
+  entityKey?: string;
+  pageId?: string;
+  action?: PageAction;
+  blockId?: string;
+  record?: ZolReference;
+  recordTab?: string;
+  location?: RecordLocation;
+  library?: LibraryQuery;
+  /** Strictly increasing over the page's life. */
+  nonce: number;
+}
+
+/** The page that is really on screen. */
+export interface DisplayedPage {
+  workspaceId: string;
+  pageId: string;
+  revision: number;
+}
+
+export interface ContentVisitMemory {
+  scrollTop?: number;
+  disclosures?: Record<string, boolean>;
+  /** The plan version that the trip operations view shows, and whether it shows its chart. */
+  version?: number | null;
+  gantt?: boolean;
+}

@@ -1,0 +1,41 @@
+import type { ChatMessage } from "@renderer/chat/chat-types";
+import type { Store } from "../store";
+import { idleTurnState, type TurnState } from "./turn-state";
+
+/** The conversation on view. */
+export interface ChatSlice extends TurnState {
+  /** Oldest first. */
+  messages: ChatMessage[];
+  /** Every change makes the chat scroll to its end. */
+  chatScrollBottomNonce: number;
+
+  addMessage(message: ChatMessage): void;
+  setMessages(messages: ChatMessage[]): void;
+  /** Empties the chat with all that belongs to it; a history load in flight then writes nothing. */
+  clearMessages(): void;
+  requestChatScrollToBottom(): void;
+}
+
+export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
+  ...idleTurnState(),
+  messages: [],
+  chatScrollBottomNonce: 0,
+
+  addMessage: (message) => set({ messages: [...get().messages, message] }),
+  setMessages: (messages) => set({ messages }),
+
+  clearMessages() {
+    memory.historyLoad = null;
+    memory.notices = [];
+    set({
+      ...idleTurnState(),
+      messages: [],
+      promptHistory: [],
+      subagentTasks: [],
+      subagentEventsSupported: false,
+      selectedSubagentTaskId: null,
+    });
+  },
+
+  requestChatScrollToBottom: () => set({ chatScrollBottomNonce: get().chatScrollBottomNonce + 1 }),
+});

@@ -1,0 +1,77 @@
+import type { ChatAttachment } from "@renderer/chat/chat-types";
+import { without } from "@shared/util/records";
+import type { Store } from "../store";
+
+export interface ComposerDraft {
+  text: string;
+  attachments: ChatAttachment[];
+}
+
+export const EMPTY_COMPOSER_DRAFT: ComposerDraft = { text: "", attachments: [] };
+
+export interface PendingInsert {
+  text: string;
+  /** Makes inserting the same text twice a change. */
+  nonce: number;
+  /** The text replaces the composer's instead of going in at the caret. */
+  replace: boolean;
+}
+
+/** Drafts are kept by workspace id; the empty id stands for no workspace. */
+export interface ComposerSlice {
+  composerDrafts: Record<string, ComposerDraft>;
+  /** Prompts that could not be sent, waiting for their workspace's composer to take them back. */
+  returnedDrafts: Record<string, ComposerDraft>;
+  pendingInsert: PendingInsert | null;
+  composerFocusRequested: boolean;
+
+  saveComposerDraft(workspaceId: string, draft: ComposerDraft): void;
+  takeReturnedDraft(workspaceId: string): ComposerDraft | undefined;
+  insertPrompt(text: string, replace?: boolean): void;
+  clearPendingInsert(): void;
+}
+
+/** Both texts, a blank line apart, and each attachment once. */
+export function joinDrafts(first: ComposerDraft, second: ComposerDraft): ComposerDraft {
+  const isNew = ({ path }: ChatAttachment) => !first.attachments.some((held) => held.path === path);
+  return {
+    text: [first.text, second.text].filter(Boolean).join("\n\n"),
+    attachments: [...first.attachments, ...second.attachments.filter(isNew)],
+  };
+}
+
+export function returnDraft({ get, set }: Store, workspaceId: string, draft: ComposerDraft): void {
+  const { returnedDrafts } = get();
+  const waiting = returnedDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
+  set({ returnedDrafts: { ...returnedDrafts, [workspaceId]: joinDrafts(waiting, draft) } });
+}
+
+export const createComposerSlice = ({ get, set }: Store): ComposerSlice => ({
+  composerDrafts: {},
+  returnedDrafts: {},
+  pendingInsert: null,
+  composerFocusRequested: false,
+
+  saveComposerDraft(workspaceId, draft) {
+    const { composerDrafts, workspaces } = get();
+    const hasContent = draft.text !== "" || draft.attachments.length > 0;
+    const hasHome = workspaceId === "" || workspaces.some(({ id }) => id === workspaceId);
+    set({
+      composerDrafts:
+        hasContent && hasHome
+          ? { ...composerDrafts, [workspaceId]: draft }
+          : without(composerDrafts, workspaceId),
+    });
+  },
+
+  takeReturnedDraft(workspaceId) {
+    const { returnedDrafts } = get();
+    const draft = returnedDrafts[workspaceId];
+    if (draft) set({ returnedDrafts: without(returnedDrafts, workspaceId) });
+    return draft;
+  },
+
+  insertPrompt: (text, replace = false) =>
+    set({ currentView: "chat", notePickerOpen: false, pendingInsert: { text, nonce: Date.now(), replace } }),
+  clearPendingInsert: () => set({ pendingInsert: null }),
+});

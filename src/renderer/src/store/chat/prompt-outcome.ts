@@ -1,0 +1,56 @@
+import type { EventOfType } from "@shared/engine/events";
+import {
+  type PromptRefusal,
+  promptRanWithoutAgent,
+  promptRefusal,
+  promptResultRefusal,
+  reportsNoAgentRun,
+  reportsPromptOutcome,
+} from "@shared/engine/prompt-outcome";
+import type { ResponseTo } from "@shared/engine/rpc";
+import type { SentPrompt } from "../memory";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+import { addSystemLine, engineErrorText } from "./system-lines";
+import { idleTurnState } from "./turn-state";
+
+// A turn that runs ends by the engine's events. These end the turn of a prompt that ran none.
+
+export async function settlePromptReply(
+  store: Store,
+  prompt: SentPrompt,
+  reply: ResponseTo<"prompt">,
+): Promise<void> {
+  const refusal = promptRefusal(reply);
+  if (refusal || promptRanWithoutAgent(reply)) return endTurnWithoutAgent(store, prompt, refusal);
+  if (!awaitsItsRun(store, prompt) || reportsPromptOutcome(store.get().oruEngine)) return;
+
+  // This engine says nothing when an extension command took the prompt; its state does.
+  const state = await quietly(store.bridge.session.getState());
+  if (state && reportsNoAgentRun(state) && awaitsItsRun(store, prompt))
+    endTurnWithoutAgent(store, prompt, null);
+}
+
+export function settlePromptResult(store: Store, event: EventOfType<"prompt_result">): void {
+  const prompt = store.memory.latestPrompt;
+  if (prompt && awaitsItsRun(store, prompt)) endTurnWithoutAgent(store, prompt, promptResultRefusal(event));
+}
+
+export function markNotInSession({ get, set }: Store, lineId: string): void {
+  set({
+    messages: get().messages.map((line) => (line.id === lineId ? { ...line, notInSession: true } : line)),
+  });
+}
+
+function awaitsItsRun({ memory }: Store, { generation, runsAtSend }: SentPrompt): boolean {
+  return memory.sessionLoadGeneration === generation && memory.agentRunStarts === runsAtSend;
+}
+
+function endTurnWithoutAgent(store: Store, prompt: SentPrompt, refusal: PromptRefusal | null): void {
+  const { get, set } = store;
+  // An engine may report one refusal twice, in its reply and in an event; the second finds the turn closed.
+  if (refusal && get().isStreaming) addSystemLine(store, engineErrorText(refusal.reason));
+  markNotInSession(store, prompt.lineId);
+  set(idleTurnState());
+  void get().refreshSessionState();
+}

@@ -1,0 +1,124 @@
+import type { MessageAttachment } from "@renderer/chat/chat-types";
+import { generateId } from "@renderer/chat/message-id";
+import { conversationSurface } from "@renderer/content/conversation-surface";
+import { splitAttachedFiles } from "@shared/chat/untrusted-data";
+import type { ConversationSurface } from "@shared/content/workspace-conversation";
+import type { PromptImage } from "@shared/engine/messages";
+import { promptRefusal } from "@shared/engine/prompt-outcome";
+import { buildPlanningPrompt } from "@shared/sessions/planning-preamble";
+import { sessionIdFromPath } from "@shared/sessions/session-id";
+import { errorMessage } from "@shared/util/errors";
+import { readyEngine } from "../engine/ready-engine";
+import { watchChat } from "../overtaken";
+import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/session-list-slice";
+import type { Store } from "../store";
+import { type ComposerDraft, returnDraft } from "./composer-slice";
+import { markNotInSession, settlePromptReply } from "./prompt-outcome";
+import { addSystemLine, engineErrorText } from "./system-lines";
+import { openedTurnState } from "./turn-state";
+
+export interface PromptOptions {
+  images?: PromptImage[];
+  /** The images' display copies for the user's line. */
+  attachments?: MessageAttachment[];
+  /** What the composer held; it goes to `returnedDrafts` when the message cannot be sent. */
+  draft?: ComposerDraft;
+  /** The message is not the user's wording, so a "#word" in it is no tag. */
+  generated?: boolean;
+}
+
+interface Outgoing {
+  message: string;
+  lineId: string;
+  images: PromptImage[] | undefined;
+  surface: ConversationSurface | undefined;
+}
+
+const OPEN_WORKFLOWS = /^\/workflows?$/i;
+const RUN_WORKFLOW = /^\/workflows run /i;
+const HASHTAG = /(?<=#)[\w-]+/g;
+
+export function currentSurface({ get }: Store): ConversationSurface | undefined {
+  return conversationSurface(get().activeWorkspace?.id, get().currentView);
+}
+
+export async function sendPrompt(
+  store: Store,
+  message: string,
+  options: PromptOptions = {},
+): Promise<boolean> {
+  const { get } = store;
+  // Taken before any wait: where the user goes while the engine starts is not what the prompt is about.
+  const surface = currentSurface(store);
+  const workspaceId = get().activeWorkspace?.id ?? "";
+
+  const command = message.trim();
+  if (OPEN_WORKFLOWS.test(command) || RUN_WORKFLOW.test(command)) get().setWorkflowPanelOpen(true);
+  if (OPEN_WORKFLOWS.test(command)) return true;
+
+  const tags = options.generated ? [] : hashtagsOf(message);
+  if (!((await readyEngine(store)) && (await tagSession(store, tags)))) {
+    if (options.draft) returnDraft(store, workspaceId, options.draft);
+    return false;
+  }
+
+  const lineId = generateId();
+  const { images, attachments } = options;
+  get().addMessage({ id: lineId, role: "user", content: message, timestamp: Date.now(), attachments });
+  const send = get().isStreaming ? steerTurn : openTurn;
+  await send(store, { message, lineId, images, surface });
+  return true;
+}
+
+/** Attached files don't count: a C file would tag the session "include" and "define". */
+function hashtagsOf(message: string): string[] {
+  return (
+    splitAttachedFiles(message)
+      .text.match(HASHTAG)
+      ?.map((tag) => tag.toLowerCase()) ?? []
+  );
+}
+
+/** False when the user moved on meanwhile. */
+async function tagSession(store: Store, tags: string[]): Promise<boolean> {
+  const isCurrent = watchChat(store);
+  const sessionFile = store.get().sessionState?.sessionFile;
+  if (!sessionFile) return true;
+  for (const tag of tags) await store.get().addSessionTag(sessionIdFromPath(sessionFile), tag);
+  return isCurrent();
+}
+
+async function steerTurn(store: Store, { message, lineId, images, surface }: Outgoing): Promise<void> {
+  const isCurrent = watchChat(store);
+  store.memory.localEchoes.record(message);
+  const failure = await store.bridge.commands
+    .steer(message, images, surface)
+    .then((reply) => promptRefusal(reply)?.reason, errorMessage);
+  if (failure !== undefined && isCurrent()) reportUnsent(store, lineId, failure);
+}
+
+async function openTurn(store: Store, { message, lineId, images, surface }: Outgoing): Promise<void> {
+  const { bridge, get, set, memory } = store;
+  const isCurrent = watchChat(store);
+  set(openedTurnState());
+  // The list learns of a new session only when it is reloaded, and the first turn may take long.
+  if (!isActiveSessionListed(get())) scheduleSessionListRefresh(store);
+
+  const text = get().settings?.permissionMode === "plan-readonly" ? buildPlanningPrompt(message) : message;
+  const prompt = { generation: memory.sessionLoadGeneration, runsAtSend: memory.agentRunStarts, lineId };
+  memory.localEchoes.record(text);
+  memory.latestPrompt = prompt;
+  try {
+    const reply = await bridge.commands.prompt(text, { images, conversation: surface });
+    if (isCurrent()) await settlePromptReply(store, prompt, reply);
+  } catch (error) {
+    if (!isCurrent()) return;
+    reportUnsent(store, lineId, errorMessage(error));
+    set({ isStreaming: false });
+  }
+}
+
+function reportUnsent(store: Store, lineId: string, reason: string): void {
+  markNotInSession(store, lineId);
+  addSystemLine(store, engineErrorText(reason));
+}

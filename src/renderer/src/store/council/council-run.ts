@@ -1,0 +1,34 @@
+import type { CouncilAgentId } from "@shared/council/council-config";
+import type { ConsultantResult, CouncilProgress } from "@shared/council/types";
+
+export interface CouncilSubject {
+  request: string;
+  /** Empty until the consultants have answered. */
+  results: ConsultantResult[];
+}
+
+export type CouncilRun = CouncilSubject &
+  (
+    | { phase: "detecting" }
+    | {
+        phase: "consulting";
+        members: CouncilAgentId[];
+        /** What each member has streamed so far. */
+        partials: Partial<Record<CouncilAgentId, string>>;
+        startedAt: number;
+      }
+    | { phase: "merging"; consensus: string }
+    | { phase: "awaiting-approval"; consensus: string /** Why the last revision failed. */; reason?: string }
+    | { phase: "refused"; reason: string }
+  );
+
+/** The host cannot cancel a run, so no other may begin while this holds. */
+export function isCouncilBusy(run: CouncilRun | null): boolean {
+  return run !== null && run.phase !== "refused" && run.phase !== "awaiting-approval";
+}
+
+export function withProgress(run: CouncilRun, { id, chunk }: CouncilProgress): CouncilRun {
+  if (run.phase === "consulting")
+    return { ...run, partials: { ...run.partials, [id]: (run.partials[id] ?? "") + chunk } };
+  return run.phase === "merging" ? { ...run, consensus: run.consensus + chunk } : run;
+}

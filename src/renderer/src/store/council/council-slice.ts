@@ -1,0 +1,57 @@
+import { buildImplementationPrompt } from "@shared/council/council-prompts";
+import { createStaleGuard } from "@shared/util/stale-guard";
+import { readyEngine } from "../engine/ready-engine";
+import type { Store } from "../store";
+import { type CouncilRun, isCouncilBusy } from "./council-run";
+import { holdCouncil, revisePlan } from "./council-steps";
+
+/** Several agents plan one request; only the plan that the user approves reaches the session. */
+export interface CouncilSlice {
+  councilRun: CouncilRun | null;
+
+  /** Answers at once whether a run began: none does for a blank request, without a running engine or beside another. */
+  runCouncil(request: string): boolean;
+  reviseCouncilPlan(feedback: string): Promise<void>;
+  /** The plan stays on view until the engine runs. */
+  approveCouncilPlan(): Promise<void>;
+  cancelCouncil(): void;
+}
+
+export const createCouncilSlice = (store: Store): CouncilSlice => {
+  const { get, set } = store;
+  const works = createStaleGuard();
+  return {
+    councilRun: null,
+
+    runCouncil(request) {
+      const { oruStatus, settings, councilRun } = get();
+      if (oruStatus !== "running" || !request.trim() || !settings || isCouncilBusy(councilRun)) return false;
+      void holdCouncil({ store, config: settings.council, isWanted: works.begin() }, request);
+      return true;
+    },
+
+    async reviseCouncilPlan(feedback) {
+      const { councilRun: run, settings } = get();
+      if (run?.phase !== "awaiting-approval" || !run.consensus || !feedback.trim() || !settings) return;
+      await revisePlan(
+        { store, config: settings.council, isWanted: works.begin() },
+        run,
+        run.consensus,
+        feedback,
+      );
+    },
+
+    async approveCouncilPlan() {
+      const run = get().councilRun;
+      if (run?.phase !== "awaiting-approval" || !run.consensus.trim()) return;
+      if (!(await readyEngine(store)) || get().councilRun !== run) return;
+      set({ councilRun: null });
+      await get().sendPrompt(buildImplementationPrompt(run.consensus), { generated: true });
+    },
+
+    cancelCouncil() {
+      works.begin();
+      set({ councilRun: null });
+    },
+  };
+};

@@ -1,0 +1,99 @@
+import type { CouncilConfig } from "@shared/council/council-config";
+import { hasQuorum, resolveActiveMembers } from "@shared/council/council-rules";
+import type { ArbiterRequest } from "@shared/council/types";
+import { t } from "@shared/i18n/translate";
+import { errorMessage } from "@shared/util/errors";
+import type { Store } from "../store";
+import { type CouncilRun, type CouncilSubject, withProgress } from "./council-run";
+
+/** One run or revision. Once the user has cancelled it, it shows nothing more and starts nothing new. */
+export interface CouncilWork {
+  store: Store;
+  config: CouncilConfig;
+  isWanted(): boolean;
+}
+
+/** From the request to the phase in which the run waits for the user. */
+export async function holdCouncil(work: CouncilWork, request: string): Promise<void> {
+  const outcome = await consultAndMerge(work, request).catch((error) =>
+    refusal({ request, results: [] }, t("store.messages.councilFailed", { detail: errorMessage(error) })),
+  );
+  show(work, outcome);
+}
+
+export async function revisePlan(work: CouncilWork, subject: CouncilSubject, plan: string, feedback: string) {
+  const { request, results } = subject;
+  const { timeoutSeconds } = work.config;
+  const step = await runArbiterStep(
+    work,
+    { kind: "revise", request, plan, feedback, timeoutSeconds },
+    subject,
+  );
+  show(work, {
+    phase: "awaiting-approval",
+    request,
+    results,
+    consensus: step.plan ?? plan,
+    reason: step.error,
+  });
+}
+
+async function consultAndMerge(work: CouncilWork, request: string): Promise<CouncilRun | null> {
+  const { council } = work.store.bridge;
+  const { consensusMode, timeoutSeconds } = work.config;
+  const unanswered = { request, results: [] };
+
+  show(work, { phase: "detecting", ...unanswered });
+  const members = resolveActiveMembers(work.config, (await council.detect()).agents);
+  if (!members.canRun) return refusal(unanswered, members.reason);
+  if (!work.isWanted()) return null;
+
+  show(work, {
+    phase: "consulting",
+    ...unanswered,
+    members: members.active,
+    partials: {},
+    startedAt: Date.now(),
+  });
+  const { results } = await showingProgress(work, () =>
+    council.runConsultants({ request, members: members.active, timeoutSeconds, consensusMode }),
+  );
+  const subject = { request, results };
+  if (!hasQuorum(results)) return refusal(subject, t("store.messages.councilNoQuorum"));
+  if (!work.isWanted()) return null;
+
+  const step = await runArbiterStep(work, { kind: "merge", ...subject, timeoutSeconds }, subject);
+  return step.error === undefined
+    ? { phase: "awaiting-approval", ...subject, consensus: step.plan }
+    : refusal(subject, step.error);
+}
+
+type ArbiterOutcome = { plan: string; error?: undefined } | { plan?: undefined; error: string };
+
+function runArbiterStep(
+  work: CouncilWork,
+  payload: ArbiterRequest,
+  subject: CouncilSubject,
+): Promise<ArbiterOutcome> {
+  show(work, { phase: "merging", request: subject.request, results: subject.results, consensus: "" });
+  return showingProgress(work, () => work.store.bridge.council.arbiter(payload)).catch((error) => ({
+    error: t("store.messages.arbiterFailed", { detail: errorMessage(error) }),
+  }));
+}
+
+function showingProgress<Result>(work: CouncilWork, call: () => Promise<Result>): Promise<Result> {
+  const { bridge, get } = work.store;
+  const unsubscribe = bridge.council.onProgress((progress) => {
+    const run = get().councilRun;
+    if (run) show(work, withProgress(run, progress));
+  });
+  return call().finally(unsubscribe);
+}
+
+function refusal(subject: CouncilSubject, reason: string): CouncilRun {
+  return { phase: "refused", ...subject, reason };
+}
+
+function show({ store, isWanted }: CouncilWork, councilRun: CouncilRun | null): void {
+  if (isWanted()) store.set({ councilRun });
+}

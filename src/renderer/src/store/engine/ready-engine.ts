@@ -1,0 +1,20 @@
+import { watchChat } from "../overtaken";
+import type { Store } from "../store";
+
+/**
+ * Starts the engine if it doesn't run, and lets the chat finish loading. False when it did not start, or when
+ * the user has moved on meanwhile: what they asked for must not reach another session's engine.
+ */
+export async function readyEngine(store: Store): Promise<boolean> {
+  const { get, memory } = store;
+  const workspaceId = get().activeWorkspace?.id;
+  // Resuming the last session changes the chat too, but it is the chat the user is writing to.
+  if (memory.pendingLastSessionOpen) await memory.pendingLastSessionOpen;
+  if (get().activeWorkspace?.id !== workspaceId) return false;
+
+  const isCurrent = watchChat(store);
+  if (get().oruStatus !== "running") await get().startOru();
+  // A history that finds a new line in the chat would stand back until the turn has ended.
+  if (memory.historyLoad) await memory.historyLoad.done;
+  return isCurrent() && get().oruStatus === "running";
+}

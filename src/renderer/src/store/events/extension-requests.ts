@@ -1,0 +1,50 @@
+import type { ExtensionUiRequest } from "@shared/engine/extension-ui";
+import {
+  ORU_ASYNC_WIDGET_KEY,
+  replaceOruAsyncRuns,
+  tasksFromOruAsyncWidget,
+} from "@shared/subagents/async-run-tasks";
+import { without } from "@shared/util/records";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+
+export function onExtensionRequest(store: Store, request: ExtensionUiRequest): void {
+  const { get, set } = store;
+  switch (request.method) {
+    case "select":
+    case "confirm":
+    case "input":
+    case "editor":
+      set({ extensionUiRequest: request });
+      break;
+    case "cancel":
+      if (get().extensionUiRequest?.id === request.targetId) set({ extensionUiRequest: null });
+      break;
+    case "notify":
+      set({ extensionNotify: request });
+      break;
+    case "setStatus":
+      setStatusLine(store, request.statusKey ?? "default", request.statusText);
+      break;
+    case "setWidget":
+      if (request.widgetKey === ORU_ASYNC_WIDGET_KEY) showBackgroundRuns(store, request.widgetLines);
+      break;
+    case "open_url":
+      openAddress(store, request.launchUrl || request.url);
+      break;
+  }
+}
+
+function setStatusLine({ get, set }: Store, key: string, text: string | undefined): void {
+  const lines = get().extensionStatuses;
+  set({ extensionStatuses: text ? { ...lines, [key]: text } : without(lines, key) });
+}
+
+function showBackgroundRuns({ get, set }: Store, widgetLines: unknown): void {
+  const snapshot = tasksFromOruAsyncWidget(widgetLines);
+  if (snapshot) set({ subagentTasks: replaceOruAsyncRuns(get().subagentTasks, snapshot) });
+}
+
+function openAddress({ bridge }: Store, url: string | undefined): void {
+  if (url) void quietly(bridge.system.openExternal(url));
+}

@@ -1,0 +1,40 @@
+import type { StreamingToolCall, StreamingToolCalls } from "@renderer/chat/chat-types";
+import { argumentsText } from "@renderer/chat/parsing/content-blocks";
+import type { StreamedToolCallUpdate } from "@shared/engine/events";
+import type { EngineToolCall } from "@shared/engine/messages";
+
+export function withToolCall(
+  calls: StreamingToolCalls,
+  id: string,
+  call: StreamingToolCall,
+): StreamingToolCalls {
+  return new Map(calls).set(id, call);
+}
+
+/** Follows a tool call while the answer is still writing it; the same map when the update changes nothing. */
+export function applyToolCallUpdate(
+  calls: StreamingToolCalls,
+  update: StreamedToolCallUpdate,
+): StreamingToolCalls {
+  const call = toolCallOf(update);
+  if (!call) return calls;
+  if (update.type === "toolcall_start") {
+    const started = { name: call.name || "unknown", args: "", isExecuting: true, startedAt: Date.now() };
+    return withToolCall(calls, call.id ?? "", started);
+  }
+
+  const held = call.id ? calls.get(call.id) : undefined;
+  if (!call.id || !held) return calls;
+  if (update.type === "toolcall_delta") {
+    return withToolCall(calls, call.id, { ...held, args: held.args + (update.delta ?? "") });
+  }
+  return call.arguments === undefined
+    ? calls
+    : withToolCall(calls, call.id, { ...held, args: argumentsText(call.arguments) });
+}
+
+function toolCallOf({ toolCall, partial, contentIndex }: StreamedToolCallUpdate): EngineToolCall | undefined {
+  if (toolCall || contentIndex === undefined) return toolCall;
+  const block = partial?.content?.[contentIndex];
+  return block?.type === "toolCall" ? block : undefined;
+}

@@ -1,0 +1,40 @@
+import type { Store } from "../store";
+
+export interface ConfirmOptions {
+  title?: string;
+  message: string;
+  /** What the question is about, such as a folder; shown apart from the message. */
+  detail?: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  danger?: boolean;
+  /** Gives the cancel button the first focus, as the dangerous style does, so a stray Enter cannot agree. */
+  focusCancel?: boolean;
+}
+
+export interface ConfirmRequest extends ConfirmOptions {
+  resolve(confirmed: boolean): void;
+}
+
+/** The one confirmation on screen. */
+export interface ConfirmSlice {
+  confirmRequest: ConfirmRequest | null;
+
+  /** A confirmation that still waits is answered false first, so no caller waits forever. */
+  requestConfirm(options: ConfirmOptions): Promise<boolean>;
+  resolveConfirm(confirmed: boolean): void;
+}
+
+export const createConfirmSlice = ({ get, set }: Store): ConfirmSlice => ({
+  confirmRequest: null,
+
+  requestConfirm(options) {
+    get().confirmRequest?.resolve(false);
+    return new Promise((resolve) => set({ confirmRequest: { ...options, resolve } }));
+  },
+
+  resolveConfirm(confirmed) {
+    get().confirmRequest?.resolve(confirmed);
+    set({ confirmRequest: null });
+  },
+});

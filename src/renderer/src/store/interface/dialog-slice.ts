@@ -1,0 +1,39 @@
+import type { Store } from "../store";
+
+/** `setId` null asks for a new repository set. */
+export type LinkedTaskDialog = { view: "start" } | { view: "edit"; setId: string | null };
+
+/** Which of the application's dialogs and pickers are open. */
+export interface DialogSlice {
+  notePickerOpen: boolean;
+  commandPaletteOpen: boolean;
+  workspaceSearchOpen: boolean;
+  taskLauncherOpen: boolean;
+  linkedTaskDialog: LinkedTaskDialog | null;
+  modelPickerOpen: boolean;
+
+  setNotePickerOpen(open: boolean): void;
+  /** The palette and the workspace search close each other. */
+  setCommandPalette(open: boolean): void;
+  setWorkspaceSearch(open: boolean): void;
+  setTaskLauncherOpen(open: boolean): void;
+  setLinkedTaskDialog(dialog: LinkedTaskDialog | null): void;
+  requestModelSelectorOpen(): void;
+}
+
+export const createDialogSlice = ({ set }: Store): DialogSlice => ({
+  notePickerOpen: false,
+  commandPaletteOpen: false,
+  workspaceSearchOpen: false,
+  taskLauncherOpen: false,
+  linkedTaskDialog: null,
+  modelPickerOpen: false,
+
+  setNotePickerOpen: (notePickerOpen) => set({ notePickerOpen }),
+  setCommandPalette: (open) => set({ commandPaletteOpen: open, ...(open && { workspaceSearchOpen: false }) }),
+  setWorkspaceSearch: (open) =>
+    set({ workspaceSearchOpen: open, ...(open && { commandPaletteOpen: false }) }),
+  setTaskLauncherOpen: (taskLauncherOpen) => set({ taskLauncherOpen }),
+  setLinkedTaskDialog: (linkedTaskDialog) => set({ linkedTaskDialog }),
+  requestModelSelectorOpen: () => set({ modelPickerOpen: true }),
+});

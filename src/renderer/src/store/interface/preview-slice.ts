@@ -1,0 +1,82 @@
+import { t } from "@shared/i18n/translate";
+import type { Store } from "../store";
+
+export interface PreviewTarget {
+  kind: "code" | "image";
+  name: string;
+  path: string;
+  /** The path inside the workspace. */
+  relativePath: string;
+}
+
+export type ChatSidePanel = "files" | "diff" | "tasks" | null;
+
+/** These panels take the whole side slot and unmount the file preview. */
+export function sidePanelHidesPreview(panel: ChatSidePanel): boolean {
+  return panel === "diff" || panel === "tasks";
+}
+
+/** What stands beside the chat, and the guard of its unsaved edits. */
+export interface PreviewSlice {
+  chatSidePanel: ChatSidePanel;
+  previewTarget: PreviewTarget | null;
+  editorDirty: boolean;
+  /** Written by the grocery plan editor alone. */
+  groceryDraftDirty: boolean;
+
+  /** False when the user chose to keep editing. */
+  setChatSidePanel(panel: ChatSidePanel): Promise<boolean>;
+  /** False when the user chose to keep editing. */
+  setPreviewTarget(target: PreviewTarget | null): Promise<boolean>;
+  setEditorDirty(dirty: boolean): void;
+  /** To be asked before anything that unmounts the preview's editor; true to go ahead. */
+  confirmDiscardEditorChanges(): Promise<boolean>;
+}
+
+export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
+  async function leaveEditor(change: Partial<PreviewSlice>) {
+    if (get().editorDirty && !(await get().confirmDiscardEditorChanges())) return false;
+    set({ ...change, editorDirty: false });
+    return true;
+  }
+
+  return {
+    chatSidePanel: null,
+    previewTarget: null,
+    editorDirty: false,
+    groceryDraftDirty: false,
+
+    async setChatSidePanel(chatSidePanel) {
+      if (sidePanelHidesPreview(chatSidePanel)) return leaveEditor({ chatSidePanel });
+      set({ chatSidePanel });
+      return true;
+    },
+
+    async setPreviewTarget(previewTarget) {
+      const shown = get().previewTarget;
+      const editorStays =
+        previewTarget?.kind === "code" && shown?.kind === "code" && previewTarget.path === shown.path;
+      if (!editorStays) return leaveEditor({ previewTarget });
+      set({ previewTarget });
+      return true;
+    },
+
+    setEditorDirty(editorDirty) {
+      if (editorDirty !== get().editorDirty) set({ editorDirty });
+    },
+
+    async confirmDiscardEditorChanges() {
+      const { editorDirty, previewTarget, requestConfirm } = get();
+      if (!editorDirty) return true;
+      return requestConfirm({
+        title: t("editorGuard.title"),
+        message: previewTarget
+          ? t("editorGuard.discardFile", { fileName: previewTarget.name })
+          : t("editorGuard.discard"),
+        confirmLabel: t("editorGuard.discardButton"),
+        cancelLabel: t("editorGuard.keepEditing"),
+        danger: true,
+      });
+    },
+  };
+};

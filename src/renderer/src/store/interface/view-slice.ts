@@ -1,0 +1,59 @@
+import type { Store } from "../store";
+
+export type AppView =
+  | "home"
+  | "chat"
+  | "project"
+  | "settings"
+  | "sessions"
+  | "timeline"
+  | "packages"
+  | "diff"
+  | "notes"
+  | "skills"
+  | "diagnostics"
+  | "comms"
+  | "family"
+  | "groceries"
+  | "mission-control";
+
+export type SessionsScope = "all" | "current";
+
+/** The main pane and the panels around it. */
+export interface ViewSlice {
+  currentView: AppView;
+  /** The section the comms panel opens at; the panel resets it. */
+  commsLanding: "attention" | "people";
+  sessionsScope: SessionsScope;
+  sidebarOpen: boolean;
+  terminalOpen: boolean;
+  reviewOpen: boolean;
+  fileSearchOpen: boolean;
+  /** A request for the diff panels, which reset it once they have acted. */
+  diffShortcutRequest: "review" | "commitPush" | null;
+
+  setCurrentView(view: AppView): void;
+  setSessionsScope(scope: SessionsScope): void;
+  toggleSidebar(): void;
+  toggleTerminal(): void;
+  toggleReview(): void;
+  toggleFileSearch(): void;
+}
+
+export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
+  currentView: "home",
+  commsLanding: "attention",
+  sessionsScope: "all",
+  sidebarOpen: true,
+  terminalOpen: false,
+  reviewOpen: false,
+  fileSearchOpen: false,
+  diffShortcutRequest: null,
+
+  setCurrentView: (currentView) => set({ currentView }),
+  setSessionsScope: (sessionsScope) => set({ sessionsScope }),
+  toggleSidebar: () => set({ sidebarOpen: !get().sidebarOpen }),
+  toggleTerminal: () => set({ terminalOpen: !get().terminalOpen }),
+  toggleReview: () => set({ reviewOpen: !get().reviewOpen }),
+  toggleFileSearch: () => set({ fileSearchOpen: !get().fileSearchOpen }),
+});

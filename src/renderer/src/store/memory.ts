@@ -1,0 +1,50 @@
+import type { ChatMessage } from "@renderer/chat/chat-types";
+import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
+import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
+
+/** A prompt this window sent, as far as its outcome depends on it. */
+export interface SentPrompt {
+  generation: number;
+  runsAtSend: number;
+  lineId: string;
+}
+
+/** What several slices share and no view shows. */
+export interface Memory {
+  /** Raised by every change of session or workspace; see `overtaken.ts`. */
+  sessionLoadGeneration: number;
+  /** Session activations and history backfills run on it, one after another. */
+  switchPipeline: SerialQueue;
+  /** Ends the wait of the session switch that is being coalesced. */
+  releaseSwitchWait: (() => void) | null;
+  pendingSwitches: number;
+  pendingLastSessionOpen: Promise<boolean> | null;
+  /** The only history load that may still write the chat. */
+  historyLoad: { runtimeId: string | null; done?: Promise<void> } | null;
+  /** Lines of the page's own that a history load must not wipe. */
+  notices: ChatMessage[];
+  localEchoes: LocalEchoes;
+  agentRunStarts: number;
+  latestPrompt: SentPrompt | null;
+  committedStreamCount: number;
+  streamingTextBackfillRuns: boolean;
+  sessionListRefreshTimer: ReturnType<typeof setTimeout> | undefined;
+}
+
+export function createMemory(): Memory {
+  return {
+    sessionLoadGeneration: 0,
+    switchPipeline: createSerialQueue(),
+    releaseSwitchWait: null,
+    pendingSwitches: 0,
+    pendingLastSessionOpen: null,
+    historyLoad: null,
+    notices: [],
+    localEchoes: createLocalEchoes(),
+    agentRunStarts: 0,
+    latestPrompt: null,
+    committedStreamCount: 0,
+    streamingTextBackfillRuns: false,
+    sessionListRefreshTimer: undefined,
+  };
+}

@@ -1,0 +1,73 @@
+import type { TextKey } from "@shared/i18n/translate";
+import type { ArchivedSessions, SessionDeleteResult, SessionListEntry } from "@shared/sessions/types";
+import { errorMessage } from "@shared/util/errors";
+import { without } from "@shared/util/records";
+import { reportFailure } from "../chat/system-lines";
+import { watchGeneration } from "../overtaken";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+import { clearShownSession } from "./shown-session";
+
+/** Putting sessions away, for now or for good. */
+export interface ArchiveSlice {
+  archivedSessions: ArchivedSessions;
+  showArchived: boolean;
+
+  loadArchivedSessions(): Promise<void>;
+  archiveSession(sessionId: string): Promise<void>;
+  unarchiveSession(sessionId: string): Promise<void>;
+  toggleShowArchived(): void;
+  /** The caller shows the error of a result that is not ok. */
+  deleteSession(entry: Pick<SessionListEntry, "path" | "sessionId">): Promise<SessionDeleteResult>;
+}
+
+export const createArchiveSlice = (store: Store): ArchiveSlice => {
+  const { bridge, get, set } = store;
+
+  const changeArchive = (change: Promise<ArchivedSessions>, failure: TextKey) =>
+    change.then(
+      (archivedSessions) => set({ archivedSessions }),
+      (error) => reportFailure(store, failure, error),
+    );
+
+  return {
+    archivedSessions: {},
+    showArchived: false,
+
+    async loadArchivedSessions() {
+      const archivedSessions = await quietly(bridge.session.listArchived());
+      if (archivedSessions) set({ archivedSessions });
+    },
+
+    archiveSession: (sessionId) =>
+      changeArchive(bridge.session.archive(sessionId), "store.messages.archiveError"),
+    unarchiveSession: (sessionId) =>
+      changeArchive(bridge.session.unarchive(sessionId), "store.messages.unarchiveError"),
+    toggleShowArchived: () => set({ showArchived: !get().showArchived }),
+
+    async deleteSession({ path, sessionId }) {
+      const wasShown = get().sessionState?.sessionFile === path;
+      const isCurrent = watchGeneration(store);
+      try {
+        const result = await bridge.session.delete(path);
+        if (!result.ok) return result;
+        set({ archivedSessions: without(get().archivedSessions, sessionId) });
+        const leavesChat = wasShown && isCurrent();
+        // Before the list is read: the session on view would be put back into it as a row of the page's own.
+        if (leavesChat) clearShownSession(store);
+        await get().refreshSessionList();
+        if (leavesChat && isCurrent()) await openInstead(store, result.replacementSessionPath);
+        return result;
+      } catch (error) {
+        reportFailure(store, "store.messages.deleteError", error);
+        return { ok: false, method: "unlink", error: errorMessage(error), replacementSessionPath: null };
+      }
+    },
+  };
+};
+
+function openInstead({ get }: Store, replacement: string | null): Promise<void> {
+  return replacement
+    ? get().switchSession(replacement, get().activeWorkspace?.path)
+    : get().createNewSession();
+}

@@ -1,0 +1,61 @@
+import type { ResponseTo } from "@shared/engine/rpc";
+import { type ForkPoint, normalizeForkMessages } from "@shared/sessions/fork-point";
+import { buildLineageTree, type LineageNode } from "@shared/sessions/session-lineage";
+import { idleTurnState } from "../chat/turn-state";
+import { watchChat } from "../overtaken";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+
+/** Forks and clones of the session on view. */
+export interface BranchSlice {
+  forkMessages: ForkPoint[];
+  lineage: LineageNode[];
+
+  loadForkMessages(): Promise<void>;
+  /** True when a fork was made. Rejects when the call fails. */
+  forkFrom(entryId: string): Promise<boolean>;
+  /** Rejects when the call fails. */
+  cloneBranch(): Promise<void>;
+  /** The name reaches the store through the engine's event. */
+  setSessionName(name: string): Promise<void>;
+  loadLineage(): Promise<void>;
+}
+
+export const createBranchSlice = (store: Store): BranchSlice => {
+  const { bridge, get, set } = store;
+
+  async function branch(change: "fork" | "clone", send: () => Promise<ResponseTo<"fork">>) {
+    const isCurrent = watchChat(store);
+    if (!(await get().confirmSessionChange(change)) || !isCurrent()) return false;
+    const { success, data } = await send();
+    if (!success || !isCurrent()) return false;
+    const branched = data?.cancelled !== true;
+    // Branching stops a running turn, with or without its closing events.
+    if (branched) set(idleTurnState());
+    await get().reloadActiveSession();
+    return branched;
+  }
+
+  return {
+    forkMessages: [],
+    lineage: [],
+
+    async loadForkMessages() {
+      set({ forkMessages: normalizeForkMessages(await quietly(bridge.session.getForkMessages())) });
+    },
+
+    forkFrom: (entryId) => branch("fork", () => bridge.session.fork(entryId)),
+
+    async cloneBranch() {
+      await branch("clone", () => bridge.session.clone());
+    },
+
+    async setSessionName(name) {
+      await quietly(bridge.session.setName(name));
+    },
+
+    async loadLineage() {
+      set({ lineage: buildLineageTree((await quietly(bridge.session.getLineage())) ?? []) });
+    },
+  };
+};

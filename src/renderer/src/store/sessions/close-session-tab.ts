@@ -1,0 +1,53 @@
+import { t } from "@shared/i18n/translate";
+import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { reportFailure } from "../chat/system-lines";
+import { engineFields, STOPPED_ENGINE } from "../engine/engine-fields";
+import { beginChatChange, watchGeneration } from "../overtaken";
+import type { Store } from "../store";
+import { forgetRuntime } from "./runtime-snapshots";
+import { clearShownSession } from "./shown-session";
+
+export async function closeSessionTab(store: Store, runtimeId: string): Promise<void> {
+  const { bridge, get } = store;
+  const runtime = get().sessionRuntimes[runtimeId];
+  if (!runtime || (isMidTurn(runtime) && !(await confirmClosingWorkingTab(store)))) return;
+
+  const wasShown = get().activeSessionRuntimeId === runtimeId || get().sessionRuntimes[runtimeId]?.active;
+  const isCurrent = watchGeneration(store);
+  try {
+    const closed = await bridge.session.closeRuntime(runtimeId);
+    if (!closed) return;
+    forgetRuntime(store, runtimeId);
+    if (wasShown && isCurrent()) await showReplacement(store, closed.replacementSessionPath);
+    void get().refreshSessionList();
+  } catch (error) {
+    reportFailure(store, "store.messages.closeSessionError", error);
+  }
+}
+
+function confirmClosingWorkingTab({ get }: Store): Promise<boolean> {
+  return get().requestConfirm({
+    title: t("store.confirm.closeSessionTabTitle"),
+    message: t("store.confirm.closeSessionTabMessage"),
+    confirmLabel: t("store.confirm.closeTabLabel"),
+    cancelLabel: t("store.confirm.keepWorkingLabel"),
+    danger: true,
+  });
+}
+
+async function showReplacement(store: Store, sessionPath: string | null): Promise<void> {
+  const { get, set } = store;
+  beginChatChange(store);
+  clearShownSession(store);
+  if (sessionPath) {
+    set({ sessionLoading: true });
+    return get().switchSession(sessionPath, get().activeWorkspace?.path);
+  }
+  // A tab that has no session file yet may have taken over all the same.
+  const active = Object.values(get().sessionRuntimes).find((runtime) => runtime.active);
+  set({
+    ...(active ? engineFields(active) : STOPPED_ENGINE),
+    activeSessionRuntimeId: active?.runtimeId ?? null,
+    sessionLoading: false,
+  });
+}

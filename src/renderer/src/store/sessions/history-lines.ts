@@ -1,0 +1,46 @@
+import type { ChatMessage } from "@renderer/chat/chat-types";
+import { t } from "@shared/i18n/translate";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { engineErrorText, systemLine } from "../chat/system-lines";
+
+export function truncationLine(count: number, total: number): ChatMessage {
+  return systemLine(t("store.messages.truncatedHistory", { count, total }));
+}
+
+/** A line that was on screen before keeps its id, and with it its scroll anchor and its open rows. */
+export function withEarlierIds(loaded: ChatMessage[], earlier: ChatMessage[]): ChatMessage[] {
+  const unused = new Map<string, ChatMessage[]>();
+  for (const message of earlier) {
+    const key = identityOf(message);
+    unused.set(key, [...(unused.get(key) ?? []), message]);
+  }
+  return loaded.map((message) => {
+    const twin = unused.get(identityOf(message))?.shift();
+    return twin ? { ...message, id: twin.id, initiallyShowThinking: twin.initiallyShowThinking } : message;
+  });
+}
+
+function identityOf({ role, content, thinking = "", toolCallId = "", toolCalls = [] }: ChatMessage): string {
+  const callIds = content || thinking ? [] : toolCalls.map(({ id }) => id);
+  return [role, content, thinking, toolCallId, ...callIds].join("\0");
+}
+
+/** Puts each of the page's own notices back at its place in time. */
+export function withNotices(messages: ChatMessage[], notices: ChatMessage[]): ChatMessage[] {
+  return notices.reduce((lines, notice) => {
+    const place = lines.findLastIndex(({ timestamp }) => timestamp <= notice.timestamp) + 1;
+    return lines.toSpliced(place, 0, notice);
+  }, messages);
+}
+
+/** A task's refused prompt never reached the session file, so every load adds its line anew. */
+export function withPromptRefusal(
+  messages: ChatMessage[],
+  runtime: SessionRuntimeInfo | undefined,
+): ChatMessage[] {
+  if (runtime?.promptRefusal === undefined) return messages;
+  return [
+    ...messages,
+    systemLine(engineErrorText(runtime.promptRefusal), `${runtime.runtimeId}-prompt-refusal`),
+  ];
+}

@@ -1,0 +1,114 @@
+import type { ChatMessage } from "@renderer/chat/chat-types";
+import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
+import type { AgentMessage } from "@shared/engine/messages";
+import { joinHistory } from "../chat/joined-tool-calls";
+import { backfillStreamingText } from "../events/streamed-text";
+import { type StillCurrent, watchRuntime } from "../overtaken";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+import { truncationLine, withEarlierIds, withNotices, withPromptRefusal } from "./history-lines";
+import { scheduleSessionListRefresh } from "./session-list-slice";
+
+const PARSE_CHUNK = 50;
+
+export async function reloadActiveSession(store: Store, { refreshList = true } = {}): Promise<void> {
+  const { get, set, memory } = store;
+  if (get().oruStatus !== "running") return;
+
+  const load: NonNullable<typeof memory.historyLoad> = { runtimeId: get().activeSessionRuntimeId };
+  const sameRuntime = watchRuntime(store);
+  const isCurrent = () => memory.historyLoad === load && sameRuntime();
+  memory.historyLoad = load;
+  set({ sessionLoading: true });
+  void get().refreshSessionState();
+  void get().refreshSessionStats();
+
+  load.done = loadHistory(store, isCurrent).finally(() => {
+    if (refreshList && isCurrent()) scheduleSessionListRefresh(store);
+    if (memory.historyLoad === load) memory.historyLoad = null;
+  });
+  await load.done;
+}
+
+/** Reloads the history once a turn that the view joined midway is over. */
+export function enqueueAttachBackfill(store: Store): Promise<void> {
+  const isCurrent = watchRuntime(store);
+  return store.memory.switchPipeline(() => {
+    if (!isCurrent()) return;
+    // The end of that turn will queue another.
+    if (store.get().isStreaming) store.set({ reattachedMidTurn: true });
+    // Not awaited: a slow history must not hold up the switch that overtakes it.
+    else void reloadActiveSession(store, { refreshList: false });
+  });
+}
+
+async function loadHistory(store: Store, isCurrent: StillCurrent): Promise<void> {
+  const { get, set } = store;
+  const chatAtStart = get().messages;
+  const history = await fetchHistory(store, isCurrent);
+  if (!isCurrent()) return;
+  if (!history) return set({ sessionLoading: false });
+
+  const { messages, isStreaming } = get();
+  const changed = messages !== chatAtStart;
+  // Without a prompt in it, the chat holds at most pieces of a joined turn, and the history holds those too.
+  const holdsConversation = messages.some(({ role }) => role === "user");
+  if (isStreaming ? holdsConversation : changed) return keepLiveChat(store);
+  if (changed) return loadHistory(store, isCurrent);
+  showHistory(store, history);
+}
+
+/** The history may be older than what live events wrote, so it is loaded again when the turn is over. */
+function keepLiveChat(store: Store): void {
+  const { isStreaming } = store.get();
+  store.set({ sessionLoading: false, reattachedMidTurn: isStreaming });
+  if (!isStreaming) void enqueueAttachBackfill(store);
+}
+
+function showHistory(store: Store, history: ChatMessage[]): void {
+  const {
+    messages: earlier,
+    isStreaming,
+    streamingToolCalls,
+    sessionRuntimes,
+    activeSessionRuntimeId,
+  } = store.get();
+  const runtime = activeSessionRuntimeId ? sessionRuntimes[activeSessionRuntimeId] : undefined;
+  const messages = withPromptRefusal(
+    withNotices(withEarlierIds(history, earlier), store.memory.notices),
+    runtime,
+  );
+  store.set({
+    sessionLoading: false,
+    ...(isStreaming ? joinHistory(messages, streamingToolCalls) : { messages }),
+  });
+  // An engine that is slow or waits for an approval sends no delta that would reveal the missed text.
+  if (isStreaming) void backfillStreamingText(store);
+}
+
+/** Undefined when there is none to be had. */
+async function fetchHistory({ bridge }: Store, isCurrent: StillCurrent): Promise<ChatMessage[] | undefined> {
+  const reply = await quietly(bridge.session.getMessages());
+  const data = reply?.success ? reply.data : undefined;
+  if (!Array.isArray(data?.messages)) return undefined;
+  const lines = await parseMessagesChunked(data.messages, isCurrent);
+  const count = data.messages.length;
+  const wasCut = data.truncatedFromStart && count > 0;
+  return lines && wasCut ? [truncationLine(count, data.totalMessageCount ?? count), ...lines] : lines;
+}
+
+/** Yields between chunks so that the page can paint; undefined when overtaken. */
+async function parseMessagesChunked(
+  raw: AgentMessage[],
+  isCurrent: StillCurrent,
+): Promise<ChatMessage[] | undefined> {
+  const lines: ChatMessage[] = [];
+  for (let start = 0; start < raw.length; start += PARSE_CHUNK) {
+    if (start > 0) await new Promise((resolve) => setTimeout(resolve));
+    if (!isCurrent()) return undefined;
+    lines.push(
+      ...raw.slice(start, start + PARSE_CHUNK).flatMap((message) => parseAgentMessage(message) ?? []),
+    );
+  }
+  return lines;
+}

@@ -1,0 +1,89 @@
+import { t } from "@shared/i18n/translate";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { addNotice, reportFailure } from "../chat/system-lines";
+import { engineFields } from "../engine/engine-fields";
+import { beginChatChange, type StillCurrent } from "../overtaken";
+import type { Store } from "../store";
+import { scheduleSessionListRefresh } from "./session-list-slice";
+import {
+  awaitsEngine,
+  clearShownSession,
+  latestSnapshot,
+  type RuntimeReply,
+  showActivationFailure,
+} from "./shown-session";
+
+const MAX_TASK_TAB_NAME = 60;
+
+export interface TaskRequest {
+  workspaceId: string;
+  prompt: string;
+  /** Runs the task in a Git worktree of its own. */
+  isolated?: boolean;
+}
+
+export async function createNewSession(store: Store): Promise<void> {
+  const isCurrent = beginChatChange(store);
+  try {
+    const reply = (await store.bridge.session.createNew()) as RuntimeReply;
+    if (!isCurrent()) return;
+    if ("success" in reply)
+      return showActivationFailure(store, reply.error, "store.messages.cannotCreateSession");
+    showNewRuntime(store, latestSnapshot(store, reply));
+    store.set({ sessionLoading: false, composerFocusRequested: true });
+  } catch (error) {
+    if (!isCurrent()) return;
+    store.set({ sessionLoading: false });
+    reportFailure(store, "store.messages.newSessionError", error);
+  }
+}
+
+export async function launchTask(store: Store, task: TaskRequest): Promise<boolean> {
+  const { bridge, get, set } = store;
+  const prompt = task.prompt.trim();
+  let isCurrent: StillCurrent = () => true;
+  try {
+    if (!prompt || !(await get().activateWorkspace(task.workspaceId, { awaitingSession: true })))
+      return false;
+    const place = task.isolated ? await openTaskWorktree(store, task.workspaceId, prompt) : task;
+    if (!place) return false;
+
+    isCurrent = beginChatChange(store);
+    const reply = await bridge.session.launchTask({ workspaceId: place.workspaceId, prompt });
+    if (!isCurrent()) return false;
+    // The prompt is not added here: it shows when the engine echoes it.
+    const runtime = latestSnapshot(store, reply);
+    showNewRuntime(store, runtime);
+    set({ sessionLoading: awaitsEngine(runtime) });
+    if ("reused" in place && place.reused) addNotice(store, t("store.messages.reusedWorktree"));
+    return true;
+  } catch (error) {
+    if (!isCurrent()) return false;
+    set({ sessionLoading: false });
+    reportFailure(store, "store.messages.taskLaunchError", error);
+    return false;
+  }
+}
+
+/** Undefined when the user chose to stay where they are. */
+async function openTaskWorktree({ bridge, get }: Store, sourceWorkspaceId: string, taskPrompt: string) {
+  const firstLine = taskPrompt.split("\n", 1)[0]?.trim() ?? "";
+  const name = firstLine.slice(0, MAX_TASK_TAB_NAME) || t("store.messages.defaultTaskLabel");
+  const known = get().workspaces;
+  const tab = await bridge.workspace.createTab({ name, sourceWorkspaceId, taskPrompt, startOru: false });
+  await get().loadWorkspaces();
+  if (!(await get().activateWorkspace(tab.id, { awaitingSession: true }))) return undefined;
+  return { workspaceId: tab.id, reused: tab.managed === false || known.some(({ id }) => id === tab.id) };
+}
+
+function showNewRuntime(store: Store, runtime: SessionRuntimeInfo): void {
+  clearShownSession(store);
+  store.set({
+    ...engineFields(runtime),
+    // The host is about to start it.
+    ...(runtime.status === "stopped" && { oruStatus: "starting" }),
+    activeSessionRuntimeId: runtime.runtimeId,
+    currentView: "chat",
+  });
+  scheduleSessionListRefresh(store);
+}

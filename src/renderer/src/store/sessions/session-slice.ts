@@ -1,0 +1,77 @@
+import type { SessionState, SessionStats } from "@shared/engine/rpc";
+import type { SessionListEntry } from "@shared/sessions/types";
+import { createStaleGuard } from "@shared/util/stale-guard";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { watchGeneration, watchRuntime } from "../overtaken";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+import { closeSessionTab } from "./close-session-tab";
+import { confirmSessionChange, type SessionChange } from "./confirm-session-change";
+import { reloadActiveSession } from "./history-load";
+import { createNewSession, launchTask, type TaskRequest } from "./new-session";
+import { handleSessionRuntime } from "./runtime-snapshots";
+import { type OpenOptions, openLastSession, openSessionItem, switchSession } from "./switch-session";
+
+/** The open session tabs and the one on view. No action rejects: a failure becomes a line of the chat, or nothing. */
+export interface SessionSlice {
+  /** Every open runtime of every workspace, in the order of their first arrival. */
+  sessionRuntimes: Record<string, SessionRuntimeInfo>;
+  activeSessionRuntimeId: string | null;
+  sessionState: SessionState | null;
+  sessionStats: SessionStats | null;
+  /** A session is being activated, or its history loaded. */
+  sessionLoading: boolean;
+
+  /** Asks only while a turn streams; true to go ahead. */
+  confirmSessionChange(change: SessionChange): Promise<boolean>;
+  createNewSession(): Promise<void>;
+  /** True when the task was started. */
+  launchTask(task: TaskRequest): Promise<boolean>;
+  closeSessionTab(runtimeId: string): Promise<void>;
+  switchSession(path: string, projectFolder?: string, options?: OpenOptions): Promise<void>;
+  /** True when a session was opened. */
+  openLastSession(options?: OpenOptions): Promise<boolean>;
+  /** Opens a row of the session list, in its own workspace. */
+  openSessionItem(entry: SessionListEntry): Promise<void>;
+  reloadActiveSession(options?: { refreshList?: boolean }): Promise<void>;
+  refreshSessionState(): Promise<void>;
+  refreshSessionStats(): Promise<void>;
+  handleSessionRuntime(runtime: SessionRuntimeInfo): void;
+}
+
+export const createSessionSlice = (store: Store): SessionSlice => {
+  const { bridge, get, set } = store;
+  const stateRequests = createStaleGuard();
+  return {
+    sessionRuntimes: {},
+    activeSessionRuntimeId: null,
+    sessionState: null,
+    sessionStats: null,
+    sessionLoading: false,
+
+    confirmSessionChange: (change) => confirmSessionChange(store, change),
+    createNewSession: () => createNewSession(store),
+    launchTask: (task) => launchTask(store, task),
+    closeSessionTab: (runtimeId) => closeSessionTab(store, runtimeId),
+    switchSession: (path, projectFolder, options) => switchSession(store, path, projectFolder, options),
+    openLastSession: (options) => openLastSession(store, options),
+    openSessionItem: (entry) => openSessionItem(store, entry),
+    reloadActiveSession: (options) => reloadActiveSession(store, options),
+    handleSessionRuntime: (runtime) => handleSessionRuntime(store, runtime),
+
+    async refreshSessionState() {
+      const isLatest = stateRequests.begin();
+      const isCurrent = watchRuntime(store);
+      const reply = await quietly(bridge.session.getState());
+      if (!reply?.success || !reply.data || !isLatest() || !isCurrent()) return;
+      set({ sessionState: reply.data });
+      void get().refreshSubagentTasks();
+    },
+
+    async refreshSessionStats() {
+      const isCurrent = watchGeneration(store);
+      const reply = await quietly(bridge.session.getStats());
+      if (reply?.success && reply.data && isCurrent()) set({ sessionStats: reply.data });
+    },
+  };
+};

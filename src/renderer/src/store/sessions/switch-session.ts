@@ -1,0 +1,134 @@
+import { pathsEqual } from "@shared/files/path-compare";
+import { t } from "@shared/i18n/translate";
+import type { SessionListEntry } from "@shared/sessions/types";
+import { errorMessage } from "@shared/util/errors";
+import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { JOINED_TURN } from "../chat/turn-state";
+import { engineFields } from "../engine/engine-fields";
+import { redeliverHeldDialog } from "../engine/extension-ui-slice";
+import { beginChatChange, type StillCurrent, watchChat } from "../overtaken";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+import { workspaceWithFolder } from "../workspaces/open-folder";
+import { scheduleSessionListRefresh } from "./session-list-slice";
+import {
+  awaitsEngine,
+  clearShownSession,
+  latestSnapshot,
+  type RuntimeReply,
+  showActivationFailure,
+} from "./shown-session";
+
+/** Of the switches asked for within this time, only the last is made. */
+const SWITCH_COALESCE_MS = 40;
+
+export interface OpenOptions {
+  /** Opens the session without bringing the chat forward. */
+  keepView?: boolean;
+}
+
+export async function switchSession(
+  store: Store,
+  path: string,
+  folder?: string,
+  options?: OpenOptions,
+): Promise<void> {
+  const { get, memory } = store;
+  const { sessionState, sessionLoading, messages } = get();
+  const isShown = sessionState?.sessionFile === path && !sessionLoading && messages.length > 0;
+  if (isShown && memory.pendingSwitches === 0) return bringChatForward(store, options);
+
+  const isCurrent = beginChatChange(store);
+  memory.pendingSwitches++;
+  await waitForLaterSwitch(store);
+  if (isCurrent()) {
+    await memory.switchPipeline(async () => {
+      if (isCurrent() && (await activateSession(store, path, folder, isCurrent)))
+        bringChatForward(store, options);
+    });
+  }
+  memory.pendingSwitches--;
+}
+
+function waitForLaterSwitch({ memory }: Store): Promise<void> {
+  memory.releaseSwitchWait?.();
+  return new Promise((resolve) => {
+    memory.releaseSwitchWait = resolve;
+    setTimeout(resolve, SWITCH_COALESCE_MS);
+  });
+}
+
+function bringChatForward({ set }: Store, options?: OpenOptions): void {
+  if (!options?.keepView) set({ currentView: "chat", composerFocusRequested: true });
+}
+
+async function activateSession(
+  store: Store,
+  path: string,
+  folder: string | undefined,
+  isCurrent: StillCurrent,
+) {
+  const { bridge, get, set } = store;
+  set({ sessionLoading: true, activeSessionRuntimeId: null });
+  clearShownSession(store);
+
+  const reply: RuntimeReply = await bridge.session.switch(path, folder).catch((error) => ({
+    success: false,
+    error: t("store.messages.switchSessionError", { detail: errorMessage(error) }),
+  }));
+  if (!isCurrent()) return false;
+  if ("success" in reply) {
+    showActivationFailure(store, reply.error, "store.messages.cannotActivateSession");
+    return false;
+  }
+
+  // Until the host had switched, the engine left behind could still write to the chat.
+  clearShownSession(store);
+  const runtime = latestSnapshot(store, reply);
+  redeliverHeldDialog(store);
+  set({
+    ...engineFields(runtime),
+    ...(isMidTurn(runtime) && JOINED_TURN),
+    activeSessionRuntimeId: runtime.runtimeId,
+    sessionLoading: awaitsEngine(runtime),
+  });
+  void get().reloadActiveSession({ refreshList: false });
+  scheduleSessionListRefresh(store);
+  return true;
+}
+
+export function openLastSession(store: Store, options?: OpenOptions): Promise<boolean> {
+  const { get, memory } = store;
+  const folder = get().activeWorkspace?.path;
+  if (folder === undefined) return Promise.resolve(false);
+  const opening = resumeSessionOf(store, folder, options).finally(() => {
+    if (memory.pendingLastSessionOpen === opening) memory.pendingLastSessionOpen = null;
+  });
+  memory.pendingLastSessionOpen = opening;
+  return opening;
+}
+
+async function resumeSessionOf(store: Store, folder: string, options?: OpenOptions): Promise<boolean> {
+  const isCurrent = watchChat(store);
+  store.set({ sessionLoading: true });
+  const target = await quietly(store.bridge.session.resumeTarget(folder));
+  if (!isCurrent()) return false;
+  if (target) await switchSession(store, target, folder, options);
+  else store.set({ sessionLoading: false });
+  return Boolean(target);
+}
+
+export async function openSessionItem(
+  store: Store,
+  { path, projectPath, projectName }: SessionListEntry,
+): Promise<void> {
+  const { get } = store;
+  const activeFolder = get().activeWorkspace?.path;
+  if (projectPath && !(activeFolder && pathsEqual(projectPath, activeFolder))) {
+    const workspace = await workspaceWithFolder(store, projectPath, projectName);
+    if (workspace && !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
+  }
+  await switchSession(store, path, projectPath || undefined);
+  // Also after a failure, whose line is in the chat.
+  get().setCurrentView("chat");
+}

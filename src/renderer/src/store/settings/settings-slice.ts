@@ -1,0 +1,86 @@
+import type { PermissionMode } from "@shared/permissions/permission-mode";
+import type { PermissionRule, PermissionRulesScope } from "@shared/permissions/permission-rules";
+import type { AppSettings } from "@shared/settings/app-settings";
+import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+
+export interface SettingsSlice {
+  /** As the host last returned them. */
+  settings: AppSettings | null;
+  /** Unsaved edits of the settings panel. */
+  settingsDraft: Partial<AppSettings>;
+  /** Unsaved rule edits; null where there is none. */
+  permissionRulesDrafts: Record<PermissionRulesScope, PermissionRule[] | null>;
+
+  /** Loads the settings and applies theme, font and language. */
+  loadSettings(): Promise<void>;
+  setSettingsDraft(change: Partial<AppSettings>): void;
+  setPermissionRulesDraft(scope: PermissionRulesScope, rules: PermissionRule[] | null): void;
+  clearSettingsDraft(): void;
+  /** Rejects when the save fails. */
+  setPermissionMode(mode: PermissionMode): Promise<void>;
+  /** Rejects when the save fails. */
+  toggleSessionGroupCollapsed(projectPath: string): Promise<void>;
+}
+
+/** The value in force: an unsaved edit shows at once, as a live preview. */
+export function effectiveSetting<Key extends keyof AppSettings>(
+  { settings, settingsDraft }: Pick<SettingsSlice, "settings" | "settingsDraft">,
+  key: Key,
+): AppSettings[Key] {
+  const drafted: AppSettings[Key] | undefined = settingsDraft[key];
+  return drafted === undefined ? (settings ?? DEFAULT_SETTINGS)[key] : drafted;
+}
+
+export async function saveSettings({ bridge, set }: Store, change: Partial<AppSettings>): Promise<void> {
+  set({ settings: await bridge.settings.save(change) });
+}
+
+const NO_RULE_DRAFTS = { global: null, workspace: null };
+
+export const createSettingsSlice = (store: Store): SettingsSlice => {
+  const { get, set } = store;
+  return {
+    settings: null,
+    settingsDraft: {},
+    permissionRulesDrafts: NO_RULE_DRAFTS,
+
+    loadSettings: () => quietly(loadSettings(store)),
+    setSettingsDraft: (change) => set({ settingsDraft: { ...get().settingsDraft, ...change } }),
+    setPermissionRulesDraft: (scope, rules) =>
+      set({ permissionRulesDrafts: { ...get().permissionRulesDrafts, [scope]: rules } }),
+    clearSettingsDraft: () => set({ settingsDraft: {}, permissionRulesDrafts: NO_RULE_DRAFTS }),
+
+    async setPermissionMode(permissionMode) {
+      await saveSettings(store, { permissionMode });
+      // An engine learns the mode only when it starts.
+      if (get().oruStatus === "running") await get().restartOru();
+    },
+
+    toggleSessionGroupCollapsed(projectPath) {
+      const collapsed = get().settings?.collapsedSessionGroups ?? [];
+      const collapsedSessionGroups = collapsed.includes(projectPath)
+        ? collapsed.filter((path) => path !== projectPath)
+        : [...collapsed, projectPath];
+      return saveSettings(store, { collapsedSessionGroups });
+    },
+  };
+};
+
+async function loadSettings(store: Store): Promise<void> {
+  const settings = await store.bridge.settings.getAll();
+  store.set({ settings });
+  await loadUserThemes(store);
+  await store.env.applyAppearance(settings, () => effectiveSetting(store.get(), "theme"));
+}
+
+async function loadUserThemes({ bridge, env }: Store): Promise<void> {
+  try {
+    const { themes, warnings } = await bridge.themes.list();
+    for (const warning of warnings) console.warn(warning);
+    env.setUserThemes(themes);
+  } catch (error) {
+    console.warn("[settings] user themes unavailable", error);
+  }
+}

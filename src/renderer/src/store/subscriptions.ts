@@ -1,0 +1,41 @@
+import { t } from "@shared/i18n/translate";
+import type { AppState } from "./app-state";
+import type { Store } from "./store";
+
+/** Runs after every change of the store. */
+export function followChanges(store: Store, state: AppState, previous: AppState): void {
+  reportUnsavedWork(store, state, previous);
+  dropChatRequestsOutsideChat(store, state);
+  followEngineWithModelsFile(state, previous);
+}
+
+/** The host asks before the window closes while something is unsaved. */
+function reportUnsavedWork({ bridge }: Store, state: AppState, previous: AppState): void {
+  const { editorDirty, groceryDraftDirty, previewTarget } = state;
+  if (editorDirty === previous.editorDirty && groceryDraftDirty === previous.groceryDraftDirty) return;
+  if (editorDirty) bridge.ui.setEditorDirty(true, previewTarget?.name ?? null);
+  else bridge.ui.setEditorDirty(groceryDraftDirty, groceryDraftDirty ? t("groceries.title") : null);
+}
+
+/** A request made for the chat must not fire later, on coming back from another view. */
+function dropChatRequestsOutsideChat({ set }: Store, state: AppState): void {
+  if (state.currentView !== "chat" && (state.composerFocusRequested || state.modelPickerOpen)) {
+    set({ composerFocusRequested: false, modelPickerOpen: false });
+  }
+}
+
+/** The host serves the models file of the engine that these values select. */
+const modelsEngineInputs = (state: AppState) => [
+  state.activeWorkspace?.id,
+  state.activeSessionRuntimeId,
+  state.oruEngine,
+  state.settings?.oruEngine,
+  state.settings?.oruExecutablePath,
+];
+
+function followEngineWithModelsFile(state: AppState, previous: AppState): void {
+  if (state.customModelsEdited) return;
+  const before = modelsEngineInputs(previous);
+  if (modelsEngineInputs(state).some((value, index) => value !== before[index]))
+    void state.loadCustomModels();
+}

@@ -1,0 +1,86 @@
+import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { reportFailure } from "../chat/system-lines";
+import { JOINED_TURN } from "../chat/turn-state";
+import { engineFields, STOPPED_ENGINE } from "../engine/engine-fields";
+import { redeliverHeldDialog } from "../engine/extension-ui-slice";
+import { beginChatChange, watchChat } from "../overtaken";
+import { scheduleSessionListRefresh } from "../sessions/session-list-slice";
+import { clearShownSession } from "../sessions/shown-session";
+import type { Store } from "../store";
+
+export interface ActivationOptions {
+  /** The caller has already asked about unsaved editor changes. */
+  skipDirtyConfirm?: boolean;
+  /** The caller opens a session itself right afterwards. */
+  awaitingSession?: boolean;
+}
+
+export async function activateWorkspace(
+  store: Store,
+  id: string,
+  options: ActivationOptions = {},
+): Promise<boolean> {
+  const { bridge, get } = store;
+  if (get().activeWorkspace?.id === id) return true;
+  if (!options.skipDirtyConfirm && !(await get().confirmDiscardEditorChanges())) return false;
+  try {
+    showWorkspace(store, await bridge.workspace.setActive(id), options);
+    return true;
+  } catch (error) {
+    reportFailure(store, "store.messages.switchWorkspaceError", error);
+    return false;
+  }
+}
+
+function showWorkspace(
+  store: Store,
+  workspace: WorkspaceRecord,
+  { awaitingSession = false }: ActivationOptions,
+): void {
+  const { get, set } = store;
+  leaveWorkspace(store);
+  const { workspaces, sessionRuntimes } = get();
+  const live = liveRuntimeOf(sessionRuntimes, workspace.id);
+  const index = workspaces.findIndex(({ id }) => id === workspace.id);
+  set({
+    workspaces: index < 0 ? [...workspaces, workspace] : workspaces.with(index, workspace),
+    activeWorkspace: workspace,
+    ...(live ? engineFields(live) : STOPPED_ENGINE),
+    sessionLoading: live !== undefined || awaitingSession,
+  });
+  redeliverHeldDialog(store);
+  scheduleSessionListRefresh(store);
+
+  if (awaitingSession) return;
+  if (live && isMidTurn(live)) set(JOINED_TURN);
+  void (live ? get().reloadActiveSession({ refreshList: false }) : get().openLastSession());
+}
+
+/** A running runtime that is not the active one doesn't count: it would not get the workspace's prompts. */
+function liveRuntimeOf(runtimes: Record<string, SessionRuntimeInfo>, workspaceId: string) {
+  return Object.values(runtimes).find(
+    (runtime) => runtime.workspaceId === workspaceId && runtime.active && runtime.status === "running",
+  );
+}
+
+/** Follows a change of the active workspace that the host made by itself, while creating or removing one. */
+export async function adoptMainSideActivation(store: Store, previousId: string | undefined): Promise<void> {
+  const { get, set } = store;
+  const activeId = get().activeWorkspace?.id;
+  if (activeId === previousId) return;
+  leaveWorkspace(store);
+  set({ ...STOPPED_ENGINE, activeSessionRuntimeId: null, sessionLoading: false, timelineEvents: [] });
+  redeliverHeldDialog(store);
+  if (!activeId || !previousId) return;
+
+  const isCurrent = watchChat(store);
+  if (!(await get().openLastSession()) && isCurrent()) void get().startOru();
+}
+
+function leaveWorkspace(store: Store): void {
+  beginChatChange(store);
+  clearShownSession(store);
+  store.get().setPermissionRulesDraft("workspace", null);
+  store.set({ previewTarget: null, editorDirty: false });
+}

@@ -1,0 +1,78 @@
+import { moveProjectTab, projectTabs, type TabPlacement } from "@renderer/workspaces/project-tab-order";
+import { t } from "@shared/i18n/translate";
+import type { LinkedTaskOptions } from "@shared/linked-tasks/linked-task";
+import { errorMessage } from "@shared/util/errors";
+import { addNotice, addSystemLine, reportFailure } from "../chat/system-lines";
+import type { Store } from "../store";
+
+const NOT_A_REPOSITORY = /not a git repository/i;
+
+/** The order of the project tabs, and the tabs that are checkouts of their own. */
+export interface ProjectTabSlice {
+  /** Workspace ids as the user arranged them. */
+  projectTabOrder: string[];
+
+  reorderProjectTab(sourceId: string, targetId: string, placement: TabPlacement): void;
+  createWorktreeTab(): Promise<void>;
+  /** False when the user chose to keep editing. Rejects when the host cannot make the task. */
+  createLinkedTaskTab(options: LinkedTaskOptions): Promise<boolean>;
+  /** Rejects when the folder dialog fails. */
+  addRepoToLinkedTask(): Promise<void>;
+}
+
+export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
+  const { bridge, env, get, set, memory } = store;
+
+  async function showNewTab(workspaceId: string) {
+    await get().loadWorkspaces();
+    const activated = await get().activateWorkspace(workspaceId, { skipDirtyConfirm: true });
+    if (activated) get().setCurrentView("chat");
+    return activated;
+  }
+
+  return {
+    projectTabOrder: env.readProjectTabOrder(),
+
+    reorderProjectTab(sourceId, targetId, placement) {
+      const shown = projectTabs(get().workspaces, get().projectTabOrder).map(({ id }) => id);
+      const projectTabOrder = moveProjectTab(shown, sourceId, targetId, placement);
+      if (projectTabOrder.every((id, index) => id === shown[index])) return;
+      set({ projectTabOrder });
+      env.rememberProjectTabOrder(projectTabOrder);
+    },
+
+    async createWorktreeTab() {
+      if (!(await get().confirmDiscardEditorChanges())) return;
+      try {
+        const tab = await bridge.workspace.createTab();
+        if (!(await showNewTab(tab.id)) || !tab.sourceWasDirty) return;
+        // Opening the tab's session empties the chat.
+        await memory.pendingLastSessionOpen;
+        if (get().activeWorkspace?.id === tab.id) addNotice(store, t("store.messages.tabFromLastCommit"));
+      } catch (error) {
+        if (NOT_A_REPOSITORY.test(errorMessage(error)))
+          addSystemLine(store, t("store.messages.notGitRepository"));
+        else reportFailure(store, "store.messages.newIsolatedTabError", error);
+      }
+    },
+
+    async createLinkedTaskTab(options) {
+      if (!(await get().confirmDiscardEditorChanges())) return false;
+      const tab = await bridge.linkedTask.create(options);
+      await showNewTab(tab.id);
+      return true;
+    },
+
+    async addRepoToLinkedTask() {
+      const workspace = get().activeWorkspace;
+      if (!workspace?.linkedTask) return;
+      const folder = await bridge.system.openDialog({ title: t("repoSets.edit.pickFolderTitle") });
+      if (!folder) return;
+      await bridge.linkedTask
+        .addRepo(workspace.id, folder)
+        .then(get().loadWorkspaces, (error) =>
+          reportFailure(store, "store.messages.addRepositoryError", error),
+        );
+    },
+  };
+};

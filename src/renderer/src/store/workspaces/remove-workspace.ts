@@ -1,0 +1,51 @@
+import { type TextKey, t } from "@shared/i18n/translate";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { EMPTY_COMPOSER_DRAFT } from "../chat/composer-slice";
+import { addNotice, reportFailure } from "../chat/system-lines";
+import type { ConfirmOptions } from "../interface/confirm-slice";
+import type { Store } from "../store";
+import { adoptMainSideActivation } from "./activation";
+
+export async function removeWorkspace(store: Store, id: string): Promise<void> {
+  const { bridge, get } = store;
+  const workspace = get().workspaces.find((known) => known.id === id);
+  if (!(await get().requestConfirm(removalQuestion(workspace, workspace?.name ?? id)))) return;
+  if (get().activeWorkspace?.id === id && !(await get().confirmDiscardEditorChanges())) return;
+
+  const previousId = get().activeWorkspace?.id;
+  try {
+    const { preservedWorktreePaths = [] } = await bridge.workspace.remove(id);
+    await get().loadWorkspaces();
+    get().saveComposerDraft(id, EMPTY_COMPOSER_DRAFT);
+    await adoptMainSideActivation(store, previousId);
+    if (preservedWorktreePaths.length > 0) {
+      addNotice(
+        store,
+        t("store.messages.tabClosedWorktreePreserved", { path: preservedWorktreePaths.join(", ") }),
+      );
+    }
+  } catch (error) {
+    reportFailure(store, "store.messages.removeWorkspaceError", error);
+  }
+}
+
+function removalQuestion(workspace: WorkspaceRecord | undefined, name: string): ConfirmOptions {
+  const tabMessage = workspace && closeTabMessageKey(workspace);
+  return {
+    title: t(tabMessage ? "store.confirm.closeTabLabel" : "store.confirm.removeWorkspaceTitle"),
+    message: t(tabMessage ?? "store.confirm.removeWorkspaceMessage", { name }),
+    confirmLabel: t(tabMessage ? "store.confirm.closeTabLabel" : "common.remove"),
+    cancelLabel: t("common.cancel"),
+    danger: true,
+  };
+}
+
+/** Undefined for a workspace that is no tab of another. */
+function closeTabMessageKey({ kind, linkedTask, managed }: WorkspaceRecord): TextKey | undefined {
+  if (linkedTask?.mode === "isolated") return "store.confirm.closeIsolatedLinkedTaskMessage";
+  if (linkedTask) return "store.confirm.closeInPlaceLinkedTaskMessage";
+  if (kind !== "worktree") return undefined;
+  return managed === false
+    ? "store.confirm.closeUnmanagedWorktreeMessage"
+    : "store.confirm.closeManagedWorktreeMessage";
+}

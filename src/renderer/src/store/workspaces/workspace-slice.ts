@@ -1,0 +1,59 @@
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+import { type ActivationOptions, activateWorkspace } from "./activation";
+import { changeWorkspaceFolder, renameWorkspace } from "./edit-workspace";
+import { createWorkspace, openFolderAsWorkspace } from "./open-folder";
+import { removeWorkspace } from "./remove-workspace";
+import { createRulesNotice } from "./rules-notice";
+
+/** The page's mirror of the host's workspaces. A failure becomes a line of the chat, or nothing. */
+export interface WorkspaceSlice {
+  /** Most recently active first. */
+  workspaces: WorkspaceRecord[];
+  workspacesLoaded: boolean;
+  activeWorkspace: WorkspaceRecord | null;
+
+  loadWorkspaces(): Promise<void>;
+  /** True when the workspace is now active. The engine left behind keeps working. */
+  activateWorkspace(workspaceId: string, options?: ActivationOptions): Promise<boolean>;
+  /** Doesn't activate a new workspace, unless it is the first. */
+  createWorkspace(name: string, folder: string): Promise<void>;
+  /** True when the folder's workspace is now active. */
+  openFolderAsWorkspace(folder: string): Promise<boolean>;
+  /** True when the host holds the new name. */
+  renameWorkspace(workspaceId: string, name: string): Promise<boolean>;
+  changeWorkspaceFolder(workspaceId: string, folder: string): Promise<void>;
+  /** Asks first. */
+  removeWorkspace(workspaceId: string): Promise<void>;
+  /** Tells the user, once per folder, that the workspace has permission rules of its own. */
+  maybeWarnWorkspacePermissionRules(): Promise<void>;
+}
+
+export const createWorkspaceSlice = (store: Store): WorkspaceSlice => ({
+  workspaces: [],
+  workspacesLoaded: false,
+  activeWorkspace: null,
+
+  loadWorkspaces: () => quietly(loadWorkspaces(store)),
+  activateWorkspace: (workspaceId, options) => activateWorkspace(store, workspaceId, options),
+  createWorkspace: (name, folder) => createWorkspace(store, name, folder),
+  openFolderAsWorkspace: (folder) => openFolderAsWorkspace(store, folder),
+  renameWorkspace: (workspaceId, name) => renameWorkspace(store, workspaceId, name).catch(() => false),
+  changeWorkspaceFolder: (workspaceId, folder) => changeWorkspaceFolder(store, workspaceId, folder),
+  removeWorkspace: (workspaceId) => removeWorkspace(store, workspaceId),
+  maybeWarnWorkspacePermissionRules: createRulesNotice(store),
+});
+
+async function loadWorkspaces({ bridge, get, set }: Store): Promise<void> {
+  const [workspaces, activeWorkspace] = await Promise.all([
+    bridge.workspace.list(),
+    bridge.workspace.getActive(),
+  ]);
+  // The runtimes of a removed workspace go without a closing snapshot.
+  const ids = new Set(workspaces.map(({ id }) => id));
+  const runtimes = Object.entries(get().sessionRuntimes).filter(([, { workspaceId }]) =>
+    ids.has(workspaceId),
+  );
+  set({ workspaces, activeWorkspace, workspacesLoaded: true, sessionRuntimes: Object.fromEntries(runtimes) });
+}

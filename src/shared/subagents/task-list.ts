@@ -1,0 +1,23 @@
+import type { SubagentStatus, SubagentTask } from "./subagent-task";
+
+/** Replaces the row with the same id in place, else appends. */
+export function upsertSubagentTask(tasks: SubagentTask[], task: SubagentTask): SubagentTask[] {
+  const index = tasks.findIndex(({ id }) => id === task.id);
+  return index < 0 ? [...tasks, task] : tasks.with(index, task);
+}
+
+const countWith = (tasks: readonly SubagentTask[], status: SubagentStatus) =>
+  tasks.filter((task) => task.status === status).length;
+
+export function countRunningSubagentTasks(tasks: readonly SubagentTask[]): number {
+  return countWith(tasks, "running");
+}
+
+export function summarizeSubagentTasks(tasks: readonly SubagentTask[]) {
+  return { running: countWith(tasks, "running"), failed: countWith(tasks, "failed"), total: tasks.length };
+}
+
+/** The rows of the strip above the composer: what runs, and what this turn started. */
+export function stripSubagentTasks(tasks: readonly SubagentTask[], knownAtTurnStart: ReadonlySet<string>) {
+  return tasks.filter(({ id, status }) => status === "running" || !knownAtTurnStart.has(id));
+}
