@@ -8,6 +8,7 @@ import commandSources from "./en/commandSources.json";
 import common from "./en/common.json";
 import commsView from "./en/commsView.json";
 import composer from "./en/composer.json";
+import contentLibrary from "./en/contentLibrary.json";
 import contextMenu from "./en/contextMenu.json";
 import conveyor from "./en/conveyor.json";
 import council from "./en/council.json";
@@ -18,15 +19,19 @@ import diff from "./en/diff.json";
 import editorGuard from "./en/editorGuard.json";
 import errors from "./en/errors.json";
 import family from "./en/family.json";
+import familyOffice from "./en/familyOffice.json";
 import files from "./en/files.json";
 import groceries from "./en/groceries.json";
 import home from "./en/home.json";
 import imageViewer from "./en/imageViewer.json";
 import language from "./en/language.json";
 import menu from "./en/menu.json";
+import missionControl from "./en/missionControl.json";
 import models from "./en/models.json";
 import notes from "./en/notes.json";
 import notifications from "./en/notifications.json";
+import onboarding from "./en/onboarding.json";
+import operatingNavigation from "./en/operatingNavigation.json";
 import packages from "./en/packages.json";
 import palette from "./en/palette.json";
 import permissionMode from "./en/permissionMode.json";
@@ -53,6 +58,7 @@ import tray from "./en/tray.json";
 import voice from "./en/voice.json";
 import workflows from "./en/workflows.json";
 import workspaceHub from "./en/workspaceHub.json";
+import workspaceRename from "./en/workspaceRename.json";
 import workspaceSearch from "./en/workspaceSearch.json";
 import workspaceTabs from "./en/workspaceTabs.json";
 
@@ -67,6 +73,7 @@ export const en = {
   common,
   commsView,
   composer,
+  contentLibrary,
   contextMenu,
   conveyor,
   council,
@@ -77,15 +84,19 @@ export const en = {
   editorGuard,
   errors,
   family,
+  familyOffice,
   files,
   groceries,
   home,
   imageViewer,
   language,
   menu,
+  missionControl,
   models,
   notes,
   notifications,
+  onboarding,
+  operatingNavigation,
   packages,
   palette,
   permissionMode,
@@ -112,6 +123,7 @@ export const en = {
   voice,
   workflows,
   workspaceHub,
+  workspaceRename,
   workspaceSearch,
   workspaceTabs,
 };

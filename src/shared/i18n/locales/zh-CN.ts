@@ -8,6 +8,7 @@ import commandSources from "./zh-CN/commandSources.json";
 import common from "./zh-CN/common.json";
 import commsView from "./zh-CN/commsView.json";
 import composer from "./zh-CN/composer.json";
+import contentLibrary from "./zh-CN/contentLibrary.json";
 import contextMenu from "./zh-CN/contextMenu.json";
 import conveyor from "./zh-CN/conveyor.json";
 import council from "./zh-CN/council.json";
@@ -18,15 +19,19 @@ import diff from "./zh-CN/diff.json";
 import editorGuard from "./zh-CN/editorGuard.json";
 import errors from "./zh-CN/errors.json";
 import family from "./zh-CN/family.json";
+import familyOffice from "./zh-CN/familyOffice.json";
 import files from "./zh-CN/files.json";
 import groceries from "./zh-CN/groceries.json";
 import home from "./zh-CN/home.json";
 import imageViewer from "./zh-CN/imageViewer.json";
 import language from "./zh-CN/language.json";
 import menu from "./zh-CN/menu.json";
+import missionControl from "./zh-CN/missionControl.json";
 import models from "./zh-CN/models.json";
 import notes from "./zh-CN/notes.json";
 import notifications from "./zh-CN/notifications.json";
+import onboarding from "./zh-CN/onboarding.json";
+import operatingNavigation from "./zh-CN/operatingNavigation.json";
 import packages from "./zh-CN/packages.json";
 import palette from "./zh-CN/palette.json";
 import permissionMode from "./zh-CN/permissionMode.json";
@@ -53,6 +58,7 @@ import tray from "./zh-CN/tray.json";
 import voice from "./zh-CN/voice.json";
 import workflows from "./zh-CN/workflows.json";
 import workspaceHub from "./zh-CN/workspaceHub.json";
+import workspaceRename from "./zh-CN/workspaceRename.json";
 import workspaceSearch from "./zh-CN/workspaceSearch.json";
 import workspaceTabs from "./zh-CN/workspaceTabs.json";
 
@@ -67,6 +73,7 @@ export const zhCN = {
   common,
   commsView,
   composer,
+  contentLibrary,
   contextMenu,
   conveyor,
   council,
@@ -77,15 +84,19 @@ export const zhCN = {
   editorGuard,
   errors,
   family,
+  familyOffice,
   files,
   groceries,
   home,
   imageViewer,
   language,
   menu,
+  missionControl,
   models,
   notes,
   notifications,
+  onboarding,
+  operatingNavigation,
   packages,
   palette,
   permissionMode,
@@ -112,6 +123,7 @@ export const zhCN = {
   voice,
   workflows,
   workspaceHub,
+  workspaceRename,
   workspaceSearch,
   workspaceTabs,
 };
