@@ -1,3 +1,5 @@
+import { decodeUtf8 } from "./decode-utf8";
+
 const LINE_FEED = 0x0a;
 
 /** Cuts a byte stream into lines at LF only. Lines are decoded whole, so no read splits a character. */
@@ -18,7 +20,7 @@ export class LineSplitter {
 
   /** Everything held, as lines; at the end of the stream, the text after the last LF. */
   flush(): string[] {
-    const text = Buffer.concat(this.unfinished).toString();
+    const text = decodeUtf8(Buffer.concat(this.unfinished));
     this.unfinished = [];
     return text
       .split("\n")

@@ -1,10 +1,11 @@
-import { isAscii, isUtf8 } from "node:buffer";
+import { isUtf8 } from "node:buffer";
 import { isObject, isString } from "@shared/util/guards";
 import {
   MAX_CHUNK_ID_LENGTH,
   RPC_DEFAULT_MAX_CHUNK_PAYLOAD_BYTES,
   RPC_DEFAULT_MAX_REASSEMBLED_BYTES,
 } from "../limits";
+import { decodeUtf8 } from "./decode-utf8";
 
 export type Frame = Record<string, unknown>;
 
@@ -28,8 +29,7 @@ const isPaddedBase64 = (text: string) => text.length % 4 === 0 && /^[A-Za-z0-9+/
 
 function parseFrame(bytes: Buffer): Frame {
   if (!isUtf8(bytes)) throw new Error("rpc frame is not valid UTF-8");
-  // The same text, but a plain copy instead of decoding megabytes.
-  const frame: unknown = JSON.parse(bytes.toString(isAscii(bytes) ? "latin1" : "utf8"));
+  const frame: unknown = JSON.parse(decodeUtf8(bytes));
   if (!isObject(frame)) throw new Error("rpc frame must be an object");
   return frame;
 }
