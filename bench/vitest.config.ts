@@ -1,0 +1,18 @@
+import { defineConfig } from "vitest/config";
+import { ROOT } from "../scripts/project.mjs";
+import tests from "../vitest.config";
+
+export default defineConfig({
+  root: ROOT,
+  resolve: tests.resolve,
+  test: {
+    ...tests.test,
+    projects: undefined,
+    include: ["bench/**/*.bench.ts"],
+    globalSetup: "test/support/build-app.ts",
+    // A measurement needs the machine to itself.
+    fileParallelism: false,
+    testTimeout: 300_000,
+    disableConsoleIntercept: true,
+  },
+});
