@@ -28,7 +28,7 @@ beforeAll(async () => {
   await once(outside.listen(0, "127.0.0.1"), "listening");
   const site = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
   writeFileSync(join(folder, "style.css"), "p { color: rgb(1, 2, 3) }");
-  writeFileSync(join(folder, "next.html"), "<p>next</p>");
+  writeFileSync(join(folder, "next.html"), Buffer.from(`<meta charset="latin1"><p>next café</p>`, "latin1"));
   writeFileSync(join(folder, "doc.PDF"), pdfLinkingTo(`${site}/from-pdf`));
   writeFileSync(
     join(folder, "page.html"),
@@ -61,7 +61,7 @@ describe("previews", () => {
     ]);
     await frame.getByText("out").click({ noWaitAfter: true });
     await frame.getByText("on").click();
-    await frame.getByText("next").waitFor();
+    await frame.getByText("next café").waitFor();
     expect(asked).toEqual([]);
   });
 

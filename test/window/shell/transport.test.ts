@@ -1,5 +1,8 @@
-import { request } from "node:http";
-import { beforeAll, describe, expect, it } from "vitest";
+import { once } from "node:events";
+import { createServer, request } from "node:http";
+import type { AddressInfo } from "node:net";
+import { beforeAll, describe, expect, it, onTestFinished } from "vitest";
+import { WebSocketServer } from "ws";
 import { type BareApp, launchBareApp } from "./bare-app";
 import { commandLineOf, descendantsOf } from "./processes";
 
@@ -138,4 +141,24 @@ describe("the line between page and host", () => {
     expect(await app.page.evaluate(() => oruDesktop.oru.stop())).not.toBe(first);
     expect(await app.events()).toEqual(["reset", `gone ${first}`]);
   });
+});
+
+it("in development serves the page server's files and socket under the same origin", async () => {
+  const server = createServer((_request, response) =>
+    response.setHeader("content-type", "text/html").end("in development"),
+  );
+  new WebSocketServer({ server }).on("connection", (socket) => socket.send("update"));
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  onTestFinished(() => void server.close());
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+
+  const { page } = await launchBareApp({ env: { ORU_DESKTOP_DEV_SERVER_URL: address } });
+  const seen = await page.evaluate(async () => {
+    const socket = new WebSocket(`ws://${location.host}/`);
+    const message = await new Promise((resolve) =>
+      socket.addEventListener("message", ({ data }) => resolve(data)),
+    );
+    return [location.origin, document.body.textContent, message, typeof oruDesktop];
+  });
+  expect(seen).toEqual(["http://app.oru.localhost", "in development", "update", "object"]);
 });

@@ -18,6 +18,9 @@ export interface Session {
   child(sessionId: string): Session;
 }
 
+/** The browser, or the target that was asked, went away before it answered. */
+export class TargetGoneError extends Error {}
+
 interface Incoming {
   id?: number;
   result?: unknown;
@@ -53,7 +56,7 @@ export function connectProtocol(output: Writable, input: Readable): Session {
     for (const [id, call] of calls) {
       if (!isLost(call)) continue;
       calls.delete(id);
-      call.reject(new Error(`${call.method}: the browser did not answer`));
+      call.reject(new TargetGoneError(`${call.method}: the browser did not answer`));
     }
   }
 

@@ -5,6 +5,7 @@ import { adoptTab, type Tab } from "./tab";
 
 /** A browser with one page, and the server that is all the network it has. */
 export interface Stage {
+  pid: number | undefined;
   server: LoopbackServer;
   tab: Promise<Tab>;
   ended: Promise<unknown>;
@@ -19,7 +20,7 @@ export async function openStage(options: Omit<BrowserOptions, "proxyPort">): Pro
     const tab = adoptTab(browser);
     // Whoever takes the stage hears of a failure, and that may be later.
     tab.catch(() => {});
-    return { server, tab, ended: browser.ended.then(server.close), close: browser.close };
+    return { pid: browser.pid, server, tab, ended: browser.ended.then(server.close), close: browser.close };
   } catch (error) {
     server.close();
     throw error;

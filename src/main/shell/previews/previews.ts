@@ -6,7 +6,7 @@ import { randomUUID } from "node:crypto";
 import type { OutgoingHttpHeaders } from "node:http";
 import { fileURLToPath } from "node:url";
 import type { PreviewFrame } from "@shared/shell/preview-element";
-import { contentTypeOf } from "../server/content-types";
+import { contentTypeOf, declaresCharset } from "../server/content-types";
 import type { Site } from "../server/loopback-server";
 import { refuse, sendFile } from "../server/responses";
 import { isBlockedPreviewRequest, isFileUrl, previewGuestPreferences } from "./preview-rules";
@@ -66,7 +66,7 @@ export function createPreviews(isTrusted: () => boolean): Previews {
     detachAll: () => views.clear(),
     mayGoOut: () => [...views.values()].some(({ origin }) => origin === HTML_PREVIEW_ORIGIN) && isTrusted(),
 
-    answer({ origin, pathname }, _request, response) {
+    async answer({ origin, pathname }, _request, response) {
       const [, token = "", ...segments] = pathname.split("/");
       const view = views.get(token);
       if (view?.origin !== origin) return refuse(response, 403);
@@ -78,7 +78,9 @@ export function createPreviews(isTrusted: () => boolean): Previews {
         return refuse(response, 403);
       }
       const path = fileURLToPath(url);
-      return sendFile(response, path, headersFor(view, path, workspaceTrusted));
+      const headers = headersFor(view, path, workspaceTrusted);
+      if (await declaresCharset(path)) headers["content-type"] = "text/html";
+      return sendFile(response, path, headers);
     },
   };
 }

@@ -1,4 +1,10 @@
+import { createReadStream } from "node:fs";
+import { stat } from "node:fs/promises";
 import { extname } from "node:path";
+import { text } from "node:stream/consumers";
+
+/** How far into a page a browser looks for its character set. */
+const CHARSET_SEARCH_BYTES = 1024;
 
 const CONTENT_TYPES: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
@@ -35,4 +41,12 @@ const CONTENT_TYPES: Record<string, string> = {
 
 export function contentTypeOf(path: string): string {
   return CONTENT_TYPES[extname(path).toLowerCase()] ?? "application/octet-stream";
+}
+
+/** Pages are sent as UTF-8, which would overrule one that names another character set. */
+export async function declaresCharset(path: string): Promise<boolean> {
+  if (!contentTypeOf(path).startsWith("text/html")) return false;
+  const stats = await stat(path).catch(() => undefined);
+  if (!stats?.isFile()) return false;
+  return /<meta[^>]+charset/i.test(await text(createReadStream(path, { end: CHARSET_SEARCH_BYTES })));
 }

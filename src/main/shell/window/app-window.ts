@@ -3,6 +3,7 @@ import { createEmitter } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import type { Vetoable } from "../app-types";
+import { TargetGoneError } from "../browser/protocol";
 import type { Stage } from "../browser/stage";
 import type { Tab } from "../browser/tab";
 import { isVetoed } from "../lifecycle/veto";
@@ -12,10 +13,9 @@ import type { OnSocket } from "../transport/page-door";
 import { createRouter, type Router } from "../transport/router";
 import { warn } from "../warn";
 import type { ShellWindow, WindowOptions } from "../window-types";
-import { paintBackground } from "./background";
+import { paintBackground, paintBeforePage } from "./background";
 import { openDevTools } from "./dev-tools";
 import { readFilePaths } from "./file-paths";
-import { loadPage } from "./load-page";
 import { savePicture } from "./picture";
 import { findWorkArea, keepOpeningBounds } from "./placement";
 import type { WindowEnvironment } from "./window-environment";
@@ -100,7 +100,8 @@ export class AppWindow implements ShellWindow {
   }
 
   setBackgroundColor(color: string): void {
-    this.act((tab) => paintBackground(tab, color));
+    // Not waited for: a page that is showing a question of its own would hold up every later action.
+    this.act((tab) => void paintBackground(tab, color).catch(() => {}));
   }
 
   send(channel: string, payload?: unknown): void {
@@ -115,7 +116,11 @@ export class AppWindow implements ShellWindow {
   }
 
   private async open(): Promise<void> {
-    await loadPage(await this.stage, {
+    const stage = await this.stage;
+    void paintBeforePage(stage, this.options.backgroundColor);
+    // It brings the whole channel table with it, which the browser's start need not wait for.
+    const { loadPage } = await import("./load-page");
+    await loadPage(stage, {
       options: this.options,
       environment: this.environment,
       previews: this.previews,
@@ -139,7 +144,8 @@ export class AppWindow implements ShellWindow {
       await (await this.stage).ended;
     } catch (error) {
       await this.endBrowser();
-      if (this.life === "open") {
+      // A window that was closed while it opened has not failed.
+      if (this.life === "open" && !(error instanceof TargetGoneError)) {
         this.life = "closed";
         return this.environment.onFailure(new Error(errorMessage(error)));
       }

@@ -1,19 +1,24 @@
 import { join } from "node:path";
 import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
-import { z } from "zod";
+import { isObject } from "@shared/util/guards";
 import type { Tab } from "../browser/tab";
 import type { Rectangle } from "../window-types";
 import { workAreaAtPointer } from "../x11/work-area";
 
 const OPENING_BOUNDS_FILE = "opening-bounds.json";
-const rectangle = z.object({ x: z.int(), y: z.int(), width: z.int(), height: z.int() });
+
+// By hand: this runs before the browser starts, where loading a schema library would be felt.
+function isRectangle(value: unknown): value is Rectangle {
+  return isObject(value) && [value.x, value.y, value.width, value.height].every(Number.isInteger);
+}
 
 /**
  * The window is on the screen before the host can place it. Opened where it was placed last time,
  * it seldom has to jump.
  */
 export async function readOpeningBounds(profileDir: string): Promise<Rectangle | undefined> {
-  return rectangle.safeParse(await readJsonFile(join(profileDir, OPENING_BOUNDS_FILE))).data;
+  const stored = await readJsonFile(join(profileDir, OPENING_BOUNDS_FILE));
+  return isRectangle(stored) ? stored : undefined;
 }
 
 export async function keepOpeningBounds(profileDir: string, bounds: Rectangle): Promise<void> {

@@ -8,6 +8,7 @@ import { APP_ORIGIN } from "../renderer-origin";
 import type { SchemeHandlers } from "../server/scheme-site";
 import type { Router } from "../transport/router";
 import type { Menu, ShellWindows, WindowOptions } from "../window-types";
+import { connectX11 } from "../x11/connection";
 import { AppWindow } from "./app-window";
 import { toggleDevTools } from "./dev-tools";
 import type { DownloadOptions } from "./downloads";
@@ -48,6 +49,7 @@ export class WindowKeeper implements ShellWindows {
     this.spareStage = this.openStage();
     // A failure belongs to the window that takes this stage.
     await this.spareStage.catch(() => {});
+    void connectX11();
   }
 
   create(options: WindowOptions): AppWindow {

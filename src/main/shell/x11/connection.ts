@@ -9,6 +9,7 @@ interface Requests {
   InternAtom(onlyIfExists: boolean, name: string): number;
   GetProperty(remove: 0, window: number, name: number, type: 0, offset: 0, length: number): { data: Buffer };
   ChangeProperty(mode: 0, window: number, name: number, type: number, bits: 32, values: number[]): void;
+  ChangeWindowAttributes(window: number, values: { eventMask?: number; backgroundPixel?: number }): void;
   MapWindow(window: number): void;
   UnmapWindow(window: number): void;
   SendEvent(to: number, propagate: 0, mask: number, event: Buffer): void;
@@ -18,8 +19,9 @@ interface Requests {
   UngrabKey(window: number, key: number, modifiers: number): void;
 }
 
-export interface XKeyEvent {
+interface XEvent {
   name: string;
+  wid: number;
   keycode: number;
   /** The state of modifiers and mouse buttons. */
   buttons: number;
@@ -59,7 +61,7 @@ function wrap(display: Display) {
       return Array.from({ length: data.length / 4 }, (_, index) => data.readUInt32LE(index * 4));
     },
     monitors: async () => ask<Rectangle[]>(await ask<object>(client, "require", "xinerama"), "QueryScreens"),
-    onEvent(listener: (event: XKeyEvent) => void): Unsubscribe {
+    onEvent(listener: (event: XEvent) => void): Unsubscribe {
       client.on("event", listener);
       return () => client.off("event", listener);
     },

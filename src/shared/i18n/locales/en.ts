@@ -1,5 +1,7 @@
 import activity from "./en/activity.json";
+import advisorBooking from "./en/advisorBooking.json";
 import app from "./en/app.json";
+import blueprint from "./en/blueprint.json";
 import calm from "./en/calm.json";
 import chat from "./en/chat.json";
 import commandGroups from "./en/commandGroups.json";
@@ -23,6 +25,7 @@ import familyOffice from "./en/familyOffice.json";
 import files from "./en/files.json";
 import groceries from "./en/groceries.json";
 import home from "./en/home.json";
+import hosted from "./en/hosted.json";
 import imageViewer from "./en/imageViewer.json";
 import language from "./en/language.json";
 import menu from "./en/menu.json";
@@ -64,7 +67,9 @@ import workspaceTabs from "./en/workspaceTabs.json";
 
 export const en = {
   activity,
+  advisorBooking,
   app,
+  blueprint,
   calm,
   chat,
   commandGroups,
@@ -88,6 +93,7 @@ export const en = {
   files,
   groceries,
   home,
+  hosted,
   imageViewer,
   language,
   menu,

@@ -1,5 +1,7 @@
 import activity from "./zh-CN/activity.json";
+import advisorBooking from "./zh-CN/advisorBooking.json";
 import app from "./zh-CN/app.json";
+import blueprint from "./zh-CN/blueprint.json";
 import calm from "./zh-CN/calm.json";
 import chat from "./zh-CN/chat.json";
 import commandGroups from "./zh-CN/commandGroups.json";
@@ -23,6 +25,7 @@ import familyOffice from "./zh-CN/familyOffice.json";
 import files from "./zh-CN/files.json";
 import groceries from "./zh-CN/groceries.json";
 import home from "./zh-CN/home.json";
+import hosted from "./zh-CN/hosted.json";
 import imageViewer from "./zh-CN/imageViewer.json";
 import language from "./zh-CN/language.json";
 import menu from "./zh-CN/menu.json";
@@ -64,7 +67,9 @@ import workspaceTabs from "./zh-CN/workspaceTabs.json";
 
 export const zhCN = {
   activity,
+  advisorBooking,
   app,
+  blueprint,
   calm,
   chat,
   commandGroups,
@@ -88,6 +93,7 @@ export const zhCN = {
   files,
   groceries,
   home,
+  hosted,
   imageViewer,
   language,
   menu,
