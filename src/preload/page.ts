@@ -6,7 +6,7 @@ import { connectToHost } from "./host-link";
 import { showNotifications } from "./notifications";
 import { definePreviewElement } from "./preview-element";
 import { routeSchemes } from "./scheme-fetch";
-import { reportChanges, reportFocus, reportResizes } from "./window-reports";
+import { reportChanges, reportFocus, reportMenuChoices, reportResizes } from "./window-reports";
 
 export function setUpPage(boot: PageBoot): void {
   const link = connectToHost(boot.secret);
@@ -24,6 +24,7 @@ export function setUpPage(boot: PageBoot): void {
   definePreviewElement(link);
   showNotifications(link);
   reportFocus(link);
+  reportMenuChoices(link);
   reportResizes(link);
   if (boot.reportChanges) reportChanges(link);
   addEventListener("DOMContentLoaded", () => {

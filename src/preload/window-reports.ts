@@ -1,5 +1,5 @@
 /** What only the page can see of its window. */
-import { SHELL_CHANNELS } from "@shared/shell/page-boot";
+import { MENU_CHOICE_EVENT, SHELL_CHANNELS } from "@shared/shell/page-boot";
 import { PREVIEW_ELEMENT } from "@shared/shell/preview-element";
 import type { HostLink } from "./bridge";
 
@@ -25,6 +25,13 @@ export function reportFocus(link: HostLink): void {
   addEventListener("blur", () => setTimeout(report));
   addEventListener("DOMContentLoaded", report);
   document.addEventListener("visibilitychange", report);
+}
+
+/** A choice in the page's menu reaches the host as the item's accelerator would. */
+export function reportMenuChoices(link: HostLink): void {
+  addEventListener(MENU_CHOICE_EVENT, (event) => {
+    if (event instanceof CustomEvent) link.send(SHELL_CHANNELS.key, [event.detail]);
+  });
 }
 
 export function reportResizes(link: HostLink): void {

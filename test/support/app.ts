@@ -6,13 +6,13 @@ import { findBrowser } from "@main/shell/browser/find-browser.mjs";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import type { Page } from "playwright-core";
 import { afterAll, inject, onTestFinished, TestRunner } from "vitest";
-import { attachToPage, portFile, START_TIMEOUT_MS } from "./attach";
+import { type AttachOptions, attachToPage, portFile, START_TIMEOUT_MS } from "./attach";
 import { type Display, startDisplay } from "./display";
 import { tempDir } from "./sandbox";
 
 const QUIT_TIMEOUT_MS = 10_000;
 
-export interface LaunchOptions {
+export interface LaunchOptions extends Pick<AttachOptions, "ignoreNetwork"> {
   /** A folder to open, as the launcher would. */
   workspace?: string;
   /** Written to settings.json before the start. */
@@ -116,7 +116,10 @@ export async function launchApp(options: LaunchOptions = {}): Promise<App> {
   if (options.dataDir) rmSync(portFile(profileOf(options.dataDir)), { force: true });
   const host = await spawnHost(options);
   const page = await Promise.race([
-    attachToPage(profileOf(host.dataDir), { realFocus: host.display !== undefined }),
+    attachToPage(profileOf(host.dataDir), {
+      ignoreNetwork: options.ignoreNetwork,
+      realFocus: host.display !== undefined,
+    }),
     host.exited.then((code) => Promise.reject(new Error(`The host ended with ${code}:\n${host.output()}`))),
   ]);
   const pageErrors: string[] = [];

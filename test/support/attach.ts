@@ -16,16 +16,24 @@ function debuggingAddress(profileDir: string): string | undefined {
   return path && `ws://127.0.0.1:${port}${path}`;
 }
 
-/** Playwright makes every page believe that it is focused and seen; `realFocus` keeps it from that. */
-async function connect(address: string, realFocus: boolean): Promise<ConnectOverCDPTransport> {
+export interface AttachOptions {
+  /** Playwright makes every page believe that it is focused and seen; this keeps it from that. */
+  realFocus?: boolean;
+  /** Playwright is sent a copy of all traffic, which makes huge calls crawl; with this it sees no requests. */
+  ignoreNetwork?: boolean;
+}
+
+function adjusted(message: { method?: string }, { realFocus, ignoreNetwork }: AttachOptions): object {
+  if (realFocus && message.method === "Emulation.setFocusEmulationEnabled")
+    return { ...message, params: { enabled: false } };
+  if (ignoreNetwork && message.method === "Network.enable") return { ...message, method: "Network.disable" };
+  return message;
+}
+
+async function connect(address: string, options: AttachOptions): Promise<ConnectOverCDPTransport> {
   const socket = new WebSocket(address, { perMessageDeflate: false, maxPayload: 0 });
   const transport: ConnectOverCDPTransport = {
-    send(message) {
-      const fakesFocus = "method" in message && message.method === "Emulation.setFocusEmulationEnabled";
-      socket.send(
-        JSON.stringify(fakesFocus && realFocus ? { ...message, params: { enabled: false } } : message),
-      );
-    },
+    send: (message) => socket.send(JSON.stringify(adjusted(message, options))),
     close: () => socket.close(),
   };
   // Each in a turn of its own, as Playwright's own transport delivers them.
@@ -37,13 +45,13 @@ async function connect(address: string, realFocus: boolean): Promise<ConnectOver
 }
 
 /** Attaches Playwright to the page of the browser that runs, or is about to run, on a profile. */
-export async function attachToPage(profileDir: string, { realFocus = false } = {}): Promise<Page> {
+export async function attachToPage(profileDir: string, options: AttachOptions = {}): Promise<Page> {
   const address = await vi.waitUntil(() => debuggingAddress(profileDir), {
     timeout: START_TIMEOUT_MS,
     interval: 20,
   });
   // Without Playwright's defaults, downloads and media stay as the host made them.
-  const browser = await chromium.connectOverCDP(await connect(address, realFocus), {
+  const browser = await chromium.connectOverCDP(await connect(address, options), {
     noDefaults: true,
     isLocal: true,
   });

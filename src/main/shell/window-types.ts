@@ -1,3 +1,4 @@
+import type { MenuRole } from "@shared/shell/menu-roles";
 import type { Subscribe } from "@shared/util/emitter";
 import type { Vetoable } from "./app-types";
 
@@ -53,28 +54,14 @@ export interface ShellWindow {
   onOpenRequested: Subscribe<[url: string]>;
 }
 
-export type MenuRole =
-  | "quit"
-  | "undo"
-  | "redo"
-  | "cut"
-  | "copy"
-  | "paste"
-  | "selectAll"
-  | "toggleDevTools"
-  | "resetZoom"
-  | "zoomIn"
-  | "zoomOut"
-  | "toggleFullScreen"
-  | "minimize"
-  | "zoom"
-  | "close";
-
-/** An item with a role has the platform's behaviour and, unless it names another, its accelerator. */
+/**
+ * An item with a role has the platform's behaviour and, unless it names another, its accelerator.
+ * The roles of editing and page zoom always keep their standard keys.
+ */
 export type MenuItem =
   | { type: "separator" }
-  | { label: string; accelerator?: string; role: MenuRole }
-  | { label: string; accelerator?: string; click(): void };
+  | { id?: string; label: string; accelerator?: string; role: MenuRole }
+  | { id?: string; label: string; accelerator?: string; click(): void };
 
 export interface Menu {
   label: string;
@@ -82,12 +69,12 @@ export interface Menu {
 }
 
 export interface ShellWindows {
-  /** Returns at once; what is asked of the window before it stands is done when it does. */
+  /** One at a time. Returns at once; what is asked of the window before it stands is done when it does. */
   create(options: WindowOptions): ShellWindow;
   getFocused(): ShellWindow | null;
-  /** The menu has no bar: what users meet are its accelerators. */
+  /** The menu has no bar: an item is reached by its accelerator, or by the page naming its id. */
   setMenu(menus: Menu[]): void;
-  /** Answers the page's and its workers' `fetch` of a custom scheme. */
+  /** Answers the page's and its workers' `fetch` of a custom scheme; only before the window is created. */
   serveScheme(scheme: string, answer: (url: string) => Promise<Response>): void;
   /** A window could not be opened; the error tells the user why. */
   onFailure: Subscribe<[Error]>;

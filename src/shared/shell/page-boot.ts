@@ -5,6 +5,8 @@ export const SOCKET_PATH = "/.socket";
 export const SCHEME_ORIGIN = "http://scheme.oru.localhost";
 /** The function, seen only by the injected script, through which a preview reports keys. */
 export const PREVIEW_KEY_BINDING = "oruPreviewKey";
+/** An event on the window by which the page chooses the menu item whose id is its `detail`. */
+export const MENU_CHOICE_EVENT = "oru-menu-choice";
 
 export const SHELL_CHANNELS = {
   // page to host

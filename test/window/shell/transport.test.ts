@@ -11,7 +11,7 @@ type Loose = (...args: unknown[]) => Promise<unknown>;
 
 let app: BareApp;
 beforeAll(async () => {
-  app = await launchBareApp();
+  app = await launchBareApp({ ignoreNetwork: true });
   await app.inHost(({ shell }) => shell.ipc.handle("oru:prompt", (_caller, args) => args));
 });
 

@@ -1,7 +1,7 @@
+import { type Accelerator, parseAccelerator } from "@shared/shell/accelerator";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import type { GlobalShortcuts } from "../desktop-types";
-import { type Accelerator, parseAccelerator } from "../menu/accelerator";
 import { connectX11, type XConnection } from "./connection";
 
 const MODIFIER_MASKS = { shiftKey: 1, ctrlKey: 4, altKey: 8, metaKey: 64 } as const;
@@ -69,7 +69,9 @@ export function createGlobalShortcuts(): GlobalShortcuts {
     register: (accelerator, onPress) =>
       inTurn(async () => {
         release(accelerator);
-        const undo = await grab(parseAccelerator(accelerator), onPress).catch(() => undefined);
+        const undo = await grab(parseAccelerator(accelerator, process.platform), onPress).catch(
+          () => undefined,
+        );
         if (undo) releases.set(accelerator, undo);
         return undo !== undefined;
       }),

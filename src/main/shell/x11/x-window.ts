@@ -1,4 +1,5 @@
 /** What a browser can't do to its own window: take it off the screen, and put it in front of others. */
+import { setTimeout as delay } from "node:timers/promises";
 import { connectX11, type XConnection } from "./connection";
 
 const UNMAP_NOTIFY = 18;
@@ -6,6 +7,8 @@ const CLIENT_MESSAGE = 33;
 const TO_WINDOW_MANAGER = 0x180000;
 /** Asked as by a pager, a window manager does not take the request for focus stealing. */
 const SOURCE_PAGER = 2;
+const WITHDRAWAL_CHECKS = 200;
+const WITHDRAWAL_CHECK_MS = 10;
 
 export interface XWindow {
   readonly id: number;
@@ -27,6 +30,15 @@ function xWindow(x: XConnection, id: number): XWindow {
     await x.request("ChangeProperty", 0, id, await x.atom("_NET_WM_STATE"), await x.atom("ATOM"), 32, atoms);
   }
 
+  /** Letting go of a window, the window manager erases its state; one written before that would be lost. */
+  async function untilWithdrawn() {
+    for (let check = 0; check < WITHDRAWAL_CHECKS; check++) {
+      const [managedState] = await x.numbers(id, "WM_STATE");
+      if (!managedState) return;
+      await delay(WITHDRAWAL_CHECK_MS);
+    }
+  }
+
   return {
     id,
     async hide() {
@@ -34,6 +46,7 @@ function xWindow(x: XConnection, id: number): XWindow {
       stateBeforeHiding ??= (await x.numbers(id, "_NET_WM_STATE")).filter((atom) => atom !== hidden);
       await x.request("UnmapWindow", id);
       await tellWindowManager(UNMAP_NOTIFY, [x.root, id]);
+      await untilWithdrawn();
       // Only from this does the browser learn that nobody sees the page.
       await setState([...stateBeforeHiding, hidden]);
     },

@@ -8,7 +8,7 @@ export interface Accelerator {
 }
 
 /** Reads texts such as "CmdOrCtrl+Shift+N". */
-export function parseAccelerator(text: string, platform: string = process.platform): Accelerator {
+export function parseAccelerator(text: string, platform: string): Accelerator {
   const parts = text.split(/\+(?!$)/);
   const key = parts.pop() ?? "";
   const has = (...names: string[]) => names.some((name) => parts.includes(name));
