@@ -12,11 +12,11 @@ import { pathExists } from "@main/util/path-exists";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import type { FileChangeEvent } from "@shared/files/types";
-import type { HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { NamedHostedWorkspace } from "@shared/hosted/hosted-workspace";
 import type { LinkedTaskOptions } from "@shared/linked-tasks/linked-task";
 import type { RepoSet } from "@shared/linked-tasks/repo-set";
 import type { Unsubscribe } from "@shared/util/emitter";
-import type { SessionActivity, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { isMidTurn, type SessionActivity, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord, WorkspaceTabOptions } from "@shared/workspaces/workspace";
 import { registerHostedWorkspace, syncHostedWorkspaceName } from "./hosted-workspaces";
 import type { SessionReadOptions, WithdrawHint } from "./runtimes/read-grant";
@@ -114,11 +114,11 @@ export class WorkspaceManager {
     return removeWorkspace(this.state, workspaceId);
   }
 
-  registerHostedWorkspace(id: string, connection: HostedConnection) {
+  registerHostedWorkspace(id: string, connection: NamedHostedWorkspace) {
     return registerHostedWorkspace(this.state, id, connection);
   }
 
-  syncHostedWorkspaceName(id: string, connection: HostedConnection) {
+  syncHostedWorkspaceName(id: string, connection: NamedHostedWorkspace) {
     return syncHostedWorkspaceName(this.state, id, connection);
   }
 
@@ -288,7 +288,10 @@ export class WorkspaceManager {
   }
 
   async restartSessionRuntime(runtimeId: string, options: OruStartOptions = {}): Promise<SessionRuntimeInfo> {
-    this.state.runtimes.require(runtimeId).stopEngine();
+    const runtime = this.state.runtimes.require(runtimeId);
+    // A running turn ends with its engine; no event would ever clear its activity.
+    if (isMidTurn(runtime.snapshot())) runtime.stop();
+    else runtime.stopEngine();
     return this.startSessionRuntime(runtimeId, options);
   }
 

@@ -7,6 +7,8 @@ export interface SentPrompt {
   generation: number;
   runsAtSend: number;
   lineId: string;
+  /** It is known to have run no agent. */
+  settled?: true;
 }
 
 /** What several slices share and no view shows. */

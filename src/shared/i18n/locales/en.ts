@@ -10,6 +10,7 @@ import commandSources from "./en/commandSources.json";
 import common from "./en/common.json";
 import commsView from "./en/commsView.json";
 import composer from "./en/composer.json";
+import configuration from "./en/configuration.json";
 import contentLibrary from "./en/contentLibrary.json";
 import contextMenu from "./en/contextMenu.json";
 import conveyor from "./en/conveyor.json";
@@ -78,6 +79,7 @@ export const en = {
   common,
   commsView,
   composer,
+  configuration,
   contentLibrary,
   contextMenu,
   conveyor,

@@ -10,6 +10,7 @@ import commandSources from "./zh-CN/commandSources.json";
 import common from "./zh-CN/common.json";
 import commsView from "./zh-CN/commsView.json";
 import composer from "./zh-CN/composer.json";
+import configuration from "./zh-CN/configuration.json";
 import contentLibrary from "./zh-CN/contentLibrary.json";
 import contextMenu from "./zh-CN/contextMenu.json";
 import conveyor from "./zh-CN/conveyor.json";
@@ -78,6 +79,7 @@ export const zhCN = {
   common,
   commsView,
   composer,
+  configuration,
   contentLibrary,
   contextMenu,
   conveyor,

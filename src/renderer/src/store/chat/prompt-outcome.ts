@@ -48,8 +48,10 @@ function awaitsItsRun({ memory }: Store, { generation, runsAtSend }: SentPrompt)
 
 function endTurnWithoutAgent(store: Store, prompt: SentPrompt, refusal: PromptRefusal | null): void {
   const { get, set } = store;
-  // An engine may report one refusal twice, in its reply and in an event; the second finds the turn closed.
-  if (refusal && get().isStreaming) addSystemLine(store, engineErrorText(refusal.reason));
+  // An engine may report one outcome twice, in its reply and in an event.
+  if (prompt.settled) return;
+  prompt.settled = true;
+  if (refusal) addSystemLine(store, engineErrorText(refusal.reason));
   markNotInSession(store, prompt.lineId);
   set(idleTurnState());
   void get().refreshSessionState();

@@ -2,18 +2,15 @@ import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
 import type { EventOfType } from "@shared/engine/events";
 import type { AgentMessage } from "@shared/engine/messages";
 import { t } from "@shared/i18n/translate";
-import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
-import { stringOf } from "@shared/util/loose";
-import { addSystemLine, engineErrorText } from "../chat/system-lines";
+import { finishCallInHistory } from "../chat/joined-tool-calls";
+import { addSystemLine } from "../chat/system-lines";
 import { addToTimeline } from "../chat/timeline-slice";
+import { turnErrorText } from "../chat/turn-error";
 import { openedTurnState } from "../chat/turn-state";
 import type { Store } from "../store";
 import { onTextDelta } from "./streamed-text";
 import { applyToolCallUpdate } from "./streamed-tool-calls";
 import { handleTurnComplete } from "./turn-commit";
-
-/** What engines record when the user stops an answer; it is no error. */
-const GENERIC_ABORT_MESSAGES = new Set(["", "Request was aborted", "Interrupted by user"]);
 
 /** Shows a prompt that came from inside the engine, from an extension for example. */
 export function onMessageStart(store: Store, { message }: EventOfType<"message_start">): void {
@@ -43,22 +40,25 @@ export function onMessageUpdate(
 }
 
 export function onMessageEnd(store: Store, { message }: EventOfType<"message_end">): void {
-  if (message?.role !== "assistant") return;
-  handleTurnComplete(store, message, false);
-  const error = turnErrorText(message);
-  const failed = error !== undefined;
-  if (failed) addSystemLine(store, engineErrorText(error));
-  addToTimeline(store, {
-    type: "assistant_message",
-    title: t(failed ? "timeline.assistantResponseFailed" : "timeline.assistantResponseComplete"),
-    status: failed ? "error" : "success",
-  });
+  if (message?.role === "assistant") onAnswerEnd(store, message);
+  else if (message?.role === "toolResult" && store.get().reattachedMidTurn)
+    onJoinedToolResult(store, message);
 }
 
-/** Why an answer failed, possibly as an empty text; undefined when it did not. */
-function turnErrorText(answer: AgentMessage): string | undefined {
-  const reason = stringOf(answer.errorMessage) ?? "";
-  const failed =
-    answer.stopReason === "error" || (isStoppedAnswer(answer) && !GENERIC_ABORT_MESSAGES.has(reason));
-  return failed ? reason : undefined;
+/** A tool that ended before the view joined has no other way to end in the history. */
+function onJoinedToolResult({ get, set }: Store, message: AgentMessage): void {
+  const { toolCallId, toolName = "", content: result, isError } = parseAgentMessage(message) ?? {};
+  if (toolCallId)
+    set({ messages: finishCallInHistory(get().messages, toolCallId, { name: toolName, result, isError }) });
+}
+
+function onAnswerEnd(store: Store, answer: AgentMessage): void {
+  handleTurnComplete(store, answer, false);
+  const error = turnErrorText(answer);
+  if (error) addSystemLine(store, error);
+  addToTimeline(store, {
+    type: "assistant_message",
+    title: t(error ? "timeline.assistantResponseFailed" : "timeline.assistantResponseComplete"),
+    status: error ? "error" : "success",
+  });
 }

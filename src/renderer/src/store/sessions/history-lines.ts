@@ -1,7 +1,18 @@
 import type { ChatMessage } from "@renderer/chat/chat-types";
+import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
+import type { AgentMessage } from "@shared/engine/messages";
 import { t } from "@shared/i18n/translate";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { engineErrorText, systemLine } from "../chat/system-lines";
+import { turnErrorText } from "../chat/turn-error";
+
+/** The lines of one saved message: as in the live chat, a failed answer is followed by its reason. */
+export function linesOfMessage(message: AgentMessage): ChatMessage[] {
+  const line = parseAgentMessage(message);
+  if (!line) return [];
+  const error = line.role === "assistant" ? turnErrorText(message) : undefined;
+  return error ? [line, { ...systemLine(error), timestamp: line.timestamp }] : [line];
+}
 
 export function truncationLine(count: number, total: number): ChatMessage {
   return systemLine(t("store.messages.truncatedHistory", { count, total }));

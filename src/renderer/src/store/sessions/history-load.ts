@@ -1,12 +1,17 @@
 import type { ChatMessage } from "@renderer/chat/chat-types";
-import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
 import type { AgentMessage } from "@shared/engine/messages";
 import { joinHistory } from "../chat/joined-tool-calls";
 import { backfillStreamingText } from "../events/streamed-text";
 import { type StillCurrent, watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
-import { truncationLine, withEarlierIds, withNotices, withPromptRefusal } from "./history-lines";
+import {
+  linesOfMessage,
+  truncationLine,
+  withEarlierIds,
+  withNotices,
+  withPromptRefusal,
+} from "./history-lines";
 import { scheduleSessionListRefresh } from "./session-list-slice";
 
 const PARSE_CHUNK = 50;
@@ -43,14 +48,15 @@ export function enqueueAttachBackfill(store: Store): Promise<void> {
 }
 
 async function loadHistory(store: Store, isCurrent: StillCurrent): Promise<void> {
-  const { get, set } = store;
+  const { get, set, memory } = store;
   const chatAtStart = get().messages;
+  const commitsAtStart = memory.committedStreamCount;
   const history = await fetchHistory(store, isCurrent);
   if (!isCurrent()) return;
   if (!history) return set({ sessionLoading: false });
 
   const { messages, isStreaming } = get();
-  const changed = messages !== chatAtStart;
+  const changed = messages !== chatAtStart || memory.committedStreamCount !== commitsAtStart;
   // Without a prompt in it, the chat holds at most pieces of a joined turn, and the history holds those too.
   const holdsConversation = messages.some(({ role }) => role === "user");
   if (isStreaming ? holdsConversation : changed) return keepLiveChat(store);
@@ -106,9 +112,7 @@ async function parseMessagesChunked(
   for (let start = 0; start < raw.length; start += PARSE_CHUNK) {
     if (start > 0) await new Promise((resolve) => setTimeout(resolve));
     if (!isCurrent()) return undefined;
-    lines.push(
-      ...raw.slice(start, start + PARSE_CHUNK).flatMap((message) => parseAgentMessage(message) ?? []),
-    );
+    lines.push(...raw.slice(start, start + PARSE_CHUNK).flatMap(linesOfMessage));
   }
   return lines;
 }

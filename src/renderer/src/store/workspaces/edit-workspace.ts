@@ -1,7 +1,6 @@
+import { MAX_WORKSPACE_NAME_LENGTH } from "@shared/workspaces/workspace";
 import { reportFailure } from "../chat/system-lines";
 import type { Store } from "../store";
-
-const MAX_WORKSPACE_NAME = 180;
 
 export async function renameWorkspace(
   { bridge, get, set }: Store,
@@ -9,7 +8,7 @@ export async function renameWorkspace(
   typed: string,
 ): Promise<boolean> {
   const name = typed.trim();
-  if (!name || name.length > MAX_WORKSPACE_NAME) return false;
+  if (!name || name.length > MAX_WORKSPACE_NAME_LENGTH) return false;
   await bridge.workspace.rename(id, name);
   const workspaces = await bridge.workspace.list();
   if (workspaces.find((workspace) => workspace.id === id)?.name !== name) return false;

@@ -1,0 +1,98 @@
+import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
+import { installConsultants, type ScriptedRun } from "@test/support/consultants";
+import type { EngineScript } from "@test/support/engine-script";
+import { expect, test } from "vitest";
+import { pageWithWorkspace } from "./page";
+
+const COUNCIL = {
+  ...DEFAULT_COUNCIL_CONFIG,
+  enabled: true,
+  consensusMode: "arbiter",
+  members: { oru: false, claude: true, codex: true },
+} as const;
+
+async function pageWithCouncil(oneShots: EngineScript["oneShots"], consultant: ScriptedRun = {}) {
+  installConsultants({ claude: [consultant], codex: [consultant] });
+  const world = await pageWithWorkspace({ script: { oneShots }, settings: { council: COUNCIL } });
+  await world.page.state().startOru();
+  return world;
+}
+
+test("a run goes through its phases alone, and only the approved plan reaches the session", async () => {
+  const { page, engine, host } = await pageWithCouncil([
+    { match: "impossible", exitCode: 1, stderr: "Cannot" },
+    { match: "shorter", text: "Fix #42" },
+    { text: "Merged" },
+  ]);
+  const phases = new Set<string | undefined>();
+  let partials = {};
+  page.store.subscribe(({ councilRun }) => {
+    phases.add(councilRun?.phase);
+    if (councilRun?.phase === "consulting") partials = councilRun.partials;
+  });
+
+  expect(page.state().runCouncil(" ")).toBe(false);
+  expect(page.state().runCouncil("Plan it")).toBe(true);
+  expect(page.state().runCouncil("And this")).toBe(false);
+  await page
+    .until((now) => now.councilRun)
+    .toMatchObject({ phase: "awaiting-approval", request: "Plan it", consensus: "Merged" });
+  expect([...phases]).toEqual(["detecting", "consulting", "merging", "awaiting-approval"]);
+  expect(partials).toEqual({
+    claude: expect.stringContaining("Plan 1"),
+    codex: expect.stringContaining("Plan 1"),
+  });
+
+  await page.state().reviseCouncilPlan("impossible");
+  expect(page.state().councilRun).toMatchObject({
+    consensus: "Merged",
+    reason: expect.stringMatching(/^Arbiter failed: /),
+  });
+  await page.state().reviseCouncilPlan("shorter");
+  await Promise.all([page.state().approveCouncilPlan(), page.state().approveCouncilPlan()]);
+  expect(page.state().councilRun).toBeNull();
+  const prompts = engine.processes()[0]?.received.filter(({ type }) => type === "prompt");
+  expect(prompts).toMatchObject([{ message: expect.stringMatching(/APPROVED PLAN:\nFix #42$/) }]);
+  expect(await host.bridge.tags.getAll()).toEqual({});
+});
+
+test("without a plan from anyone the run is refused, with the results on view", async () => {
+  const { page } = await pageWithCouncil([], { exit: 1, raw: "" });
+  page.state().runCouncil("Plan it");
+  await page
+    .until((now) => now.councilRun)
+    .toMatchObject({
+      phase: "refused",
+      reason: expect.stringContaining("No consultant produced a plan"),
+      results: [{ status: "errored" }, { status: "errored" }],
+    });
+});
+
+test("without a running engine no run begins, and an approved plan waits for one", async () => {
+  const { page, engine } = await pageWithWorkspace({
+    script: { start: { crash: 99 } },
+    settings: { council: COUNCIL },
+  });
+  expect(page.state().runCouncil("Plan it")).toBe(false);
+
+  page.store.setState({
+    councilRun: { phase: "awaiting-approval", request: "Plan it", results: [], consensus: "Plan" },
+  });
+  await page.state().approveCouncilPlan();
+  expect(page.state()).toMatchObject({ oruStatus: "error", councilRun: { consensus: "Plan" } });
+  engine.script({});
+  await page.state().approveCouncilPlan();
+  expect(page.state().councilRun).toBeNull();
+  expect(engine.received("prompt")).toHaveLength(1);
+});
+
+test("a cancelled revision doesn't come back", async () => {
+  const { page } = await pageWithCouncil([{ text: "Revised" }]);
+  page.store.setState({
+    councilRun: { phase: "awaiting-approval", request: "Plan it", results: [], consensus: "Plan" },
+  });
+  const revising = page.state().reviseCouncilPlan("shorter");
+  page.state().cancelCouncil();
+  await revising;
+  expect(page.state().councilRun).toBeNull();
+});

@@ -1,0 +1,258 @@
+import type { AgentEvent } from "@shared/engine/events";
+import type { AgentMessage } from "@shared/engine/messages";
+import type { StreamingTextSnapshot } from "@shared/engine/oru-status";
+import type { RpcResponse } from "@shared/engine/rpc";
+import type { MessagesResponse } from "@shared/sessions/types";
+import { afterEach, describe, expect, test, vi } from "vitest";
+import { heldCall, scriptedStore } from "./scripted-store";
+
+const delta = (text: string, offset?: number): AgentEvent => ({
+  type: "message_update",
+  assistantMessageEvent: { type: "text_delta", delta: text, offset },
+});
+const answer = (text: string, more?: AgentMessage) => ({
+  role: "assistant",
+  content: [{ type: "text" as const, text }],
+  ...more,
+});
+const answerEnd = (text: string, more?: AgentMessage): AgentEvent => ({
+  type: "message_end",
+  message: answer(text, more),
+});
+const echo = (content: string): AgentEvent => ({ type: "message_start", message: { role: "user", content } });
+const extension = (request: object) => ({ type: "extension_ui_request", id: "r1", ...request }) as AgentEvent;
+
+afterEach(() => void vi.useRealTimers());
+
+describe("streamed text", () => {
+  test.each([
+    ["at the end", delta("lo", 3), "Hello"],
+    ["without an offset", delta("lo"), "Hello"],
+    ["that is already held", delta("el", 1), "Hel"],
+    ["that overlaps the end", delta("llo", 2), "Hello"],
+    ["past the end", delta("!", 5), "Hel"],
+  ])("a delta %s", (_name, event, text) => {
+    const { emit, state } = scriptedStore();
+    emit(delta("Hel", 0), event);
+    expect(state().streamingContent).toBe(text);
+  });
+
+  test("a delta changes its own field and nothing else", () => {
+    const { emit, state, store } = scriptedStore();
+    emit({ type: "agent_start" }, delta("a", 0));
+    const before = state();
+    const listener = vi.fn();
+    store.subscribe(listener);
+    emit(delta("b", 1), delta("b", 1));
+    const changed = Object.entries(state()).filter(([key, value]) => Reflect.get(before, key) !== value);
+    expect(changed).toEqual([["streamingContent", "ab"]]);
+    expect(listener).toHaveBeenCalledOnce();
+  });
+
+  test("a missed start is fetched once, and dropped when the message has ended meanwhile", async () => {
+    const text = heldCall<StreamingTextSnapshot>();
+    const { emit, state, chat } = scriptedStore({ session: { getStreamingText: text.call } });
+    emit(delta("c", 2), delta("d", 3));
+    expect(text.waiting).toHaveLength(1);
+    await text.answer(0, { content: "abcd", thinking: "" });
+    emit(delta("e", 4));
+    expect(state()).toMatchObject({ streamingContent: "abcde", reattachedMidTurn: true });
+
+    emit(delta("z", 9), answerEnd("whole"));
+    await text.answer(1, { content: "late text", thinking: "" });
+    expect(state().streamingContent).toBe("");
+    expect(chat()).toEqual(["assistant: whole"]);
+  });
+});
+
+test.each([
+  [{ stopReason: "error" }, ["system: Error: Unknown error"]],
+  [{ stopReason: "error", errorMessage: "Pay up" }, ["system: Error: Pay up"]],
+  [{ stopReason: "aborted", errorMessage: "Interrupted by user" }, ["assistant:"]],
+  [{ stopReason: "aborted", errorMessage: "Cut off" }, ["assistant:", "system: Error: Cut off"]],
+  [{ stopReason: "stop" }, []],
+])("an empty answer that ends with %j", (ending, lines) => {
+  const { emit, chat } = scriptedStore();
+  emit(answerEnd("", ending));
+  expect(chat()).toEqual(lines);
+});
+
+test("a turn's end with nothing to add keeps the very same list", () => {
+  const { emit, state } = scriptedStore();
+  emit(answerEnd("Hi"));
+  const { messages } = state();
+  emit({ type: "turn_end", message: answer("Hi") }, { type: "agent_end" });
+  expect(state().messages).toBe(messages);
+});
+
+test("a tool call's arguments stream in, also when only the partial message names the call", () => {
+  const { emit, state } = scriptedStore();
+  const partial = { content: [{ type: "toolCall" as const, id: "c1", name: "edit" }] };
+  const update = (more: object) =>
+    ({ type: "message_update", assistantMessageEvent: { partial, contentIndex: 0, ...more } }) as AgentEvent;
+  emit(
+    update({ type: "toolcall_start" }),
+    update({ type: "toolcall_delta", delta: '{"a"' }),
+    update({ type: "toolcall_end" }),
+  );
+  expect(state().streamingToolCalls.get("c1")).toMatchObject({
+    name: "edit",
+    args: '{"a"',
+    isExecuting: true,
+  });
+});
+
+test("only prompts from inside the engine show as echoes, and an echo that never came expires", async () => {
+  vi.useFakeTimers();
+  const { emit, state, chat } = scriptedStore({ commands: { steer: async () => ({ success: true }) } });
+  for (const text of ["twice", "twice", "stale"]) await state().sendSteer(text);
+  vi.advanceTimersByTime(300_000);
+  emit(echo("twice"), echo("twice"), echo("  "));
+  expect(chat()).toEqual([]);
+  vi.advanceTimersByTime(1);
+  emit(echo("stale"));
+  expect(chat()).toEqual(["user: stale"]);
+  expect(state().isStreaming).toBe(true);
+});
+
+test("notices of the engine become lines of the chat", () => {
+  const { emit, chat, state } = scriptedStore();
+  emit(
+    { type: "agent_start" },
+    { type: "compaction_start", reason: "overflow" },
+    { type: "compaction_end", result: {} },
+    { type: "compaction_end" },
+    { type: "auto_retry_start", attempt: 1, maxAttempts: 3, errorMessage: "busy" },
+    { type: "auto_retry_end", success: false },
+    {
+      type: "command_output",
+      text: "\u001b[1;31mred\u001b[0m \u001b]8;;http://a\u001b\\link\u001b]8;;\u001b\\",
+    },
+    { type: "command_output", text: "\u001b[0m " },
+    { type: "constructor" } as unknown as AgentEvent,
+  );
+  expect(chat()).toEqual([
+    "system: Compacting context (overflow)...",
+    "system: Context compacted.",
+    "system: Retrying (attempt 1/3): busy",
+    "system: red link",
+  ]);
+  expect(state().isStreaming).toBe(false);
+});
+
+test("extensions set and remove status lines and withdraw only their own dialog", () => {
+  const { emit, state } = scriptedStore();
+  emit(
+    extension({ method: "setStatus", statusText: "a" }),
+    extension({ method: "setStatus", statusKey: "k", statusText: "b" }),
+  );
+  emit(extension({ method: "setStatus", statusKey: "k" }));
+  expect(state().extensionStatuses).toEqual({ default: "a" });
+
+  emit(extension({ method: "select" }), extension({ method: "cancel", targetId: "other" }));
+  expect(state().extensionUiRequest).not.toBeNull();
+  emit(extension({ method: "cancel", targetId: "r1" }));
+  expect(state().extensionUiRequest).toBeNull();
+});
+
+test("a spawn tool feeds the subagent rows unless the engine reports them by event", () => {
+  const { emit, state, store } = scriptedStore();
+  const spawn = (toolCallId: string): AgentEvent => ({
+    type: "tool_execution_start",
+    toolCallId,
+    toolName: "task",
+  });
+  emit(spawn("c1"));
+  store.setState({ oruEngine: "quon", subagentEventsSupported: true });
+  emit(spawn("c2"), { type: "subagent_lifecycle", payload: { id: "s1", status: "started" } });
+  expect(state().subagentTasks.map(({ id }) => id)).toEqual(["c1", "s1"]);
+});
+
+describe("late answers", () => {
+  async function storeWithOpenPrompt() {
+    const prompt = heldCall<RpcResponse>();
+    const scripted = scriptedStore({ commands: { prompt: prompt.call } });
+    scripted.store.setState({ oruStatus: "running", oruEngine: "quon" });
+    const sent = scripted.state().sendPrompt("go");
+    await expect.poll(() => prompt.waiting).toHaveLength(1);
+    return { ...scripted, prompt, sent };
+  }
+
+  test("a failed prompt ends its own turn", async () => {
+    const { prompt, sent, chat, state } = await storeWithOpenPrompt();
+    prompt.waiting[0]!.reject(new Error("Timed out"));
+    await sent;
+    expect(chat()).toEqual(["user: go", "system: Error: Timed out"]);
+    expect(state().isStreaming).toBe(false);
+  });
+
+  test("but not the turn of the session opened since", async () => {
+    const { prompt, sent, chat, state, emit } = await storeWithOpenPrompt();
+    await state().switchSession("/other.jsonl");
+    state().clearMessages();
+    emit({ type: "agent_start" });
+    prompt.waiting[0]!.reject(new Error("Timed out"));
+    await sent;
+    expect(chat()).toEqual([]);
+    expect(state().isStreaming).toBe(true);
+  });
+
+  test("a prompt's result leaves a run that has started alone", async () => {
+    const { emit, chat, state } = await storeWithOpenPrompt();
+    emit({ type: "agent_start" }, { type: "prompt_result", status: "error", error: { message: "No" } });
+    expect(chat()).toEqual(["user: go"]);
+    expect(state().isStreaming).toBe(true);
+  });
+
+  function storeLoadingHistory() {
+    const history = heldCall<MessagesResponse>();
+    const scripted = scriptedStore({ session: { getMessages: history.call } });
+    scripted.store.setState({ oruStatus: "running" });
+    void scripted.state().reloadActiveSession({ refreshList: false });
+    const deliver = (index: number, ...messages: AgentMessage[]) =>
+      history.answer(index, { success: true, data: { messages } });
+    return { ...scripted, history, deliver };
+  }
+
+  test("a history that an answer of the joined turn overtook is loaded again at once", async () => {
+    const { emit, deliver, chat } = storeLoadingHistory();
+    emit(delta("One", 0), answerEnd("One"));
+    await deliver(0, { role: "user", content: "go" });
+    await deliver(1, { role: "user", content: "go" }, answer("One"));
+    expect(chat()).toEqual(["user: go", "assistant: One"]);
+  });
+
+  test("a history never overwrites a new prompt; it is loaded again after the turn", async () => {
+    const { emit, deliver, chat, history, state } = storeLoadingHistory();
+    emit(echo("new"));
+    await deliver(0, { role: "user", content: "old" });
+    expect(chat()).toEqual(["user: new"]);
+    expect(history.waiting).toHaveLength(1);
+    const id = state().messages[0]?.id;
+
+    emit({ type: "agent_end" });
+    await expect.poll(() => history.waiting).toHaveLength(2);
+    await deliver(1, { role: "user", content: "old" }, { role: "user", content: "new" });
+    expect(chat()).toEqual(["user: old", "user: new"]);
+    expect(state().messages[1]?.id).toBe(id);
+  });
+
+  test("a tool whose end the view missed ends with its saved result", async () => {
+    const { emit, deliver, chat, state, store } = storeLoadingHistory();
+    store.setState({ isStreaming: true, reattachedMidTurn: true });
+    await deliver(0, { role: "assistant", content: [{ type: "toolCall", id: "c1", name: "read" }] });
+    emit({
+      type: "message_end",
+      message: answer("text", { role: "toolResult", toolCallId: "c1", isError: true }),
+    });
+    expect(chat()).toEqual(["assistant: [read]", "toolResult: text"]);
+    expect(state().messages[0]?.toolCalls).toMatchObject([{ isExecuting: false, isError: true }]);
+  });
+
+  test("a history writes nothing into a chat that was cleared", async () => {
+    const { deliver, chat, state } = storeLoadingHistory();
+    state().clearMessages();
+    await deliver(0, { role: "user", content: "old" });
+    expect(chat()).toEqual([]);
+  });
+});

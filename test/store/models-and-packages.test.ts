@@ -1,0 +1,82 @@
+import { readFileSync } from "node:fs";
+import type { OruCliResult, PackageUpdate } from "@shared/packages/types";
+import { expect, test, vi } from "vitest";
+import { pageWithWorkspace } from "./page";
+import { heldCall, scriptedStore } from "./scripted-store";
+
+test("loading the settings applies them to the document, with the draft's theme in force", async () => {
+  const { page } = await pageWithWorkspace({ settings: { theme: "nord" } });
+  expect(page.env.setUserThemes).toHaveBeenCalledWith([]);
+  const [settings, effectiveTheme] = page.env.applyAppearance.mock.calls[0]!;
+  expect([settings.theme, effectiveTheme()]).toEqual(["nord", "nord"]);
+  page.state().setSettingsDraft({ theme: "system" });
+  expect(effectiveTheme()).toBe("system");
+});
+
+test("listing starts the engine; a chosen model and level become the defaults, a cycled model doesn't", async () => {
+  const { page } = await pageWithWorkspace();
+  const chosen = (await page.state().listModels()).at(-1)!;
+  await page.state().setModel(chosen.provider, chosen.id);
+  await page.until((now) => now.sessionState?.model?.id).toBe(chosen.id);
+  await page.state().cycleModel();
+  await page.until((now) => now.sessionState?.model?.id).not.toBe(chosen.id);
+  await page.state().setThinkingLevel("low");
+  expect(page.state().settings).toMatchObject({ defaultModel: chosen.id, defaultThinkingLevel: "low" });
+
+  await page.state().cycleThinkingLevel();
+  expect(page.state().settings?.defaultThinkingLevel).not.toBe("low");
+  expect(page.state().settings?.defaultThinkingLevel).toBe(page.state().sessionState?.thinkingLevel);
+});
+
+test("a refused level saves nothing, and a refused list fails", async () => {
+  const replies = { set_thinking_level: { error: "No" }, get_available_models: { error: "No" } };
+  const { page } = await pageWithWorkspace({ script: { replies } });
+  await expect(page.state().listModels()).rejects.toThrow("Could not load models");
+  await page.state().setThinkingLevel("low");
+  expect(page.state().settings?.defaultThinkingLevel).toBeNull();
+});
+
+test("the models file that was read is written, even when another engine is active by then", async () => {
+  const { page, host, engine } = await pageWithWorkspace();
+  await page.until((now) => now.customModelsFile?.engine).toBe("oru");
+  const { customModels, customModelsFile } = page.state();
+  await page.state().loadCustomModels();
+  expect(page.state().customModels).toBe(customModels);
+
+  page.state().setCustomModelsEdited(true);
+  await host.bridge.settings.save(engine.settings("quon"));
+  await page.state().loadSettings();
+  expect(await page.state().saveCustomModels({ providers: { " ": {} } })).toMatchObject({ ok: false });
+  expect(await page.state().saveCustomModels({ providers: { own: { models: [{ id: "m" }] } } })).toEqual({
+    ok: true,
+  });
+  expect(JSON.parse(readFileSync(customModelsFile!.file, "utf8"))).toHaveProperty("providers.own");
+  expect(page.state().customModelsFile?.engine).toBe("quon");
+});
+
+test.each<[OruCliResult | Error, string, string, number]>([
+  [{ success: true, output: "" }, "success", "Installed npm:a. Restart Oru to load it.", 1],
+  [{ success: false, output: "" }, "error", "Install failed", 1],
+  [{ success: false, output: "404" }, "error", "404", 1],
+  [new Error("Invalid package specification"), "error", "Invalid package specification", 0],
+])("an install that gives %j", async (outcome, type, message, reloads) => {
+  const listInstalled = vi.fn(async () => []);
+  const install = () => (outcome instanceof Error ? Promise.reject(outcome) : Promise.resolve(outcome));
+  const { state } = scriptedStore({ packages: { install, listInstalled } });
+  await state().installPackage("npm:a");
+  expect(state()).toMatchObject({ packageNotification: { type, message }, packageLoading: false });
+  expect(listInstalled).toHaveBeenCalledTimes(reloads);
+});
+
+test("only the latest update check counts", async () => {
+  const check = heldCall<PackageUpdate[]>();
+  const { state } = scriptedStore({ packages: { checkUpdates: check.call } });
+  void state().checkPackageUpdates();
+  void state().checkPackageUpdates();
+  const latest: PackageUpdate[] = [];
+  await check.answer(0, []);
+  expect(state().packageUpdatesChecking).toBe(true);
+  await check.answer(1, latest);
+  expect(state().packageUpdates).toBe(latest);
+  expect(state().packageUpdatesChecking).toBe(false);
+});

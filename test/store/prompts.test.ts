@@ -1,0 +1,168 @@
+import { formatAttachedFile } from "@shared/chat/untrusted-data";
+import { sessionIdFromPath } from "@shared/sessions/session-id";
+import { describe, expect, test } from "vitest";
+import { pageWithWorkspace } from "./page";
+
+const TOOL_TURN = [
+  { think: "Hm." },
+  { say: "Looking." },
+  { tool: { name: "read", id: "c1", result: "text" } },
+  { say: "Fine." },
+];
+
+describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
+  test("a prompt starts the engine, and its turn lands in the chat once", async () => {
+    const { page } = await pageWithWorkspace({ kind, script: { turns: [{ steps: TOOL_TURN }] } });
+    await page.say("hello");
+
+    expect(page.chat()).toEqual([
+      "user: hello",
+      "assistant: Looking.",
+      "assistant: [read]",
+      "toolResult: text",
+      "assistant: Fine.",
+    ]);
+    const [, prose, tools, result] = page.state().messages;
+    expect(prose).toMatchObject({ thinking: "Hm.", initiallyShowThinking: true });
+    expect(tools?.toolCalls).toMatchObject([{ id: "c1", result: "text", isExecuting: false }]);
+    expect(result?.id).toBe("c1-result");
+    expect(page.state()).toMatchObject({
+      oruEngine: kind,
+      oruPid: expect.any(Number),
+      reattachedMidTurn: false,
+    });
+    expect(page.state().timelineEvents.filter(({ status }) => status === "running")).toEqual([]);
+    await page.until((now) => now.sessionList.map(({ preview }) => preview)).toEqual(["hello"]);
+  });
+
+  test("a refusal shows once and a local command ends its turn; neither hinders editing an earlier prompt", async () => {
+    const turns = [
+      { match: "refuse", steps: [{ refuse: "No key", resultFirst: true }] },
+      { match: "^/local", steps: [{ local: true as const }] },
+    ];
+    const { page } = await pageWithWorkspace({ kind, script: { turns } });
+    await page.say("a first prompt that is rather long");
+    await page.say("refuse");
+    await page.say("/local");
+    expect(page.chat().slice(2)).toEqual(["user: refuse", "system: Error: No key", "user: /local"]);
+
+    expect(await page.state().editAndResend(page.state().messages[0]!.id, "second try")).toBe(true);
+    await page.untilChat(["user: second try", "assistant: You said: second try"]);
+    await page.until((now) => now.sessionState?.sessionName).toBe("a first prompt that is r… (edited)");
+  });
+
+  test("a stopped answer keeps what had streamed and shows no error", async () => {
+    const { page } = await pageWithWorkspace({
+      kind,
+      script: { turns: [{ steps: [{ say: "Half" }, { hold: "never" }] }] },
+    });
+    await page.state().sendPrompt("go");
+    await page.until((now) => now.streamingContent).toBe("Half");
+    await page.state().abort();
+    await page.untilChat(["user: go", "assistant: Half"]);
+    expect(page.state().messages[1]?.stopped).toBe(true);
+  });
+
+  test("a change of the permission mode in mid-turn restarts the same engine and leaves no open turn", async () => {
+    const { page, engine } = await pageWithWorkspace({
+      kind,
+      script: { turns: [{ steps: [{ say: "Half" }, { hold: "never" }] }] },
+    });
+    await page.state().sendPrompt("go");
+    await page.until((now) => now.streamingContent).toBe("Half");
+    await page.state().setPermissionMode("plan-readonly");
+    await page.idle();
+    expect(engine.processes()).toHaveLength(2);
+    expect(page.state().oruEngine).toBe(kind);
+  });
+});
+
+test("in planning mode the engine gets the wrapped text, and a steer goes as typed", async () => {
+  const script = { turns: [{ match: "plan it", steps: [{ tool: { name: "read", hold: "tool" } }] }] };
+  const { page, engine } = await pageWithWorkspace({ script, settings: { permissionMode: "plan-readonly" } });
+  await page.state().sendPrompt("plan it");
+  await page.until((now) => now.streamingToolCalls.size).toBe(1);
+  await page.state().sendPrompt("but briefly");
+  engine.release("tool");
+  await page.idle();
+
+  expect(engine.received("prompt")[0]?.message).toMatch(
+    /^You are in read-only planning mode\..*User request:\nplan it$/s,
+  );
+  expect(engine.received("steer")).toMatchObject([{ message: "but briefly" }]);
+  expect(page.chat().filter((line) => line.startsWith("user"))).toEqual([
+    "user: plan it",
+    "user: but briefly",
+  ]);
+});
+
+test("hashtags come from the user's own words and are kept under the session file's name", async () => {
+  const { page, host } = await pageWithWorkspace();
+  await page.say(`See #Fix-12 and #ui_tweak\n\n${formatAttachedFile("a.c", "#include <x>")}`);
+  const key = sessionIdFromPath(page.state().sessionState!.sessionFile!);
+  expect(await host.bridge.tags.getAll()).toEqual({ [key]: ["fix-12", "ui_tweak"] });
+  expect(page.state().getTagsForSession(key)).toEqual(["fix-12", "ui_tweak"]);
+});
+
+test("when the engine fails to start, text and attachments wait for the composer", async () => {
+  const { page, workspace } = await pageWithWorkspace({ script: { start: { crash: 99 } } });
+  const draft = {
+    text: "hello",
+    attachments: [{ kind: "text" as const, name: "a", path: "/a", content: "x" }],
+  };
+  expect(await page.state().sendPrompt("hello", { draft })).toBe(false);
+  expect(page.state()).toMatchObject({ oruStatus: "error", messages: [], isStreaming: false });
+  expect(page.state().takeReturnedDraft(workspace.id)).toEqual(draft);
+  expect(page.state().returnedDrafts).toEqual({});
+});
+
+test("a prompt that waits for its engine is not sent to the session opened meanwhile", async () => {
+  const { page, engine, workspace } = await pageWithWorkspace({ script: { start: { hold: "start" } } });
+  const sent = page
+    .state()
+    .sendPrompt("for the first", { draft: { text: "for the first", attachments: [] } });
+  await page.until((now) => now.oruStatus).toBe("starting");
+  await page.state().createNewSession();
+  engine.release("start");
+
+  expect(await sent).toBe(false);
+  await page.idle();
+  expect(engine.received("prompt")).toEqual([]);
+  expect(page.state().returnedDrafts[workspace.id]?.text).toBe("for the first");
+});
+
+test("an engine that dies in mid-turn leaves what it had said and no open turn", async () => {
+  const { page } = await pageWithWorkspace({
+    script: { turns: [{ steps: [{ say: "Last words" }, { exit: 1 }] }] },
+  });
+  await page.state().sendPrompt("go");
+  await page.until((now) => now.oruStatus).not.toBe("running");
+  expect(page.chat()).toEqual(["user: go", "assistant: Last words"]);
+  expect(page.state()).toMatchObject({ isStreaming: false, streamingContent: "" });
+});
+
+test("the workflow commands open the navigator; only a run is sent", async () => {
+  const { page, engine } = await pageWithWorkspace();
+  await page.state().sendPrompt("  /Workflows ");
+  expect(page.state()).toMatchObject({ workflowPanelOpen: true, oruStatus: "stopped", messages: [] });
+  await page.say("/workflows run nightly");
+  expect(engine.received("prompt")).toMatchObject([{ message: "/workflows run nightly" }]);
+});
+
+test("a tab that missed a narrowed mode restarts before its next prompt, whose refusal still shows", async () => {
+  const script = { turns: [{ match: "refuse", steps: [{ refuse: "No key" }] }] };
+  const { page, engine, host } = await pageWithWorkspace({ script });
+  await page.say("hello");
+  await host.bridge.settings.save({ permissionMode: "ask-edits" });
+  await page.say("refuse");
+  expect(engine.processes().map(({ env }) => env.ORU_DESKTOP_PERMISSION_MODE)).toEqual([
+    "trusted",
+    "ask-edits",
+  ]);
+  expect(page.chat()).toEqual([
+    "user: hello",
+    "assistant: You said: hello",
+    "user: refuse",
+    "system: Error: No key",
+  ]);
+});

@@ -1,0 +1,183 @@
+import { join } from "node:path";
+import { createRepo, writeFiles } from "@test/support/git";
+import { tempDir } from "@test/support/sandbox";
+import { describe, expect, test } from "vitest";
+import { hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
+
+const FILE = { kind: "code", name: "a.ts", path: "/a.ts", relativePath: "a.ts" } as const;
+
+test("opening a folder makes and activates its workspace once; a file is refused", async () => {
+  const { page } = await pageWithWorkspace();
+  const beta = tempDir("beta");
+  writeFiles(beta, { "a.txt": "" });
+  expect(await page.state().openFolderAsWorkspace(join(beta, "a.txt"))).toBe(false);
+  expect(page.chat()).toEqual([`system: Cannot open as project — not a folder: ${join(beta, "a.txt")}`]);
+
+  expect(await page.state().openFolderAsWorkspace(beta)).toBe(true);
+  expect(page.state()).toMatchObject({
+    activeWorkspace: { name: "beta" },
+    currentView: "chat",
+    oruStatus: "stopped",
+  });
+  await page.state().openFolderAsWorkspace(`${beta}/`);
+  expect(page.state().oruStatus).toBe("running");
+  expect(page.state().workspaces).toHaveLength(2);
+});
+
+test("a question of the workspace left behind is hidden unanswered and comes back", async () => {
+  const script = { turns: [{ steps: [{ dialog: { method: "confirm", title: "Sure?" } }] }] };
+  const { page, engine, workspace } = await pageWithWorkspace({ script });
+  await page.state().sendPrompt("go");
+  await page.until((now) => now.extensionUiRequest?.title).toBe("Sure?");
+  await page.state().openFolderAsWorkspace(tempDir("beta"));
+  expect(page.state()).toMatchObject({
+    extensionUiRequest: null,
+    pendingPromptCounts: { [workspace.id]: 1 },
+  });
+
+  await page.state().activateWorkspace(workspace.id);
+  await page.until((now) => now.extensionUiRequest?.title).toBe("Sure?");
+  page.state().dismissExtensionUi();
+  await page.idle();
+  expect(engine.received("extension_ui_response")).toMatchObject([{ confirmed: false }]);
+});
+
+test("removing the active workspace asks twice, then shows the next with nothing of the old left", async () => {
+  const { page, host, workspace } = await pageWithWorkspace();
+  const beta = await host.bridge.workspace.create("beta", tempDir("beta"));
+  await page.say("hello");
+  page.store.setState({ previewTarget: FILE, editorDirty: true, groceryDraftDirty: true });
+  page.state().saveComposerDraft(workspace.id, { text: "unsent", attachments: [] });
+
+  let removal = page.state().removeWorkspace(workspace.id);
+  expect(await page.answer(true)).toMatchObject({ title: "Remove workspace", danger: true });
+  expect(await page.answer(false)).toMatchObject({ message: "Discard unsaved changes to a.ts?" });
+  await removal;
+  expect(page.state().activeWorkspace?.id).toBe(workspace.id);
+
+  removal = page.state().removeWorkspace(workspace.id);
+  await page.answer(true);
+  await page.answer(true);
+  await removal;
+  await page.idle();
+  expect(page.state()).toMatchObject({
+    messages: [],
+    previewTarget: null,
+    editorDirty: false,
+    groceryDraftDirty: true,
+  });
+  expect(page.state().composerDrafts).toEqual({});
+  expect(Object.values(page.state().sessionRuntimes)).toMatchObject([{ workspaceId: beta.id }]);
+});
+
+test("the notices of a worktree tab outlast the loading of the session that follows", async () => {
+  const folder = createRepo();
+  const { page } = await pageWithWorkspace({ folder });
+  await page.say("hello");
+  writeFiles(folder, { "README.md": "changed" });
+  await page.state().createWorktreeTab();
+  await page.until((now) => now.sessionState).not.toBeNull();
+  await page.idle();
+  expect(page.chat()).toEqual([
+    "system: This tab starts from the last commit. Uncommitted files remain in the source tab.",
+  ]);
+
+  const tab = page.state().activeWorkspace!;
+  writeFiles(tab.path, { "README.md": "unsaved" });
+  void page.state().removeWorkspace(tab.id);
+  expect(await page.answer(true)).toMatchObject({ title: "Close tab" });
+  await page.untilChat([
+    "user: hello",
+    "assistant: You said: hello",
+    `system: Tab closed, but its uncommitted worktree was preserved at ${tab.path}`,
+  ]);
+});
+
+test("an isolated task gets a tab named by its first line; a plain folder can have none", async () => {
+  const { page, workspace } = await pageWithWorkspace({ folder: createRepo() });
+  const prompt = `${"x".repeat(80)}\r\nmore`;
+  expect(await page.state().launchTask({ workspaceId: workspace.id, prompt, isolated: true })).toBe(true);
+  expect(page.state().activeWorkspace).toMatchObject({ kind: "worktree", name: "x".repeat(60) });
+  await page.untilChat([`user: ${prompt}`, `assistant: You said: ${prompt}`]);
+
+  await page.state().openFolderAsWorkspace(tempDir("plain"));
+  await page.state().createWorktreeTab();
+  expect(page.chat()).toEqual([expect.stringContaining("This project is not a Git repository.")]);
+});
+
+test("a linked task opens as a tab, and closing it says what stays", async () => {
+  const { page, host } = await pageWithWorkspace();
+  const members = [
+    { name: "app", sourcePath: createRepo("app"), role: "main" as const },
+    { name: "lib", sourcePath: createRepo("lib"), role: "linked" as const },
+  ];
+  const { id: setId } = await host.bridge.repoSets.save({ name: "Both", members });
+  await expect(page.state().createLinkedTaskTab({ setId: "unknown", mode: "inPlace" })).rejects.toThrow();
+  expect(await page.state().createLinkedTaskTab({ setId, mode: "inPlace" })).toBe(true);
+  expect(page.state()).toMatchObject({ currentView: "chat", activeWorkspace: { kind: "repoSet" } });
+  await page.say("hello");
+  expect(page.chat()).toEqual(["user: hello", "assistant: You said: hello"]);
+
+  void page.state().removeWorkspace(page.state().activeWorkspace!.id);
+  expect((await page.answer(false))?.message).toMatch(/Your repositories and their files do not change\.$/);
+});
+
+test("renaming, re-pointing and reordering", async () => {
+  const { page, workspace, engine } = await pageWithWorkspace();
+  const { renameWorkspace, changeWorkspaceFolder, createWorkspace, reorderProjectTab } = page.state();
+  expect(await renameWorkspace(workspace.id, "x".repeat(181))).toBe(false);
+  expect(await renameWorkspace(workspace.id, " Gamma ")).toBe(true);
+  expect(page.state().activeWorkspace?.name).toBe("Gamma");
+
+  await page.state().startOru();
+  const moved = tempDir("moved");
+  await changeWorkspaceFolder(workspace.id, moved);
+  expect(page.state().oruStatus).toBe("running");
+  expect(engine.processes().at(-1)?.cwd).toBe(moved);
+
+  await createWorkspace("beta", tempDir("beta"));
+  const beta = page.state().workspaces.find(({ name }) => name === "beta")!;
+  reorderProjectTab(beta.id, workspace.id, "after");
+  expect(page.env.rememberProjectTabOrder).not.toHaveBeenCalled();
+  reorderProjectTab(beta.id, workspace.id, "before");
+  expect(page.env.rememberProjectTabOrder).toHaveBeenCalledExactlyOnceWith([beta.id, workspace.id]);
+});
+
+describe("a workspace with allow rules of its own", () => {
+  async function resumeInWorkspaceWithRules() {
+    const world = await hostWithWorkspace();
+    const rules = { version: 1, rules: [{ action: "allow", tool: "bash" }] };
+    writeFiles(world.folder, { ".oru-desktop/permission-rules.json": JSON.stringify(rules) });
+    world.engine.pastSession({ cwd: world.folder, messages: ["old"] });
+    return { ...world, page: await openPage(world.host) };
+  }
+
+  test("is asked about when its session resumes, and only once", async () => {
+    const { page, host, folder } = await resumeInWorkspaceWithRules();
+    expect(await page.answer(true)).toMatchObject({
+      title: "Trust this workspace?",
+      detail: folder,
+      focusCancel: true,
+    });
+    await page.until((now) => now.settings?.permissionRulesAckWorkspaces).toEqual([folder]);
+    expect(await host.bridge.permissionRules.workspaceStatus()).toMatchObject({ trusted: true });
+    await page.state().maybeWarnWorkspacePermissionRules();
+    expect(page.state().confirmRequest).toBeNull();
+  });
+
+  test("trusts nothing when another workspace became active before the answer", async () => {
+    const { page, host, workspace } = await resumeInWorkspaceWithRules();
+    await page.until((now) => now.confirmRequest).not.toBeNull();
+    const notice = page.state().maybeWarnWorkspacePermissionRules();
+    await page.state().openFolderAsWorkspace(tempDir("beta"));
+    await page.answer(true);
+    await notice;
+
+    expect(await host.bridge.permissionRules.workspaceStatus()).toMatchObject({ trusted: false });
+    await host.bridge.workspace.setActive(workspace.id);
+    expect(await host.bridge.permissionRules.workspaceStatus()).toMatchObject({
+      trusted: false,
+      acknowledged: false,
+    });
+  });
+});
