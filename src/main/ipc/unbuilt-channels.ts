@@ -1,7 +1,6 @@
+import { NOT_BUILT_MESSAGE } from "@shared/ipc/not-built";
 import type { IpcContext } from "./context";
 import { assertTrustedSender } from "./validation";
-
-export const NOT_BUILT_MESSAGE = "This part of Morlex Oru is not built yet.";
 
 /** Gives every channel that is still without a handler one plain refusal. */
 export function refuseUnbuiltChannels({ shell, unhandled }: IpcContext): void {

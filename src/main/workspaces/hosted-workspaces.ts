@@ -1,7 +1,11 @@
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
-import { type HostedBinding, type HostedConnection, hostedIdentity } from "@shared/hosted/hosted-workspace";
+import {
+  type HostedBinding,
+  hostedIdentity,
+  type NamedHostedWorkspace,
+} from "@shared/hosted/hosted-workspace";
 import { WORKSPACE_COLORS, type WorkspaceRecord } from "@shared/workspaces/workspace";
 import { equipWorkspace, type WorkspaceState } from "./workspace-state";
 
@@ -14,7 +18,7 @@ const isSameBinding = (a: HostedBinding, b: HostedBinding) => hostedIdentity(a) 
 export async function registerHostedWorkspace(
   state: WorkspaceState,
   id: string,
-  { binding, workspaceName }: HostedConnection,
+  { binding, workspaceName }: NamedHostedWorkspace,
 ): Promise<WorkspaceRecord> {
   const { registry } = state;
   const existing = registry.find(id);
@@ -44,7 +48,7 @@ export async function registerHostedWorkspace(
 export async function syncHostedWorkspaceName(
   { registry }: WorkspaceState,
   id: string,
-  { binding, workspaceName }: HostedConnection,
+  { binding, workspaceName }: NamedHostedWorkspace,
 ): Promise<void> {
   const record = registry.find(id);
   if (!record?.hostedBinding || !isSameBinding(record.hostedBinding, binding)) return;

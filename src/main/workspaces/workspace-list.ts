@@ -1,10 +1,8 @@
 import { pathExists } from "@main/util/path-exists";
 import { t } from "@shared/i18n/translate";
-import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { MAX_WORKSPACE_NAME_LENGTH, type WorkspaceRecord } from "@shared/workspaces/workspace";
 import { type NewWorkspace, newWorkspaceId } from "./workspace-registry";
 import { equipWorkspace, type WorkspaceState } from "./workspace-state";
-
-const MAX_NAME_LENGTH = 180;
 
 export async function loadWorkspaces(state: WorkspaceState): Promise<void> {
   await state.registry.load();
@@ -54,7 +52,7 @@ export async function renameWorkspace({ registry }: WorkspaceState, workspaceId:
   const record = registry.require(workspaceId);
   if (record.kind === "hosted" || record.hostedBinding) throw new Error("Hosted rename requires Morlex");
   const name = newName.trim();
-  if (!name || name.length > MAX_NAME_LENGTH) throw new Error("Invalid workspace name");
+  if (!name || name.length > MAX_WORKSPACE_NAME_LENGTH) throw new Error("Invalid workspace name");
 
   registry.update(workspaceId, { name });
   try {

@@ -1,19 +1,21 @@
 import { text, unchecked } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import type { IpcResult } from "@shared/ipc/ipc-result";
+import type { HostedCatalogEntry, HostedConnection } from "./hosted-workspace";
+import type { ZolModel } from "./zol-model";
 
 export const hostedChannels = {
   begin: request("hosted:begin", unchecked).returns<IpcResult<unknown>>(),
   finish: request("hosted:finish", text("id")).returns<IpcResult<unknown>>(),
   cancel: request("hosted:cancel", text("id")).returns<IpcResult<unknown>>(),
-  catalog: request("hosted:catalog").returns<IpcResult<unknown>>(),
+  catalog: request("hosted:catalog").returns<IpcResult<HostedCatalogEntry[]>>(),
   origin: request("hosted:origin").returns<IpcResult<unknown>>(),
   invitation: request("hosted:invitation", unchecked).returns<IpcResult<unknown>>(),
   inventory: request("hosted:migration-inventory", text("id")).returns<IpcResult<unknown>>(),
   migrate: request("hosted:migrate", text("id"), unchecked).returns<IpcResult<unknown>>(),
   pending: request("hosted:pending", text("id")).returns<IpcResult<unknown>>(),
   resume: request("hosted:resume", text("id"), unchecked).returns<IpcResult<unknown>>(),
-  status: request("hosted:status", text("id")).returns<IpcResult<unknown>>(),
+  status: request("hosted:status", text("id")).returns<IpcResult<HostedConnection | null>>(),
   rename: request("hosted:rename", text("id"), unchecked).returns<IpcResult<unknown>>(),
   start: request("hosted:start", text("id"), unchecked).returns<IpcResult<unknown>>(),
   poll: request("hosted:poll", text("id")).returns<IpcResult<unknown>>(),
@@ -60,7 +62,7 @@ export const zolChannels = {
   command: request("zol:command", text("id"), unchecked).returns<IpcResult<unknown>>(),
   connect: request("zol:connect", text("id")).returns<IpcResult<unknown>>(),
   disconnect: request("zol:disconnect", text("id")).returns<IpcResult<unknown>>(),
-  model: request("zol:model", text("id")).returns<IpcResult<unknown>>(),
+  model: request("zol:model", text("id")).returns<IpcResult<ZolModel>>(),
   familyCashSnapshot: request("zol:familyCashSnapshot", text("id"), unchecked).returns<IpcResult<unknown>>(),
   familyCoverage: request("zol:familyCoverage", text("id")).returns<IpcResult<unknown>>(),
   familyOwnedModel: request("zol:familyOwnedModel", text("id")).returns<IpcResult<unknown>>(),

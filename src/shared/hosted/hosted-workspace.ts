@@ -1,4 +1,5 @@
 import { z } from "zod";
+import type { BlueprintVersion } from "./blueprint-version";
 
 const MAX_ID_LENGTH = 255;
 
@@ -18,10 +19,31 @@ const hostedBinding = z.object({
 /** Which workspace of the hosted service a local workspace stands for. */
 export type HostedBinding = z.infer<typeof hostedBinding>;
 
-/** What the hosted service reports of a connected workspace. */
-export interface HostedConnection {
+export interface NamedHostedWorkspace {
   binding: HostedBinding;
   workspaceName: string;
+}
+
+/** What the hosted service reports of a connected workspace. */
+export interface HostedConnection extends NamedHostedWorkspace {
+  workspaceSlug?: string;
+  availability:
+    | "connected"
+    | "offline"
+    | "sign-in-again"
+    | "access-removed"
+    | "access-denied"
+    | "disconnected";
+  blueprintVersion?: BlueprintVersion;
+  /** The workspace of the record service, when it has records. */
+  zol?: { authorityId: string; workspaceId: string };
+  /** The personal space of the same account. */
+  personal?: HostedBinding;
+}
+
+export interface HostedCatalogEntry {
+  workspaceId: string;
+  connection: HostedConnection;
 }
 
 export function validHostedBinding(value: unknown): value is HostedBinding {

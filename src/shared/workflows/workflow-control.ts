@@ -3,6 +3,20 @@ export type WorkflowRunStatus =
 
 export type WorkflowControlAction = "stop" | "resume";
 
+export interface WorkflowControlResult {
+  action: WorkflowControlAction;
+  runId: string;
+  ok: boolean;
+  dispatched?: boolean;
+  reason?:
+    | "status-not-permitted"
+    | "no-oru"
+    | "oru-not-running"
+    | "extension-missing"
+    | "timeout"
+    | "dispatch-failed";
+}
+
 export function canAbortRun(status: WorkflowRunStatus): boolean {
   return status === "running" || status === "paused";
 }

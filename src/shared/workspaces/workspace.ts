@@ -14,6 +14,8 @@ export const WORKSPACE_COLORS = [
   "#14b8a6",
 ] as const;
 
+export const MAX_WORKSPACE_NAME_LENGTH = 180;
+
 export type WorkspaceKind = "folder" | "worktree" | "repoSet" | "hosted";
 
 export interface WorkspaceRecord {
