@@ -4,4 +4,7 @@ export const ORU_DESKTOP_PRODUCT_NAME = "Morlex Oru";
 /** The application's id for systems that want a reverse-domain one. */
 export const MORLEX_ORU_APP_ID = "example.morlex.oru";
 
-export const MORLEX_ORU_RELEASES_URL = "https://morlex.example/oru/releases";
+/** The maker's hosted service. */
+export const MORLEX_ORIGIN = "https://morlex.example";
+
+export const MORLEX_ORU_RELEASES_URL = `${MORLEX_ORIGIN}/oru/releases`;

@@ -1,4 +1,4 @@
-import { WorkspaceWelcome } from "@renderer/frame/workspace-welcome";
+import { WorkspaceWelcome } from "@renderer/frame/welcome/workspace-welcome";
 import { TooltipLayer } from "@renderer/kit/tooltip";
 import { useNotePickerShortcut, useSearchShortcut } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";

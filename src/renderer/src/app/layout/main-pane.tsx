@@ -46,10 +46,11 @@ const ViewSlot = memo(function ViewSlot({
 /** Apart from its slot, so that showing or hiding a view doesn't redraw it. */
 const ViewContent = memo(function ViewContent({ view }: { view: AppView }) {
   const { t } = useTranslation();
-  const { label, Component } = VIEWS[view];
+  const { label, Component, Placeholder } = VIEWS[view];
+  const Shown = Component ?? Placeholder;
   return (
     <FaultGuard>
-      <Suspense>{Component ? <Component /> : <NotBuilt name={t(label)} />}</Suspense>
+      <Suspense>{Shown ? <Shown /> : <NotBuilt name={t(label)} />}</Suspense>
     </FaultGuard>
   );
 });

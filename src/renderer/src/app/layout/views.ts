@@ -1,6 +1,7 @@
 import { ChatPanel } from "@renderer/chat/chat-panel";
-import { CalmHome } from "@renderer/frame/calm-home";
-import { CalmWork } from "@renderer/frame/calm-work";
+import { CalmHome } from "@renderer/frame/home/calm-home";
+import { HubPlaceholder } from "@renderer/frame/hub-placeholder";
+import { CalmWork } from "@renderer/frame/work/calm-work";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { TextKey } from "@shared/i18n/translate";
 import type { ComponentType } from "react";
@@ -9,13 +10,15 @@ interface ViewEntry {
   label: TextKey;
   /** Null shows the placeholder. Wrap a large view in `lazy`, to keep it out of the first load. */
   Component: ComponentType | null;
+  /** Takes the place of the plain placeholder while there is no component. */
+  Placeholder?: ComponentType;
   /** A view that holds unsaved work is hidden, not removed, when another one is shown. */
   kept?: "always" | "once-visited";
 }
 
 export const VIEWS: Record<AppView, ViewEntry> = {
   home: { label: "calm.home", Component: CalmHome },
-  project: { label: "calm.project", Component: null },
+  project: { label: "calm.project", Component: null, Placeholder: HubPlaceholder },
   chat: { label: "calm.conversation", Component: ChatPanel, kept: "always" },
   "mission-control": { label: "workspaceHub.agentRuns", Component: CalmWork },
   settings: { label: "calm.settings", Component: null },

@@ -1,8 +1,8 @@
 import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
-import { ReviewRail } from "@renderer/chat/review-rail";
+import { ReviewRail } from "@renderer/chat/review/review-rail";
+import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { StatusBar } from "@renderer/frame/status-bar";
-import { WorkspaceRenameDialog } from "@renderer/frame/workspace-rename-dialog";
-import { WorkspaceSidebar } from "@renderer/frame/workspace-sidebar";
+import { WorkspaceRenameDialog } from "@renderer/frame/switcher/workspace-rename-dialog";
 import { cx } from "@renderer/kit/class-names";
 import { useAppStore } from "@renderer/store/app-store";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";

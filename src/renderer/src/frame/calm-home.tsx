@@ -1,3 +1,0 @@
-export function CalmHome() {
-  return <div className="scroll min-h-0 flex-1" />;
-}

@@ -1,0 +1,32 @@
+import type { ReactNode } from "react";
+
+/** The scrolling text column of the calm views. */
+export function CalmPage({ children }: { children: ReactNode }) {
+  return (
+    <div className="scroll min-h-0 flex-1 [scrollbar-gutter:stable_both-edges]">
+      <div className="mx-auto max-w-3xl px-6 pt-[clamp(1.5rem,8vh,5rem)] pb-20">{children}</div>
+    </div>
+  );
+}
+
+interface CalmSectionProps {
+  title: string;
+  count?: number;
+  /** A short, bare `Button` at the right of the heading. */
+  action?: ReactNode;
+  children: ReactNode;
+}
+
+export function CalmSection({ title, count, action, children }: CalmSectionProps) {
+  return (
+    <section className="mt-10">
+      <div className="-mr-3 mb-2 flex h-7 items-center justify-between">
+        <h2 className="read strong cut">
+          {title} {count !== undefined && <span className="small quiet ml-1 font-normal">{count}</span>}
+        </h2>
+        {action}
+      </div>
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,18 @@
+import { useContentNavigation } from "@renderer/content/content-navigation";
+import { useAppStore } from "@renderer/store/app-store";
+import { activatePickedFolder } from "@renderer/workspaces/open-local-folder";
+
+/** Without a target, the hub opens the active workspace's home. */
+function showActiveWorkspace(): void {
+  useContentNavigation.getState().clear();
+  useAppStore.getState().setCurrentView("project");
+}
+
+/** Rejects only when the folder picker fails. */
+export async function addProject(): Promise<void> {
+  if (await activatePickedFolder()) showActiveWorkspace();
+}
+
+export async function openWorkspace(id: string): Promise<void> {
+  if (await useAppStore.getState().activateWorkspace(id)) showActiveWorkspace();
+}

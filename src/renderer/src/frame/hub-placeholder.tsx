@@ -1,0 +1,32 @@
+import { useContentNavigation } from "@renderer/content/content-navigation";
+import { openAppView } from "@renderer/content/guarded-navigation";
+import type { ContentSection } from "@renderer/content/navigation-target";
+import { Button } from "@renderer/kit/button";
+import { NotBuilt } from "@renderer/kit/not-built";
+import type { TextKey } from "@shared/i18n/translate";
+import { useTranslation } from "react-i18next";
+import { CalmHome } from "./home/calm-home";
+
+const SECTION_NAMES: Partial<Record<ContentSection, TextKey>> = {
+  work: "workspaceHub.work",
+  pages: "workspaceHub.pages",
+  files: "workspaceHub.files",
+  settings: "common.settings",
+};
+
+/** Until the hub exists, a workspace opens on the calm home, and its work section leads on to the agent runs. */
+export function HubPlaceholder() {
+  const { t } = useTranslation();
+  const target = useContentNavigation((state) => state.target);
+  if (!target || target.section === "home") return <CalmHome />;
+
+  const agentRuns = (
+    <Button onClick={() => openAppView("mission-control")}>{t("workspaceHub.agentRuns")}</Button>
+  );
+  return (
+    <NotBuilt
+      name={t(SECTION_NAMES[target.section] ?? "calm.project")}
+      action={target.section === "work" && agentRuns}
+    />
+  );
+}

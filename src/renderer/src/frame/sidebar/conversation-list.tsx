@@ -1,0 +1,49 @@
+import { openAppView } from "@renderer/content/guarded-navigation";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Row } from "@renderer/kit/row";
+import { recentConversations } from "@renderer/sessions/recent-conversations";
+import { getSessionTitle } from "@renderer/sessions/session-title";
+import { useAppStore } from "@renderer/store/app-store";
+import { pathsEqual } from "@shared/files/path-compare";
+import { ChevronDown, MessageSquare, Plus } from "lucide-react";
+import { useTranslation } from "react-i18next";
+
+function showAllConversations(): void {
+  useAppStore.getState().setSessionsScope("current");
+  void openAppView("sessions");
+}
+
+/** The latest conversations held in a workspace's folder. */
+export function ConversationList({ folder }: { folder: string }) {
+  const { t } = useTranslation();
+  const sessions = useAppStore((state) => state.sessionList);
+  const archived = useAppStore((state) => state.archivedSessions);
+  const openSessionItem = useAppStore((state) => state.openSessionItem);
+  const inFolder = sessions.filter(({ projectPath }) => pathsEqual(projectPath, folder));
+
+  return (
+    <section className="mt-4">
+      <div className="flex items-center justify-between pl-2">
+        <h2 className="small quiet">{t("workspaceHub.conversations")}</h2>
+        <IconButton
+          icon={Plus}
+          size="short"
+          label={t("calm.newConversation")}
+          onClick={() => openAppView("home")}
+        />
+      </div>
+      {recentConversations(inFolder, archived).map((session) => (
+        <Row
+          key={session.path}
+          icon={MessageSquare}
+          label={getSessionTitle(session.name, session.sessionId, session.preview)}
+          onClick={() => openSessionItem(session)}
+        />
+      ))}
+      <button type="button" className="row soft gap-1" onClick={showAllConversations}>
+        <span className="cut">{t("workspaceHub.allConversations")}</span>
+        <ChevronDown className="icon tiny" />
+      </button>
+    </section>
+  );
+}

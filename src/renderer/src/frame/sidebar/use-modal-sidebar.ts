@@ -1,0 +1,59 @@
+import { useContentNavigation } from "@renderer/content/content-navigation";
+import { useEscape } from "@renderer/kit/use-escape";
+import { useAppStore } from "@renderer/store/app-store";
+import { useEffect, useRef } from "react";
+
+const TAB_STOPS = 'button:enabled, input:enabled, summary, [tabindex="0"]';
+const DIALOGS = 'dialog[open], [role="dialog"], [role="alertdialog"]';
+
+function shownElements(root: ParentNode, selector: string): HTMLElement[] {
+  return [...root.querySelectorAll<HTMLElement>(selector)].filter((element) => element.checkVisibility());
+}
+
+function closeSidebar(): void {
+  const { sidebarOpen, toggleSidebar } = useAppStore.getState();
+  if (sidebarOpen) toggleSidebar();
+}
+
+function wrapTab(event: KeyboardEvent, sidebar: HTMLElement): void {
+  if (event.key !== "Tab" || shownElements(document, DIALOGS).some((dialog) => dialog !== sidebar)) return;
+  const stops = shownElements(sidebar, TAB_STOPS);
+  if (event.shiftKey) stops.reverse();
+  if (document.activeElement !== stops.at(-1)) return;
+  event.preventDefault();
+  stops[0]?.focus();
+}
+
+function holdFocus(sidebar: HTMLElement): () => void {
+  const onKeyDown = (event: KeyboardEvent) => wrapTab(event, sidebar);
+  document.addEventListener("keydown", onKeyDown);
+  sidebar.querySelector("button")?.focus();
+  return () => {
+    document.removeEventListener("keydown", onKeyDown);
+    requestAnimationFrame(() =>
+      document.querySelector<HTMLElement>("[data-show-workspace-sidebar]")?.focus(),
+    );
+  };
+}
+
+function closeOnNavigation(): () => void {
+  const stopTarget = useContentNavigation.subscribe(
+    (now, before) => now.target !== before.target && closeSidebar(),
+  );
+  const stopView = useAppStore.subscribe(
+    (now, before) => now.currentView !== before.currentView && closeSidebar(),
+  );
+  return () => {
+    stopTarget();
+    stopView();
+  };
+}
+
+/** While it covers the content, the sidebar keeps the focus, and closes on Escape and on every navigation. */
+export function useModalSidebar(modal: boolean) {
+  const ref = useRef<HTMLDivElement>(null);
+  useEscape(closeSidebar, modal);
+  useEffect(() => (modal && ref.current ? holdFocus(ref.current) : undefined), [modal]);
+  useEffect(() => (modal ? closeOnNavigation() : undefined), [modal]);
+  return ref;
+}

@@ -1,0 +1,73 @@
+import { useNarrowWorkspace } from "@renderer/app/layout/use-narrow-workspace";
+import { openAppView, openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { useShownWorkspace } from "@renderer/content/shown-workspace";
+import { useZolModel } from "@renderer/content/use-zol-model";
+import { IconButton } from "@renderer/kit/icon-button";
+import { BoatMark } from "@renderer/kit/marks";
+import { Row } from "@renderer/kit/row";
+import { useAppStore } from "@renderer/store/app-store";
+import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { MessageCircle, PanelLeft, Search, Settings } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { ConversationList } from "./conversation-list";
+import { PrimaryNavigation } from "./primary-navigation";
+import { SwitchButton } from "./switch-button";
+import { useCurrentPlace } from "./use-current-place";
+import { useModalSidebar } from "./use-modal-sidebar";
+import "./workspace-sidebar.css";
+
+const MODAL_PROPS = { role: "dialog", "aria-modal": true };
+
+export function WorkspaceSidebar({
+  onRenameWorkspace,
+}: {
+  onRenameWorkspace(workspace: WorkspaceRecord): void;
+}) {
+  const { t } = useTranslation();
+  const workspace = useShownWorkspace();
+  const { value: model } = useZolModel(workspace.id);
+  const view = useAppStore((state) => state.currentView);
+  const place = useCurrentPlace();
+  const narrow = useNarrowWorkspace();
+  const ref = useModalSidebar(narrow);
+  const { toggleSidebar, setWorkspaceSearch } = useAppStore.getState();
+  const Region = narrow ? "div" : "aside";
+
+  return (
+    <Region
+      ref={ref}
+      className="sidebar"
+      aria-label={t("workspaceHub.workspaceNavigation")}
+      {...(narrow && MODAL_PROPS)}
+    >
+      <div className="sidebar-brand">
+        <BoatMark />
+        <span className="strong cut">{ORU_DESKTOP_PRODUCT_NAME}</span>
+        <IconButton icon={PanelLeft} size="short" label={t("common.hideSidebar")} onClick={toggleSidebar} />
+      </div>
+      <SwitchButton workspace={workspace} model={model} onRename={onRenameWorkspace} />
+      <div className="scroll">
+        <PrimaryNavigation workspace={workspace} model={model} place={place} />
+        <Row
+          icon={MessageCircle}
+          label={t("commsView.title")}
+          current={view === "comms"}
+          onClick={() => openAppView("comms")}
+        />
+        <ConversationList folder={workspace.path} />
+      </div>
+      <div className="sidebar-foot">
+        <Row icon={Search} label={t("calm.search")} onClick={() => setWorkspaceSearch(true)}>
+          <kbd>{t("workspaceHub.searchShortcut")}</kbd>
+        </Row>
+        <Row
+          icon={Settings}
+          label={t("common.settings")}
+          current={view === "settings" || (place.inHub && place.section === "settings")}
+          onClick={() => openWorkspaceSection(workspace.id, workspace.name, "settings")}
+        />
+      </div>
+    </Region>
+  );
+}

@@ -1,0 +1,71 @@
+import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
+import { isKnownVersion } from "@shared/hosted/blueprint-version";
+import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { ZolModel } from "@shared/hosted/zol-model";
+import type { Translate } from "@shared/i18n/translate";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+
+/** This hosted workspace has no blueprint. */
+const FAMILY_WORKSPACE_ID = "family-groceries";
+
+export interface WorkspacePickerEntry {
+  id: string;
+  /** A hosted workspace goes by its name on the service. */
+  name: string;
+  path: string;
+  connection: HostedConnection | undefined;
+  personal: boolean;
+  hosted: boolean;
+}
+
+function connectionOf(catalog: HostedCatalogEntry[], id: string | undefined) {
+  return catalog.find(({ workspaceId }) => workspaceId === id)?.connection;
+}
+
+export function workspaceEntry(
+  { id, name, path, kind }: WorkspaceRecord,
+  catalog: HostedCatalogEntry[],
+): WorkspacePickerEntry {
+  const connection = connectionOf(catalog, id);
+  const hosted = kind === "hosted" || connection !== undefined;
+  return { id, name: connection?.workspaceName ?? name, path, connection, personal: false, hosted };
+}
+
+/** Without a connection of its own, the personal space is reached through the active workspace's account. */
+export function personalEntry(
+  catalog: HostedCatalogEntry[],
+  activeId: string | undefined,
+  t: Translate,
+): WorkspacePickerEntry {
+  const id = PERSONAL_CONTENT_WORKSPACE_ID;
+  const candidate = connectionOf(catalog, id) ?? connectionOf(catalog, activeId);
+  const hosted = candidate?.binding.visibility === "personal" || candidate?.personal !== undefined;
+  const connection = hosted ? candidate : undefined;
+  return { id, name: t("contentLibrary.personal"), path: "", connection, personal: true, hosted };
+}
+
+export function matchesQuery({ name, path, connection }: WorkspacePickerEntry, query: string): boolean {
+  return `${name} ${connection?.binding.origin ?? path}`.toLowerCase().includes(query.toLowerCase());
+}
+
+/** Only its record model can tell this workspace's blueprint version. */
+export function needsModel({ availability, zol, blueprintVersion }: HostedConnection): boolean {
+  return availability === "connected" && zol !== undefined && !isKnownVersion(blueprintVersion);
+}
+
+/** A row's second line. The model is undefined while it is being read, and null when that failed. */
+export function describeEntry(
+  { hosted, personal, connection }: WorkspacePickerEntry,
+  model: ZolModel | null | undefined,
+  t: Translate,
+): string {
+  if (!hosted) return t("onboarding.localGroup");
+  const facts = [t(personal ? "onboarding.onlyYou" : "onboarding.team")];
+  if (connection?.availability !== "connected") facts.push(t("onboarding.reconnect"));
+  if (!personal && connection?.zol?.workspaceId !== FAMILY_WORKSPACE_ID) {
+    const waiting = model === undefined && connection && needsModel(connection);
+    facts.push(waiting ? t("onboarding.loading") : compactBlueprintVersionText(model, connection, t));
+  }
+  return facts.join(" · ");
+}

@@ -1,0 +1,85 @@
+import { EmptyState } from "@renderer/kit/empty-state";
+import { useAppStore } from "@renderer/store/app-store";
+import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
+import type { ZolModel } from "@shared/hosted/zol-model";
+import { Check, Cloud, Folder, Lock } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import {
+  describeEntry,
+  matchesQuery,
+  personalEntry,
+  type WorkspacePickerEntry,
+  workspaceEntry,
+} from "./picker-entries";
+import { useCatalogModels } from "./use-hosted-catalog";
+
+const GROUPS = [
+  { hosted: true, heading: "onboarding.morlexGroup" },
+  { hosted: false, heading: "onboarding.localGroup" },
+] as const;
+
+interface PickerListProps {
+  catalog: HostedCatalogEntry[];
+  query: string;
+  currentId: string;
+  currentModel: ZolModel | undefined;
+  disabled: boolean;
+  onChoose(id: string, name: string): void;
+}
+
+export function PickerList({ catalog, query, currentId, currentModel, disabled, onChoose }: PickerListProps) {
+  const { t } = useTranslation();
+  const workspaces = useAppStore((state) => state.workspaces);
+  const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  const models = useCatalogModels(catalog);
+  const modelOf = (id: string) => (id === currentId && currentModel) || models[id];
+
+  const registered = workspaces.map((workspace) => workspaceEntry(workspace, catalog));
+  const matches = [...registered, personalEntry(catalog, activeId, t)].filter((entry) =>
+    matchesQuery(entry, query),
+  );
+  if (matches.length === 0) return <EmptyState>{t("onboarding.noMatches")}</EmptyState>;
+
+  return GROUPS.map(({ hosted, heading }) => {
+    const entries = matches.filter((entry) => entry.hosted === hosted);
+    if (entries.length === 0) return null;
+    return (
+      <section key={heading} aria-label={t(heading)}>
+        <h3 className="small quiet px-2 pt-2 pb-1">{t(heading)}</h3>
+        {entries.map((entry) => (
+          <PickerRow
+            key={entry.id}
+            entry={entry}
+            description={describeEntry(entry, modelOf(entry.id), t)}
+            current={entry.id === currentId}
+            disabled={disabled}
+            onClick={() => onChoose(entry.id, entry.name)}
+          />
+        ))}
+      </section>
+    );
+  });
+}
+
+interface PickerRowProps {
+  entry: WorkspacePickerEntry;
+  description: string;
+  current: boolean;
+  disabled: boolean;
+  onClick(): void;
+}
+
+function PickerRow({ entry, description, current, ...button }: PickerRowProps) {
+  const PlaceIcon = entry.hosted ? Cloud : Folder;
+  const Icon = entry.personal ? Lock : PlaceIcon;
+  return (
+    <button type="button" className="row min-h-12" aria-current={current || undefined} {...button}>
+      <Icon className="icon" />
+      <span className="name grid min-w-0">
+        <span className="cut font-medium">{entry.name}</span>
+        <span className="small quiet cut">{description}</span>
+      </span>
+      {current && <Check className="icon text-tone" />}
+    </button>
+  );
+}

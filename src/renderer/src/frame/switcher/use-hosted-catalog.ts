@@ -1,0 +1,62 @@
+import { readZolModel } from "@renderer/content/use-zol-model";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
+import type { ZolModel } from "@shared/hosted/zol-model";
+import { NOT_BUILT_MESSAGE } from "@shared/ipc/not-built";
+import { mapWithConcurrency } from "@shared/util/concurrency";
+import { useEffect, useEffectEvent, useState } from "react";
+import { needsModel } from "./picker-entries";
+
+const MAX_MODEL_READS = 4;
+
+/** By workspace id: null when the read failed, absent while it is under way. */
+export type CatalogModels = Record<string, ZolModel | null>;
+
+/** Null when it can't be read. A host without the hosted service has no hosted workspaces, which is no failure. */
+async function readCatalog(): Promise<HostedCatalogEntry[] | null> {
+  try {
+    const reply = await oruDesktop.hosted.catalog();
+    return reply.ok ? reply.value : null;
+  } catch (error) {
+    return formatIpcError(error) === NOT_BUILT_MESSAGE ? [] : null;
+  }
+}
+
+/** The hosted workspaces' connections, kept current; undefined until they have been read once. */
+export function useHostedCatalog(onFailure: () => void): HostedCatalogEntry[] | undefined {
+  const [catalog, setCatalog] = useState<HostedCatalogEntry[]>();
+  const reportFailure = useEffectEvent(onFailure);
+
+  useEffect(() => {
+    async function load() {
+      const entries = await readCatalog();
+      if (entries) setCatalog(entries);
+      else reportFailure();
+    }
+    void load();
+    return oruDesktop.hosted.onChanged(load);
+  }, []);
+
+  return catalog;
+}
+
+/** The models of the workspaces whose blueprint version the catalogue doesn't tell. */
+export function useCatalogModels(catalog: HostedCatalogEntry[] | undefined): CatalogModels {
+  const [models, setModels] = useState<CatalogModels>({});
+
+  useEffect(() => {
+    let current = true;
+    setModels({});
+    const untold = catalog?.filter(({ connection }) => needsModel(connection)) ?? [];
+    void mapWithConcurrency(untold, MAX_MODEL_READS, async ({ workspaceId }) => {
+      if (!current) return;
+      const reply = await readZolModel(workspaceId);
+      if (current) setModels((known) => ({ ...known, [workspaceId]: reply.ok ? reply.value : null }));
+    });
+    return () => {
+      current = false;
+    };
+  }, [catalog]);
+
+  return models;
+}

@@ -1,0 +1,121 @@
+import { Button } from "@renderer/kit/button";
+import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Menu, MenuItem } from "@renderer/kit/menu";
+import { Notice } from "@renderer/kit/notice";
+import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
+import { useAppStore } from "@renderer/store/app-store";
+import type { ZolModel } from "@shared/hosted/zol-model";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { Cloud, Ellipsis, Folder, Pencil, Plus, Search, X } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { type ConnectMode, ConnectWorkspaceDialog } from "../welcome/connect-workspace-dialog";
+import { workspaceEntry } from "./picker-entries";
+import { PickerList } from "./picker-list";
+import { useHostedCatalog } from "./use-hosted-catalog";
+import { useSwitcherActions } from "./use-switcher-actions";
+
+interface WorkspaceSwitcherProps {
+  currentId: string;
+  currentModel: ZolModel | undefined;
+  close(): void;
+  rename(workspace: WorkspaceRecord): void;
+}
+
+export function WorkspaceSwitcher({ currentId, currentModel, close, rename }: WorkspaceSwitcherProps) {
+  const { t } = useTranslation();
+  const [query, setQuery] = useState("");
+  const [mode, setMode] = useState<ConnectMode | null>(null);
+  const { running, failed, fail, switchTo, openFolder } = useSwitcherActions(close);
+  const catalog = useHostedCatalog(fail);
+  const current = useAppStore((state) => state.workspaces.find(({ id }) => id === currentId));
+  const busy = running !== null;
+  const field = useFocusAfterBusy<HTMLInputElement>(busy);
+
+  function closeAndRename(workspace: WorkspaceRecord) {
+    close();
+    rename(workspace);
+  }
+
+  function leaveConnecting() {
+    setMode(null);
+    void useAppStore.getState().loadWorkspaces();
+  }
+
+  return (
+    // A switch may ask about unsaved changes; the switcher steps aside for that.
+    <DialogOverlay top hidden={running === "switch"} onDismiss={() => busy || close()}>
+      <DialogSheet className="max-w-136" aria-label={t("onboarding.pickerTitle")}>
+        <div className="flex flex-none items-center gap-1 pt-2 pr-2 pl-5">
+          <h2 className="strong cut flex-1">{t("onboarding.pickerTitle")}</h2>
+          {current && !workspaceEntry(current, catalog ?? []).hosted && (
+            <Menu
+              align="end"
+              trigger={
+                <IconButton icon={Ellipsis} label={t("onboarding.workspaceOptions")} disabled={busy} />
+              }
+            >
+              <MenuItem
+                icon={Pencil}
+                label={t("workspaceRename.title")}
+                onSelect={() => closeAndRename(current)}
+              />
+            </Menu>
+          )}
+          <IconButton icon={X} label={t("common.close")} disabled={busy} onClick={() => close()} />
+        </div>
+        <div className="query">
+          <Search className="icon" />
+          <input
+            ref={field}
+            className="read"
+            aria-label={t("onboarding.search")}
+            placeholder={t("onboarding.search")}
+            spellCheck={false}
+            value={query}
+            onChange={(event) => setQuery(event.target.value)}
+            data-autofocus
+          />
+        </div>
+        <div className="results scroll flex-auto">
+          {catalog && (
+            <PickerList
+              catalog={catalog}
+              query={query}
+              currentId={currentId}
+              currentModel={currentModel}
+              disabled={busy}
+              onChoose={switchTo}
+            />
+          )}
+          {!catalog && !failed && (
+            <p role="status" className="empty">
+              {t("onboarding.loading")}
+            </p>
+          )}
+        </div>
+        {failed && (
+          <Notice variant="bad" className="mx-3 mb-3">
+            {t("calm.openError")}
+          </Notice>
+        )}
+        <fieldset
+          className="flex flex-none flex-wrap gap-1 border-raised-line border-t p-2 pl-2.5"
+          disabled={busy}
+        >
+          <Button variant="bare" icon={Cloud} onClick={() => setMode("connect")}>
+            {t("onboarding.connectTitle")}
+          </Button>
+          <Button variant="bare" icon={Plus} onClick={() => setMode("invite")}>
+            {t("onboarding.join")}
+          </Button>
+          <Button variant="bare" icon={Folder} onClick={openFolder}>
+            {t("onboarding.openFolder")}
+          </Button>
+        </fieldset>
+        {mode && <ConnectWorkspaceDialog mode={mode} close={leaveConnecting} />}
+      </DialogSheet>
+    </DialogOverlay>
+  );
+}

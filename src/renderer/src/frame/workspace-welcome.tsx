@@ -1,3 +1,0 @@
-export function WorkspaceWelcome() {
-  return <main className="h-full" />;
-}
