@@ -31,3 +31,14 @@ export function NotBuiltDialog({ name, onClose }: { name: string; onClose(): voi
     </DialogOverlay>
   );
 }
+
+/** The same for a panel that the user can close. */
+export function NotBuiltPanel({ name, onClose }: { name: string; onClose?(): void }) {
+  const { t } = useTranslation();
+  return (
+    <NotBuilt
+      name={name}
+      action={onClose && <Button onClick={() => onClose()}>{t("common.close")}</Button>}
+    />
+  );
+}

@@ -1,0 +1,109 @@
+import { useConversationPresentation } from "@renderer/app/conversation-presentation";
+import { useChatVisible } from "@renderer/app/visibility";
+import { Button } from "@renderer/kit/button";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Spinner } from "@renderer/kit/spinner";
+import { useAppStore } from "@renderer/store/app-store";
+import { useElementMeasure } from "@renderer/util/element-measure";
+import { TickingNow } from "@renderer/util/relative-time";
+import { ChevronDown, SlidersHorizontal } from "lucide-react";
+import { memo, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { messageColumnClass, useChatWidth } from "./chat-width";
+import { ComposerDock } from "./composer-dock";
+import { EmptyChat } from "./empty-chat";
+import { AnswerAnnouncer } from "./list/answer-announcer";
+import { MessageList } from "./list/message-list";
+import { PANE_GRID_AREA } from "./panes/pane-layout";
+import { useChatScroll } from "./scroll/use-chat-scroll";
+import { ChatSearch } from "./search/chat-search";
+import { useFindBar } from "./search/use-find-bar";
+
+const DEFAULT_COMPOSER_PAD_PX = 144;
+const SCROLL_BUTTON_GAP_PX = 12;
+
+const readComposerPad = (dock: HTMLElement) => Math.max(dock.offsetHeight, DEFAULT_COMPOSER_PAD_PX);
+
+export const ChatColumn = memo(function ChatColumn() {
+  const { t } = useTranslation();
+  const visible = useChatVisible();
+  const column = messageColumnClass(useChatWidth());
+  const hasConversation = useAppStore((state) => state.messages.length > 0 || state.isStreaming);
+  const isEmpty = !useAppStore((state) => state.sessionLoading) && !hasConversation;
+  const dropZoneRef = useRef<HTMLDivElement>(null);
+  const [composerPad, dockRef] = useElementMeasure(readComposerPad, DEFAULT_COMPOSER_PAD_PX);
+  const { scrollRef, onScroll, atBottom, scrollToBottom } = useChatScroll(visible && !isEmpty);
+  const findBar = useFindBar(visible);
+
+  return (
+    <div ref={dropZoneRef} className="talk" style={{ gridArea: PANE_GRID_AREA.chat }}>
+      <TechnicalDetailsToggle />
+      {findBar.open && (
+        <ChatSearch containerRef={scrollRef} focusNonce={findBar.focusNonce} onClose={findBar.close} />
+      )}
+      {isEmpty ? (
+        <EmptyChat dropZoneRef={dropZoneRef} />
+      ) : (
+        <>
+          <div
+            ref={scrollRef}
+            className="thread scroll"
+            style={{ scrollPaddingBottom: composerPad }}
+            role="log"
+            aria-label={t("calm.conversation")}
+            // Rows are also added by scrolling and loading; the announcer says what is new.
+            aria-live="off"
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+            tabIndex={0}
+            onScroll={onScroll}
+          >
+            <div className={column} style={{ paddingBottom: composerPad }}>
+              <TickingNow>{hasConversation ? <MessageList /> : <LoadingSession />}</TickingNow>
+            </div>
+          </div>
+          {!atBottom && (
+            <IconButton
+              icon={ChevronDown}
+              className="to-bottom"
+              style={{ bottom: composerPad + SCROLL_BUTTON_GAP_PX }}
+              label={t("chat.scrollToBottom")}
+              onClick={scrollToBottom}
+            />
+          )}
+          <ComposerDock ref={dockRef} dropZoneRef={dropZoneRef} />
+        </>
+      )}
+      <AnswerAnnouncer />
+    </div>
+  );
+});
+
+function LoadingSession() {
+  const { t } = useTranslation();
+  const running = useAppStore((state) => state.oruStatus === "running");
+  return (
+    <p className="loading-session" role="status">
+      <Spinner />
+      {t(running ? "chat.loadingSession" : "chat.startingAgent")}
+    </p>
+  );
+}
+
+function TechnicalDetailsToggle() {
+  const { t } = useTranslation();
+  const { technicalDetails, toggleTechnicalDetails } = useConversationPresentation();
+  const label = t("chat.technicalDetails");
+  return (
+    <Button
+      variant="bare"
+      size="short"
+      icon={SlidersHorizontal}
+      className="details-toggle"
+      data-tooltip={label}
+      aria-pressed={technicalDetails}
+      onClick={toggleTechnicalDetails}
+    >
+      {label}
+    </Button>
+  );
+}

@@ -1,0 +1,57 @@
+import { IconButton } from "@renderer/kit/icon-button";
+import { Code, Eye } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { CopyButton } from "./copy-button";
+import { LineNumberedCode } from "./line-numbered-code";
+
+function without(text: string, opening: string, closing: string): string {
+  const end = text.startsWith(opening) ? text.indexOf(closing, opening.length) : -1;
+  return end < 0 ? text : text.slice(end + closing.length).trimStart();
+}
+
+export function isRenderableSvg(text: string): boolean {
+  const whole = text.trim().toLowerCase();
+  const root = without(without(whole, "<?xml", "?>"), "<!--", "-->");
+  return /^<svg[\s>]/.test(root) && root.endsWith("</svg>");
+}
+
+/** Only ever an image, which the browser draws without scripts or outside loads; never markup in the page. */
+export function SvgBlock({ raw }: { raw: string }) {
+  const { t } = useTranslation();
+  const [showsSource, setShowsSource] = useState(false);
+  return (
+    <div className="code-box">
+      <div className="flex gap-1 border-chat-column-border border-b p-1">
+        <IconButton
+          icon={Code}
+          size="short"
+          label={t("chat.svgBlock.viewSource")}
+          aria-pressed={showsSource}
+          onClick={() => setShowsSource(true)}
+        />
+        <IconButton
+          icon={Eye}
+          size="short"
+          label={t("chat.svgBlock.renderSvg")}
+          aria-pressed={!showsSource}
+          onClick={() => setShowsSource(false)}
+        />
+        <CopyButton text={raw} className="ml-auto" />
+      </div>
+      {showsSource ? (
+        <pre className="code-scroll">
+          <LineNumberedCode content={raw} language="svg" />
+        </pre>
+      ) : (
+        <div className="p-3">
+          <img
+            className="mx-auto max-h-[480px] max-w-full"
+            src={`data:image/svg+xml;utf8,${encodeURIComponent(raw.toWellFormed())}`}
+            alt={t("chat.svgBlock.renderedSvgAlt")}
+          />
+        </div>
+      )}
+    </div>
+  );
+}

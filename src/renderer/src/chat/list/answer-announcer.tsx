@@ -1,0 +1,47 @@
+import type { AppState } from "@renderer/store/app-state";
+import { useAppStore } from "@renderer/store/app-store";
+import { useEffect, useState } from "react";
+import type { ChatMessage } from "../chat-types";
+import { splitMarkdown } from "../markdown/split-markdown";
+
+/** The rest of a long answer is there to be read at the listener's own pace. */
+const MAX_SPOKEN_CHARS = 600;
+
+/** Only what was added at the end; a history that arrives is no news. */
+function newLines({ messages }: AppState, before: AppState): ChatMessage[] {
+  const known = before.messages.length;
+  if (messages === before.messages || messages[known - 1] !== before.messages.at(-1)) return [];
+  if (known === 0 && messages.length > 1) return [];
+  return messages.slice(known).filter(({ role }) => role === "assistant" || role === "system");
+}
+
+function spokenText({ content }: ChatMessage): string {
+  const prose = splitMarkdown(content).flatMap(({ kind, text }) => (kind === "prose" ? text : []));
+  const words = prose
+    .join(" ")
+    .replace(/\]\([^)\s]*\)|[[*`#|]/g, "")
+    .trim();
+  return words.length > MAX_SPOKEN_CHARS ? `${words.slice(0, MAX_SPOKEN_CHARS)}…` : words;
+}
+
+/** Tells a screen reader each answer once, when it is complete: no deltas, no tool work, no code. */
+export function AnswerAnnouncer() {
+  const [news, setNews] = useState<{ id: string; text: string }>();
+
+  useEffect(
+    () =>
+      useAppStore.subscribe((state, before) => {
+        if (state.messages.length === 0) return setNews(undefined);
+        const lines = newLines(state, before);
+        const text = lines.map(spokenText).join(" ").trim();
+        if (lines[0] && text) setNews({ id: lines[0].id, text });
+      }),
+    [],
+  );
+
+  return (
+    <div className="sr select-none" aria-live="polite">
+      {news && <p key={news.id}>{news.text}</p>}
+    </div>
+  );
+}

@@ -1,0 +1,51 @@
+import { IMAGE_EXTENSIONS, openFilePreview } from "@renderer/files/open-file-preview";
+import { useAppStore } from "@renderer/store/app-store";
+import type { FileSearchResult } from "@shared/files/types";
+
+const TEXT_EXTENSIONS =
+  `txt md mdx rst log csv tsv json jsonc json5 yaml yml toml ini conf cfg env properties xml html
+  htm css scss less vue svelte js mjs cjs jsx ts tsx py pyi rb php go rs java kt kts scala swift dart c h cc cpp cxx
+  hpp hh cs m mm lua pl pm r jl ex exs erl clj cljs edn hs ml fs sh bash zsh ps1 bat cmd sql graphql gql proto tcl
+  gradle groovy lock gitignore dockerignore editorconfig`.split(/\s+/);
+const FILE_EXTENSIONS = new Set([...TEXT_EXTENSIONS, "pdf", ...IMAGE_EXTENSIONS]);
+const FILE_PATH = /^(?:[a-z]:)?[\w./\\-]+\.([a-z\d]+)$/i;
+
+const withSlashes = (path: string) => path.replaceAll("\\", "/").replace(/^\.\//, "");
+const comparable = (path: string) => withSlashes(path).toLowerCase();
+const isAbsolutePath = (path: string) => /^(?:[a-z]:)?\//.test(comparable(path));
+const activeFolder = () => useAppStore.getState().activeWorkspace?.path;
+
+function isInsideWorkspace(path: string, folder: string | undefined): boolean {
+  if (folder === undefined || comparable(path).includes("/../")) return false;
+  return `${comparable(path)}/`.startsWith(`${comparable(folder).replace(/\/+$/, "")}/`);
+}
+
+export function looksLikeFilePath(text: string, folder = activeFolder()): boolean {
+  const path = text.trim();
+  const extension = FILE_PATH.exec(path)?.[1];
+  if (!extension || path.includes("://") || !FILE_EXTENSIONS.has(extension.toLowerCase())) return false;
+  return !isAbsolutePath(path) || isInsideWorkspace(path, folder);
+}
+
+function bestMatch(results: FileSearchResult[], path: string, name: string): FileSearchResult | undefined {
+  const wanted = comparable(path);
+  return (
+    results.find((file) => comparable(file.relativePath) === wanted) ??
+    results.find((file) => comparable(file.relativePath).endsWith(`/${wanted}`)) ??
+    results.find((file) => file.name.toLowerCase() === name.toLowerCase()) ??
+    results[0]
+  );
+}
+
+/** An answer may name files that don't exist; then nothing happens. */
+export async function openFileFromChat(text: string): Promise<void> {
+  const path = text.trim();
+  const name = withSlashes(path).split("/").at(-1);
+  if (!name) return;
+  if (isAbsolutePath(path)) {
+    if (isInsideWorkspace(path, activeFolder())) await openFilePreview({ name, path, relativePath: name });
+    return;
+  }
+  const file = bestMatch(await oruDesktop.files.search(name).catch(() => []), path, name);
+  if (file) await openFilePreview(file);
+}

@@ -1,0 +1,118 @@
+import type { useContextMenu } from "@renderer/kit/context-menu";
+import { buildCodeBlockContextMenu, buildLinkContextMenu } from "@renderer/kit/text-context-menus";
+import { copyText, getSelectedText } from "@renderer/util/clipboard";
+import { openExternal } from "@renderer/util/open-external";
+import { ImageOff } from "lucide-react";
+import {
+  type ComponentProps,
+  createContext,
+  isValidElement,
+  type MouseEvent,
+  memo,
+  type ReactNode,
+  use,
+} from "react";
+import type { Components, ExtraProps } from "react-markdown";
+import { CopyButton } from "../code/copy-button";
+import { LineNumberedCode } from "../code/line-numbered-code";
+import { splitReadTruncationNote } from "../code/read-truncation-note";
+import { isRenderableSvg, SvgBlock } from "../code/svg-block";
+import { looksLikeFilePath, openFileFromChat } from "./chat-file-link";
+
+export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["show"]>(() => {});
+
+function extractCodeText(node: ReactNode): string {
+  if (typeof node === "string") return node;
+  if (Array.isArray(node)) return node.map(extractCodeText).join("");
+  return isValidElement<{ children?: ReactNode }>(node) ? extractCodeText(node.props.children) : "";
+}
+
+function useCodeMenu(code: string) {
+  const showMenu = use(ShowMenuContext);
+  return (event: MouseEvent) => code && showMenu(event, buildCodeBlockContextMenu(code));
+}
+
+function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps) {
+  const showMenu = use(ShowMenuContext);
+  return (
+    <a
+      {...attributes}
+      href={href}
+      className="link"
+      // The words of a link can say anything; this shows where it leads.
+      data-tooltip={href?.startsWith("http") ? href : undefined}
+      onClick={(event) => {
+        event.preventDefault();
+        if (href) openExternal(href);
+      }}
+      onContextMenu={(event) => href && showMenu(event, buildLinkContextMenu(href))}
+    />
+  );
+}
+
+function PlainCode({ text }: { text: string }) {
+  const onContextMenu = useCodeMenu(text);
+  const open = () => void openFileFromChat(text);
+  const behaviour: ComponentProps<"code"> = looksLikeFilePath(text)
+    ? {
+        className: "link",
+        role: "link",
+        tabIndex: 0,
+        onClick: open,
+        onKeyDown: ({ key }) => key === "Enter" && open(),
+      }
+    : // A drag that selects part of the code ends in a click, too.
+      { onClick: () => text && !getSelectedText() && copyText(text) };
+  return (
+    <code {...behaviour} onContextMenu={onContextMenu}>
+      {text}
+    </code>
+  );
+}
+
+function FencedCode({ body, language }: { body: string; language: string }) {
+  const { code, note } = splitReadTruncationNote(body);
+  return (
+    <code className={`language-${language}`}>
+      <LineNumberedCode content={code} language={language} />
+      {note && <span className="code-note">{note}</span>}
+    </code>
+  );
+}
+
+export const CodeBlock = memo(function CodeBlock({ text, language }: { text: string; language: string }) {
+  const onContextMenu = useCodeMenu(text);
+  const body = text.endsWith("\n") ? text.slice(0, -1) : text;
+  if (isRenderableSvg(text)) return <SvgBlock raw={body} />;
+  return (
+    <div className="code-box flex items-start">
+      <pre className="code-scroll" onContextMenu={onContextMenu}>
+        {language ? <FencedCode body={body} language={language} /> : <PlainCode text={text} />}
+      </pre>
+      <CopyButton text={text} className="m-2" />
+    </div>
+  );
+});
+
+function languageOf(code: ReactNode): string {
+  const classes = isValidElement<{ className?: string }>(code) ? code.props.className : undefined;
+  return /.*language-(\S*)/.exec(classes ?? "")?.[1] ?? "";
+}
+
+export const MARKDOWN_ELEMENTS: Components = {
+  a: Link,
+  pre: ({ children }) => <CodeBlock text={extractCodeText(children)} language={languageOf(children)} />,
+  code: ({ children }) => <PlainCode text={extractCodeText(children)} />,
+  table: ({ node: _, ...attributes }) => (
+    <div className="overflow-x-auto">
+      <table {...attributes} />
+    </div>
+  ),
+  // Never fetched: an address in an answer could carry the workspace's data away.
+  img: ({ alt, src }) => (
+    <span className="quiet" data-tooltip={src}>
+      <ImageOff className="icon mr-1 inline align-[-0.125em]" />
+      {alt || src}
+    </span>
+  ),
+};

@@ -1,0 +1,61 @@
+import { useContextMenu } from "@renderer/kit/context-menu";
+import { ErrorBoundary } from "@renderer/kit/error-boundary";
+import { memo, type ReactElement } from "react";
+import Markdown from "react-markdown";
+import remarkGfm from "remark-gfm";
+import { CodeBlock, MARKDOWN_ELEMENTS, ShowMenuContext } from "./markdown-elements";
+import { splitMarkdown } from "./split-markdown";
+import "./prose.css";
+
+const REMEMBERED_PIECES = 600;
+
+/** Spares parsing again when a streamed answer is committed, or a session is opened once more. */
+const parsedPieces = new Map<string, ReactElement>();
+
+function parse(text: string): ReactElement {
+  return Markdown({ children: text, remarkPlugins: [remarkGfm], components: MARKDOWN_ELEMENTS });
+}
+
+function parseOnce(text: string): ReactElement {
+  const parsed = parsedPieces.get(text) ?? parse(text);
+  parsedPieces.delete(text);
+  parsedPieces.set(text, parsed);
+  const [oldest = ""] = parsedPieces.keys();
+  if (parsedPieces.size > REMEMBERED_PIECES) parsedPieces.delete(oldest);
+  return parsed;
+}
+
+const Prose = memo(({ text, growing }: { text: string; growing: boolean }) =>
+  growing ? parse(text) : parseOnce(text),
+);
+
+interface MarkdownRendererProps {
+  content: string;
+  /** The text is still being written. */
+  live?: boolean;
+}
+
+function Pieces({ content, live = false }: MarkdownRendererProps) {
+  return splitMarkdown(content, live).map((piece, index, { length }) =>
+    piece.kind === "code" ? (
+      <CodeBlock key={index} text={piece.text} language={piece.language} />
+    ) : (
+      <Prose key={index} text={piece.text} growing={live && index === length - 1} />
+    ),
+  );
+}
+
+/** The page's one Markdown view. Markup inside the text stays text. */
+export const MarkdownRenderer = memo(function MarkdownRenderer({ content, live }: MarkdownRendererProps) {
+  const { show, ContextMenuComponent } = useContextMenu();
+  return (
+    <div className="prose">
+      <ErrorBoundary fallback={<pre className="code soft whitespace-pre-wrap text-ui">{content}</pre>}>
+        <ShowMenuContext value={show}>
+          <Pieces content={content} live={live} />
+        </ShowMenuContext>
+      </ErrorBoundary>
+      {ContextMenuComponent}
+    </div>
+  );
+});

@@ -1,0 +1,89 @@
+/** Prose is cut at the first safe place after this many characters. */
+const PIECE_CHARS = 1000;
+/** A line that is still being written is broken at a blank once it is this long. */
+const LIVE_LINE_CHARS = 6000;
+
+const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
+const LIST_ITEM = /^(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
+/** Of a link or a footnote; what refers to it may stand anywhere in the text. */
+const DEFINITION = /^[\s>]*\[[^\]]+\]:/;
+
+export type MarkdownPiece =
+  { kind: "prose"; text: string } | { kind: "code"; text: string; language: string };
+
+const isUnindented = (line: string) => /^\S/.test(line);
+
+function closingLineOf(marker: string, lines: string[], opening: number): number {
+  const closing = new RegExp(`^ {0,3}${marker}+[ \\t]*$`);
+  let index = opening + 1;
+  while (index < lines.length && !closing.test(lines[index] ?? "")) index++;
+  return index;
+}
+
+function startsNewBlock(line: string, previous: string, live: boolean): boolean {
+  // The halves of a list lie a little further apart than its items, which will do while it is being written.
+  return LIST_ITEM.test(line) ? live : isUnindented(line) && previous.trim() === "";
+}
+
+function breakLongLines(text: string): string[] {
+  const parts: string[] = [];
+  let start = 0;
+  for (
+    let cut = text.indexOf(" ", LIVE_LINE_CHARS);
+    cut >= 0;
+    cut = text.indexOf(" ", cut + LIVE_LINE_CHARS)
+  ) {
+    parts.push(text.slice(start, cut));
+    start = cut + 1;
+  }
+  return [...parts, text.slice(start)];
+}
+
+/**
+ * Cuts Markdown into pieces that read the same alone as together. Text added at the end changes only the last
+ * piece, so a growing answer is never parsed again as a whole, and fenced code skips the parser altogether.
+ * `live` allows cuts that are not quite faithful, for text that will be drawn anew once it is complete.
+ */
+export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
+  const lines = content.split(/\r\n?|\n/);
+  const pieces: MarkdownPiece[] = [];
+  let start = 0;
+  let size = 0;
+
+  function endProse(end: number) {
+    const text = lines.slice(start, end).join("\n");
+    const isRunOn = live && text.length > LIVE_LINE_CHARS && !/^[\s|]/m.test(text.trim());
+    if (text.trim())
+      for (const part of isRunOn ? breakLongLines(text) : [text]) pieces.push({ kind: "prose", text: part });
+    start = end;
+    size = 0;
+  }
+
+  for (let index = 0; index < lines.length; index++) {
+    const line = lines[index] ?? "";
+    const [, indent, marker, info = ""] = FENCE.exec(line) ?? [];
+    if (!marker) {
+      if (!live && DEFINITION.test(line)) return [{ kind: "prose", text: content }];
+      if (size > PIECE_CHARS && startsNewBlock(line, lines[index - 1] ?? "", live)) endProse(index);
+      size += line.length;
+      continue;
+    }
+
+    const closing = closingLineOf(marker, lines, index);
+    const body = lines.slice(index + 1, closing);
+    if (!indent) {
+      endProse(index);
+      if (closing === lines.length && body.at(-1) === "") body.pop();
+      const text = body.length > 0 ? `${body.join("\n")}\n` : "";
+      pieces.push({ kind: "code", text, language: info.trim().split(/\s/, 1)[0] ?? "" });
+      start = closing + 1;
+    } else if (lines.slice(index + 1, closing + 1).some(isUnindented)) {
+      // Whether this fence belongs to a list, and so where it ends, only the parser can tell.
+      if (!live) return [{ kind: "prose", text: content }];
+      break;
+    }
+    index = closing;
+  }
+  endProse(lines.length);
+  return pieces;
+}

@@ -1,0 +1,79 @@
+import { Button } from "@renderer/kit/button";
+import { IconButton } from "@renderer/kit/icon-button";
+import { GullMark } from "@renderer/kit/marks";
+import { Download } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { ChatMessage, ChatToolCall } from "../chat-types";
+import { MarkdownRenderer } from "../markdown/markdown-renderer";
+import { ToolCallBadge } from "../tools/tool-call-badge";
+import { toolCallIconFor } from "../tools/tool-call-icon";
+import { Byline } from "./byline";
+import { exportMessage, useCopyMessage } from "./message-actions";
+import { Thinking, useThinkingShown } from "./thinking";
+
+interface AssistantMessageProps {
+  message: ChatMessage;
+  hideModelHeader?: boolean;
+  readOnly?: boolean;
+}
+
+export function AssistantMessage({ message, hideModelHeader, readOnly }: AssistantMessageProps) {
+  const { id, content, thinking, toolCalls = [], model, provider, timestamp } = message;
+  const thinkingShown = useThinkingShown();
+  const [showThinking, setShowThinking] = useState(message.initiallyShowThinking ?? false);
+  const hasProse = content.trim() !== "";
+  const isToolsOnly = !hasProse && toolCalls.length > 0;
+  if (!hasProse && !isToolsOnly && !thinkingShown) return null;
+
+  return (
+    <div className="answer">
+      {!hideModelHeader && (model || !isToolsOnly) && <GullMark className="face" />}
+      {!hideModelHeader && model && <Byline provider={provider} model={model} timestamp={timestamp} />}
+      {thinkingShown && thinking && (
+        <Thinking text={thinking} open={showThinking} onToggle={setShowThinking} />
+      )}
+      {hasProse && (
+        <>
+          <div data-scroll-anchor={id}>
+            <MarkdownRenderer content={content} />
+          </div>
+          <AnswerActions message={message} readOnly={readOnly} />
+        </>
+      )}
+      {toolCalls.map((call, index) => (
+        <CallRow key={`${index} ${call.id}`} call={call} />
+      ))}
+    </div>
+  );
+}
+
+function CallRow({ call }: { call: ChatToolCall }) {
+  const Icon = toolCallIconFor(call.name);
+  return (
+    <div className="call-row">
+      <Icon className="icon" />
+      <ToolCallBadge toolCall={call} />
+    </div>
+  );
+}
+
+function AnswerActions({ message, readOnly }: AssistantMessageProps) {
+  const { t } = useTranslation();
+  const { icon, label, copy } = useCopyMessage(message.content);
+  return (
+    <div className="message-actions">
+      <Button variant="bare" size="short" icon={icon} data-tooltip={label} onClick={copy}>
+        {label}
+      </Button>
+      {!readOnly && (
+        <IconButton
+          size="short"
+          icon={Download}
+          label={t("common.export")}
+          onClick={() => exportMessage(message)}
+        />
+      )}
+    </div>
+  );
+}

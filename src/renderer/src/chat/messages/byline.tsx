@@ -1,0 +1,32 @@
+import { useConversationPresentation } from "@renderer/app/conversation-presentation";
+import { useAppStore } from "@renderer/store/app-store";
+import { RelativeTime } from "@renderer/util/relative-time";
+import { modelDisplayName } from "@shared/models/models-config";
+import { AGENT_LABEL } from "@shared/permissions/permission-gate";
+
+interface BylineProps {
+  provider?: string;
+  model: string;
+  timestamp?: number;
+}
+
+export function Byline({ provider, model, timestamp }: BylineProps) {
+  const technical = useConversationPresentation((state) => state.technicalDetails);
+  return (
+    <p className="byline">
+      <strong>{(technical && provider) || AGENT_LABEL}</strong>
+      {technical && <ModelName model={model} />}
+      {timestamp !== undefined && (
+        <>
+          {" · "}
+          <RelativeTime timestamp={timestamp} />
+        </>
+      )}
+    </p>
+  );
+}
+
+function ModelName({ model }: { model: string }) {
+  const customModels = useAppStore((state) => state.customModels);
+  return ` · ${modelDisplayName(model, customModels)}`;
+}

@@ -1,0 +1,64 @@
+import { useContextMenu } from "@renderer/kit/context-menu";
+import { buildMessageContextMenu } from "@renderer/kit/text-context-menus";
+import { useAppStore } from "@renderer/store/app-store";
+import { Square } from "lucide-react";
+import { type MouseEvent, memo } from "react";
+import { useTranslation } from "react-i18next";
+import { ToolResultMessage } from "../tools/tool-result-message";
+import { AssistantMessage } from "./assistant-message";
+import type { PreparedMessage } from "./message-grouping";
+import { UserMessage } from "./user-message";
+import "./messages.css";
+
+interface MessageBubbleProps {
+  message: PreparedMessage;
+  onRetry?(messageId: string): void;
+  /** Inside a group that carries the one header. */
+  hideModelHeader?: boolean;
+  readOnly?: boolean;
+}
+
+export const MessageBubble = memo(function MessageBubble({
+  message,
+  onRetry,
+  hideModelHeader,
+  readOnly,
+}: MessageBubbleProps) {
+  const { show, ContextMenuComponent } = useContextMenu();
+  const { id, role, content, stopped } = message;
+  if (role === "system") return <p className="system-line">{content}</p>;
+
+  function showMenu(event: MouseEvent) {
+    // The edit box keeps the page's own menu, which cuts and pastes.
+    if (event.target instanceof HTMLTextAreaElement) return;
+    const addToNotes = (text: string) => useAppStore.getState().startNoteFromText(text, undefined, id);
+    show(event, buildMessageContextMenu(content, addToNotes));
+  }
+
+  const isUser = role === "user";
+  return (
+    <article
+      className={isUser ? "said" : undefined}
+      data-scroll-anchor={isUser ? id : undefined}
+      onContextMenu={showMenu}
+    >
+      {isUser && <UserMessage message={message} onRetry={onRetry} readOnly={readOnly} />}
+      {role === "assistant" && (
+        <AssistantMessage message={message} hideModelHeader={hideModelHeader} readOnly={readOnly} />
+      )}
+      {role === "toolResult" && <ToolResultMessage message={message} />}
+      {stopped && <StoppedNotice />}
+      {ContextMenuComponent}
+    </article>
+  );
+});
+
+export function StoppedNotice() {
+  const { t } = useTranslation();
+  return (
+    <p className="stopped-notice">
+      <Square className="icon tiny" />
+      {t("chat.message.stopped")}
+    </p>
+  );
+}

@@ -1,0 +1,65 @@
+import { Button } from "@renderer/kit/button";
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { useEscape } from "@renderer/kit/use-escape";
+import { useAppStore } from "@renderer/store/app-store";
+import { Send } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { ChatMessage } from "../chat-types";
+
+const EDIT_BOX_MAX_HEIGHT_PX = 192;
+
+function focusAtEnd(box: HTMLTextAreaElement | null): void {
+  box?.focus();
+  box?.setSelectionRange(box.value.length, box.value.length);
+}
+
+export function MessageEditor({ message, onClose }: { message: ChatMessage; onClose(): void }) {
+  const { t } = useTranslation();
+  const [editContent, setEditContent] = useState(message.content);
+  const [sending, setSending] = useState(false);
+  const [focused, setFocused] = useState(false);
+  useEscape(onClose, focused);
+
+  async function send() {
+    const text = editContent.trim();
+    if (sending) return;
+    if (!text || text === message.content) return onClose();
+    setSending(true);
+    const sent = await useAppStore
+      .getState()
+      .editAndResend(message.id, text)
+      .finally(() => setSending(false));
+    if (sent) onClose();
+  }
+
+  function sendOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.shiftKey || isImeComposing(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void send();
+  }
+
+  return (
+    <fieldset className="w-4/5 min-w-0" onFocus={() => setFocused(true)} onBlur={() => setFocused(false)}>
+      <textarea
+        ref={focusAtEnd}
+        className="said-editor read"
+        style={{ maxHeight: EDIT_BOX_MAX_HEIGHT_PX }}
+        rows={1}
+        aria-label={t("chat.message.editAndResend")}
+        defaultValue={message.content}
+        onInput={(event) => setEditContent(event.currentTarget.value)}
+        onKeyDown={sendOnEnter}
+      />
+      <div className="mt-2 flex justify-end gap-2">
+        <Button variant="bare" size="short" onClick={onClose}>
+          {t("common.cancel")}
+        </Button>
+        <Button variant="primary" size="short" icon={Send} busy={sending} onClick={send}>
+          {t("common.send")}
+        </Button>
+      </div>
+    </fieldset>
+  );
+}

@@ -1,0 +1,73 @@
+import { useConversationPresentation } from "@renderer/app/conversation-presentation";
+import { Spinner } from "@renderer/kit/spinner";
+import { useAppStore } from "@renderer/store/app-store";
+import { effectiveSetting } from "@renderer/store/settings/settings-slice";
+import { Brain } from "lucide-react";
+import { useLayoutEffect, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { CopyButton } from "../code/copy-button";
+import { MarkdownRenderer } from "../markdown/markdown-renderer";
+import { isAtBottom } from "../scroll/scroll-anchor";
+import { Chevron } from "../tools/slip";
+
+export function useThinkingShown(): boolean {
+  const technical = useConversationPresentation((state) => state.technicalDetails);
+  return useAppStore((state) => technical && effectiveSetting(state, "showThinking"));
+}
+
+interface ThinkingProps {
+  text: string;
+  open: boolean;
+  onToggle(open: boolean): void;
+}
+
+export function Thinking({ text, open, onToggle }: ThinkingProps) {
+  const { t } = useTranslation();
+  return (
+    <div className="thinking">
+      <div className="flex items-center gap-1">
+        <button type="button" className="thinking-head" aria-expanded={open} onClick={() => onToggle(!open)}>
+          <Brain className="icon" />
+          <Chevron open={open} />
+          {t("common.thinking")}
+        </button>
+        <CopyButton text={text} />
+      </div>
+      {open && (
+        <div className="thinking-text">
+          <MarkdownRenderer content={text} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Follows its end, unless the reader has scrolled up in it. */
+export function LiveThinking({ text }: { text: string }) {
+  const { t } = useTranslation();
+  const box = useRef<HTMLDivElement>(null);
+  const follows = useRef(true);
+
+  useLayoutEffect(() => {
+    if (text && follows.current && box.current) box.current.scrollTop = box.current.scrollHeight;
+  }, [text]);
+
+  return (
+    <div className="thinking">
+      <p className="thinking-head">
+        <Brain className="icon" />
+        <Spinner tiny />
+        {t("common.thinking")}
+      </p>
+      <div
+        ref={box}
+        className="thinking-text max-h-36 overflow-y-auto"
+        onScroll={({ currentTarget }) => {
+          follows.current = isAtBottom(currentTarget);
+        }}
+      >
+        <MarkdownRenderer content={text} live />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+import { IconButton } from "@renderer/kit/icon-button";
+import { splitAttachedFiles } from "@shared/chat/untrusted-data";
+import { Download, FileText, GitBranch, ImageOff, Pencil, RotateCcw } from "lucide-react";
+import { useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useTranslation } from "react-i18next";
+import type { ChatMessage, MessageAttachment } from "../chat-types";
+import { exportMessage, noteBranch, useCopyMessage } from "./message-actions";
+import { MessageEditor } from "./message-editor";
+
+interface UserMessageProps {
+  message: ChatMessage;
+  onRetry?(messageId: string): void;
+  readOnly?: boolean;
+}
+
+export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
+  const { t } = useTranslation();
+  const { id, content, attachments = [] } = message;
+  const { text, fileNames } = useMemo(() => splitAttachedFiles(content), [content]);
+  const { icon: copyIcon, copy } = useCopyMessage(content);
+  const [isEditing, setEditing] = useState(false);
+  const editButton = useRef<HTMLButtonElement>(null);
+
+  function closeEditor() {
+    flushSync(() => setEditing(false));
+    editButton.current?.focus({ preventScroll: true });
+  }
+
+  if (isEditing) return <MessageEditor message={message} onClose={closeEditor} />;
+  return (
+    <>
+      <div className="said-bubble">
+        {attachments.length + fileNames.length > 0 && (
+          <Attachments images={attachments} fileNames={fileNames} />
+        )}
+        {text && <p className="read">{text}</p>}
+      </div>
+      <div className="message-actions">
+        <IconButton size="short" icon={copyIcon} label={t("common.copy")} onClick={copy} />
+        {!readOnly && (
+          <>
+            <IconButton
+              ref={editButton}
+              size="short"
+              icon={Pencil}
+              label={t("chat.message.editAndResend")}
+              onClick={() => setEditing(true)}
+            />
+            <IconButton
+              size="short"
+              icon={GitBranch}
+              label={t("chat.message.branchFromHere")}
+              onClick={() => noteBranch(message)}
+            />
+          </>
+        )}
+        {onRetry && (
+          <IconButton size="short" icon={RotateCcw} label={t("common.retry")} onClick={() => onRetry(id)} />
+        )}
+        {!readOnly && (
+          <IconButton
+            size="short"
+            icon={Download}
+            label={t("common.export")}
+            onClick={() => exportMessage(message)}
+          />
+        )}
+      </div>
+    </>
+  );
+}
+
+function Attachments({ images, fileNames }: { images: MessageAttachment[]; fileNames: string[] }) {
+  return (
+    <div className="flex min-w-0 flex-wrap items-end gap-2 py-1">
+      {images.map(({ name, mimeType, data }, index) =>
+        data ? (
+          <img
+            key={index}
+            className="said-image"
+            src={`data:${mimeType};base64,${data}`}
+            alt={name}
+            data-tooltip={name}
+          />
+        ) : (
+          <span key={index} className="said-image" role="img" aria-label={name} data-tooltip={name}>
+            <ImageOff className="icon" />
+          </span>
+        ),
+      )}
+      {fileNames.map((name, index) => (
+        <span key={index} className="said-file" data-tooltip={name}>
+          <FileText className="icon text-dim" />
+          <span className="cut">{name}</span>
+        </span>
+      ))}
+    </div>
+  );
+}

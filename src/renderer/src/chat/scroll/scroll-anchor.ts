@@ -1,0 +1,50 @@
+export const AT_BOTTOM_THRESHOLD = 48;
+
+/** A reading position. It names a message, so that it holds when others change their height. */
+export type ScrollAnchor =
+  | { kind: "bottom" }
+  | { kind: "body"; id: string; viewportOffset: number; distanceFromBottom: number }
+  | { kind: "fromBottom"; distanceFromBottom: number };
+
+function remainingDistance({ scrollHeight, clientHeight, scrollTop }: Element): number {
+  return scrollHeight - clientHeight - scrollTop;
+}
+
+export function isAtBottom(container: Element): boolean {
+  return remainingDistance(container) <= AT_BOTTOM_THRESHOLD;
+}
+
+/** Of elements that stand below each other, the first that reaches below `edge`. */
+export function firstBelow(elements: ArrayLike<Element>, edge: number): Element | null {
+  let low = 0;
+  let high = elements.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((elements[middle]?.getBoundingClientRect().bottom ?? edge) > edge) high = middle;
+    else low = middle + 1;
+  }
+  return elements[low] ?? null;
+}
+
+export function captureAnchor(container: Element): ScrollAnchor {
+  if (isAtBottom(container)) return { kind: "bottom" };
+  const distanceFromBottom = remainingDistance(container);
+  const { top } = container.getBoundingClientRect();
+  const element = firstBelow(container.querySelectorAll("[data-scroll-anchor]"), top);
+  const id = element?.getAttribute("data-scroll-anchor");
+  if (!element || !id) return { kind: "fromBottom", distanceFromBottom };
+  return { kind: "body", id, viewportOffset: element.getBoundingClientRect().top - top, distanceFromBottom };
+}
+
+export function restoreAnchor(container: Element, anchor: ScrollAnchor): void {
+  const element =
+    anchor.kind === "body" && container.querySelector(`[data-scroll-anchor="${CSS.escape(anchor.id)}"]`);
+  if (element) {
+    const offset = element.getBoundingClientRect().top - container.getBoundingClientRect().top;
+    container.scrollTop += offset - anchor.viewportOffset;
+  } else if (anchor.kind === "bottom") {
+    container.scrollTop = container.scrollHeight;
+  } else {
+    container.scrollTop = container.scrollHeight - container.clientHeight - anchor.distanceFromBottom;
+  }
+}

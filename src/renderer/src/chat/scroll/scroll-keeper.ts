@@ -1,0 +1,107 @@
+import type { ChatMessage } from "../chat-types";
+import { drawInView, drawMessage } from "../list/lazy-drawing";
+import { ReadingPositions } from "./reading-positions";
+import {
+  AT_BOTTOM_THRESHOLD,
+  captureAnchor,
+  isAtBottom,
+  restoreAnchor,
+  type ScrollAnchor,
+} from "./scroll-anchor";
+
+const DRAW_AHEAD_PX = 600;
+/** For so long after the reader's own move, the view doesn't follow growing content. */
+const YIELD_TO_READER_MS = 250;
+
+const BOTTOM: ScrollAnchor = { kind: "bottom" };
+
+export interface ScrollInputs {
+  active: boolean;
+  sessionKey: string;
+  messages: ChatMessage[];
+  bottomNonce: number;
+  autoScroll: boolean;
+}
+
+/** Decides where the conversation is scrolled. It measures nothing while the chat is hidden. */
+export class ScrollKeeper {
+  private readonly positions = new ReadingPositions();
+  private inputs: ScrollInputs | undefined;
+  private restorePending = true;
+  private forceBottom = false;
+  private atBottom = true;
+  private lastTop = 0;
+  private yieldsUntil = 0;
+
+  constructor(private readonly onAtBottom: (atBottom: boolean) => void) {}
+
+  update(container: Element | null, inputs: ScrollInputs): void {
+    const before = this.inputs ?? inputs;
+    const { active, sessionKey, messages, bottomNonce, autoScroll } = inputs;
+    this.inputs = inputs;
+    this.forceBottom ||= bottomNonce !== before.bottomNonce;
+    this.restorePending ||=
+      !active || !container || sessionKey !== before.sessionKey || messages.length === 0;
+    if (!active || !container) return;
+
+    const grew = messages.length > before.messages.length;
+    if (this.forceBottom) this.moveTo(container, BOTTOM);
+    else if (this.restorePending) this.moveTo(container, this.positions.recall(sessionKey, messages));
+    else if (autoScroll && grew && messages.at(-1)?.role === "user") this.moveTo(container, BOTTOM);
+    else this.onContentResize(container);
+
+    // An empty list has no position yet; it is placed when its history arrives.
+    if (messages.length > 0) this.restorePending = this.forceBottom = false;
+  }
+
+  onContentResize(container: Element): void {
+    if (!this.isShown(container)) return;
+    const follows = this.inputs?.autoScroll && this.atBottom && performance.now() >= this.yieldsUntil;
+    if (follows) this.moveTo(container, BOTTOM);
+    else this.notePosition(container);
+  }
+
+  onViewResize(container: Element): void {
+    if (this.isShown(container) && this.atBottom) this.moveTo(container, BOTTOM);
+    else this.onContentResize(container);
+  }
+
+  onScroll(container: Element): void {
+    if (!this.isShown(container) || this.restorePending) return;
+    // The echo of a move to the end comes a frame later, when the answer may already have grown past it.
+    if (this.atBottom && container.scrollTop === this.lastTop) return;
+    if (isAtBottom(container)) {
+      if (drawInView(container, DRAW_AHEAD_PX)) restoreAnchor(container, BOTTOM);
+    } else {
+      drawInView(container, DRAW_AHEAD_PX);
+    }
+    this.notePosition(container);
+  }
+
+  /** The reader is scrolling up or opening a row, and must not be pulled to the end meanwhile. */
+  yieldToReader(): void {
+    this.yieldsUntil = performance.now() + YIELD_TO_READER_MS;
+  }
+
+  moveTo(container: Element, anchor: ScrollAnchor): void {
+    if (anchor.kind === "body") drawMessage(container, anchor.id);
+    do restoreAnchor(container, anchor);
+    while (drawInView(container));
+    this.yieldsUntil = 0;
+    this.notePosition(container);
+  }
+
+  private isShown(container: Element): boolean {
+    return this.inputs?.active === true && container.clientHeight > 0;
+  }
+
+  private notePosition(container: Element): void {
+    const scrolls = container.scrollHeight - container.clientHeight > AT_BOTTOM_THRESHOLD;
+    if (this.inputs?.messages.length && scrolls) {
+      this.positions.remember(this.inputs.sessionKey, captureAnchor(container), this.inputs.messages);
+    }
+    this.lastTop = container.scrollTop;
+    this.atBottom = isAtBottom(container);
+    this.onAtBottom(this.atBottom);
+  }
+}

@@ -1,0 +1,23 @@
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { useAppStore } from "@renderer/store/app-store";
+import { useEffect, useState } from "react";
+
+/** Ctrl/Cmd+F opens the find bar or returns to it; with Shift it toggles the file search. */
+export function useFindBar(chatVisible: boolean) {
+  const [requests, setRequests] = useState(0);
+
+  useEffect(() => {
+    if (!chatVisible) return;
+    function onKeyDown(event: KeyboardEvent) {
+      if (!(event.ctrlKey || event.metaKey) || !["f", "F"].includes(event.key) || isImeComposing(event))
+        return;
+      event.preventDefault();
+      if (event.shiftKey) useAppStore.getState().toggleFileSearch();
+      else setRequests((count) => count + 1);
+    }
+    window.addEventListener("keydown", onKeyDown);
+    return () => window.removeEventListener("keydown", onKeyDown);
+  }, [chatVisible]);
+
+  return { open: requests > 0, focusNonce: requests, close: () => setRequests(0) };
+}

@@ -1,0 +1,46 @@
+import { getCodeEditorLanguageName } from "@renderer/files/code-editor-language";
+import { useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { ChatToolCall } from "../chat-types";
+import { CopyButton } from "../code/copy-button";
+import { EditDiff } from "./edit-diff";
+import { SlipToggle, ToolStatus } from "./slip";
+import { type EditBlock, editStats, parseEdits, toolCallCopyText, toolCallFile } from "./tool-arguments";
+import { toolKind } from "./tool-kind";
+import { formatRunTime, toolCallLabel, toolCallStatus } from "./tool-labels";
+
+export function ToolCallBadge({ toolCall }: { toolCall: ChatToolCall }) {
+  const { t } = useTranslation();
+  const { name, arguments: args, result, durationMs, isExecuting } = toolCall;
+  const edits = useMemo(() => (toolKind(name) === "edit" ? parseEdits(args) : null), [name, args]);
+  const [expanded, setExpanded] = useState(edits !== null);
+  const copyText = toolCallCopyText(toolCall);
+
+  return (
+    <div className="slip">
+      <SlipToggle open={expanded} onToggle={setExpanded}>
+        <span className="code cut">{toolCallLabel(name, args, t)}</span>
+        {edits && <EditTotals edits={edits} />}
+        {durationMs !== undefined && !isExecuting && (
+          <span className="small quiet">{formatRunTime(durationMs)}</span>
+        )}
+        <ToolStatus status={toolCallStatus(toolCall)} />
+      </SlipToggle>
+      <CopyButton text={copyText} />
+      {expanded && edits && (
+        <EditDiff blocks={edits} language={getCodeEditorLanguageName(toolCallFile(name, args) ?? "")} />
+      )}
+      {expanded && !edits && <pre className="slip-body slip-text code-scroll">{copyText}</pre>}
+      {expanded && result && <pre className="slip-body slip-text code-scroll">{result}</pre>}
+    </div>
+  );
+}
+
+function EditTotals({ edits }: { edits: EditBlock[] }) {
+  const { added, removed } = editStats(edits);
+  return (
+    <span className="code small flex-none">
+      <span className="good">{`+${added}`}</span> <span className="bad">{`-${removed}`}</span>
+    </span>
+  );
+}

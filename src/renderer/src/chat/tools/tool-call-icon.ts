@@ -1,0 +1,25 @@
+import {
+  FilePen,
+  FilePlus,
+  FileText,
+  FolderTree,
+  Globe,
+  type LucideIcon,
+  Search,
+  Terminal,
+} from "lucide-react";
+import { type ToolKind, toolKind } from "./tool-kind";
+
+const TOOL_CALL_ICONS: Record<ToolKind, LucideIcon> = {
+  fetch: Globe,
+  read: FileText,
+  write: FilePlus,
+  edit: FilePen,
+  run: Terminal,
+  search: Search,
+  list: FolderTree,
+};
+
+export function toolCallIconFor(name: string): LucideIcon {
+  return TOOL_CALL_ICONS[toolKind(name) ?? "run"];
+}

@@ -1,0 +1,101 @@
+import { getCodeEditorLanguageName, PLAIN_TEXT } from "@renderer/files/code-editor-language";
+import { IconButton } from "@renderer/kit/icon-button";
+import { ChevronDown } from "lucide-react";
+import { useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useTranslation } from "react-i18next";
+import { CopyButton } from "../code/copy-button";
+import { LineNumberedCode } from "../code/line-numbered-code";
+import { splitReadTruncationNote } from "../code/read-truncation-note";
+import type { PreparedMessage } from "../messages/message-grouping";
+import { SlipToggle } from "./slip";
+import { toolKind } from "./tool-kind";
+import { toolCallSource } from "./tool-labels";
+
+const MAX_CODE_RESULT_CHARS = 20_000;
+const MAX_PLAIN_RESULT_CHARS = 2000;
+
+export function ToolResultMessage({ message }: { message: PreparedMessage }) {
+  const { t } = useTranslation();
+  const { content, toolName = "", toolFile, toolCallArguments } = message;
+  const language =
+    toolKind(toolName) === "read" && toolFile ? getCodeEditorLanguageName(toolFile) : PLAIN_TEXT;
+  const source = toolCallArguments !== undefined && toolCallSource(toolName, toolCallArguments, t);
+  return (
+    <div className="answer">
+      {source && (
+        <p className="code small quiet cut mb-1" data-tooltip={source}>
+          {source}
+        </p>
+      )}
+      <ResultSlip content={content} language={language} />
+    </div>
+  );
+}
+
+function ResultSlip({ content, language }: { content: string; language: string }) {
+  const { t } = useTranslation();
+  const [expanded, setExpanded] = useState(false);
+  const slip = useRef<HTMLDivElement>(null);
+  const [firstLine = ""] = content.split("\n", 1);
+  const rest = content.slice(firstLine.length + 1);
+  const showsCode = expanded && language !== PLAIN_TEXT;
+  const headline = <span className="code cut">{firstLine}</span>;
+
+  // The code view has another button than the closed row, and the focus must not fall between the two.
+  function toggle(open: boolean) {
+    flushSync(() => setExpanded(open));
+    slip.current?.querySelector<HTMLElement>("[aria-expanded]")?.focus({ preventScroll: true });
+  }
+
+  function topLine() {
+    if (!rest.trim()) return <p className="slip-head pr-16">{headline}</p>;
+    if (showsCode) {
+      return (
+        <IconButton
+          icon={ChevronDown}
+          size="short"
+          className="slip-collapse"
+          label={t("common.collapse")}
+          aria-expanded
+          onClick={() => toggle(false)}
+        />
+      );
+    }
+    return (
+      <SlipToggle open={expanded} onToggle={toggle}>
+        {headline}
+      </SlipToggle>
+    );
+  }
+
+  return (
+    <div ref={slip} className="slip">
+      {topLine()}
+      <CopyButton text={content} />
+      {showsCode && <CodeResultView content={content} language={language} onCollapse={() => toggle(false)} />}
+      {expanded && !showsCode && (
+        <pre className="slip-body slip-text code-scroll">
+          {rest.length > MAX_PLAIN_RESULT_CHARS ? `${rest.slice(0, MAX_PLAIN_RESULT_CHARS)}\n…` : rest}
+        </pre>
+      )}
+    </div>
+  );
+}
+
+interface CodeResultViewProps {
+  content: string;
+  language: string;
+  onCollapse(): void;
+}
+
+function CodeResultView({ content, language, onCollapse }: CodeResultViewProps) {
+  const { code, note } = splitReadTruncationNote(content.slice(0, MAX_CODE_RESULT_CHARS));
+  return (
+    <pre className="code-scroll bg-md-pre-bg px-3 py-2">
+      <LineNumberedCode content={code} language={language} onFirstLineClick={onCollapse} />
+      {note && <span className="code-note">{note}</span>}
+      {content.length > MAX_CODE_RESULT_CHARS && <span className="code-note">…</span>}
+    </pre>
+  );
+}
