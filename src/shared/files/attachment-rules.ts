@@ -16,6 +16,9 @@ const IMAGE_MIME_BY_EXTENSION = new Map([
   ["ico", "image/x-icon"],
 ]);
 
+/** What may be pasted, and what the dialog offers as images. */
+export const SUPPORTED_IMAGE_EXTENSIONS = ["png", "jpg", "jpeg", "gif", "webp"];
+
 /** A file read for the composer. An image's `data` is Base64 without any prefix. */
 export type AttachmentContent =
   | { kind: "image"; name: string; image: { type: "image"; mimeType: string; data: string } }

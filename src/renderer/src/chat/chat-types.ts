@@ -1,10 +1,3 @@
-import type { PromptImage } from "@shared/engine/messages";
-
-/** A file waiting in the composer. `path` is its identity in the list. */
-export type ChatAttachment =
-  | { kind: "image"; name: string; path: string; image: PromptImage }
-  | { kind: "text"; name: string; path: string; content: string };
-
 /** The display copy of a prompt's image. */
 export interface MessageAttachment {
   kind: "image";

@@ -1,3 +1,119 @@
+import { openFilePreview } from "@renderer/files/open-file-preview";
+import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { drivingFieldProps, handleListKey, OptionList } from "@renderer/kit/option-list";
+import { useAppStore } from "@renderer/store/app-store";
+import { type CommandEntry, guiCommandFor, invocationToken } from "@shared/commands/oru-command";
+import { Search } from "lucide-react";
+import { type KeyboardEvent, useEffect, useId, useState } from "react";
+import { flushSync } from "react-dom";
+import { useTranslation } from "react-i18next";
+import { CommandResults } from "./command-results";
+import type { SwitcherItem } from "./switcher-items";
+import { SwitcherResults } from "./switcher-results";
+import { useCommandCatalog, useCommandMatches } from "./use-command-catalog";
+import { useSwitcherItems } from "./use-switcher-items";
+import "./commands.css";
+
+const store = useAppStore.getState;
+const close = () => store().setCommandPalette(false);
+
+/** The closing dialog gives the focus back first, so that an action can then move it elsewhere. */
+function closeAnd(action: () => unknown): void {
+  flushSync(close);
+  queueMicrotask(action);
+}
+
+/** One search field for commands, workspaces, sessions and files. */
 export function CommandPalette() {
-  return null;
+  const open = useAppStore((state) => state.commandPaletteOpen);
+  return (
+    open && (
+      <DialogOverlay top onDismiss={close}>
+        <Palette />
+      </DialogOverlay>
+    )
+  );
+}
+
+function Palette() {
+  const { t } = useTranslation();
+  const [query, setQuery] = useState("");
+  const { builtins, allCommands } = useCommandCatalog();
+  const commands = useCommandMatches(allCommands, query.trimStart());
+  const items = useSwitcherItems(query);
+  const rowCount = commands.flat.length + items.length;
+
+  const [activeIndex, setActiveIndex] = useState(0);
+  const lastIndex = Math.max(0, rowCount - 1);
+  if (activeIndex > lastIndex) setActiveIndex(lastIndex);
+  const list = { listId: useId(), activeIndex, onHover: setActiveIndex };
+
+  useEffect(() => void store().refreshSessionList(), []);
+
+  function chooseCommand(command: CommandEntry) {
+    const insert = () => store().insertPrompt(invocationToken(command.name, command.source));
+    closeAnd(guiCommandFor(command, builtins)?.run ?? insert);
+  }
+
+  function chooseHighlighted() {
+    const command = commands.flat[activeIndex];
+    const item = items[activeIndex - commands.flat.length];
+    if (command) chooseCommand(command);
+    else if (item) chooseItem(item);
+    else close();
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (isImeComposing(event) || !handleListKey(event.key, list, rowCount, chooseHighlighted)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  const placeholder = t("palette.searchPlaceholder");
+  return (
+    <DialogSheet className="palette" aria-label={placeholder}>
+      <label className="query">
+        <Search className="icon large" />
+        <input
+          data-autofocus
+          className="read"
+          role="combobox"
+          aria-expanded={rowCount > 0}
+          aria-label={placeholder}
+          placeholder={placeholder}
+          spellCheck={false}
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+          onKeyDown={onKeyDown}
+          {...drivingFieldProps(list, rowCount)}
+        />
+      </label>
+      {rowCount > 0 ? (
+        <OptionList list={list} label={placeholder} className="results">
+          <CommandResults {...commands} list={list} onSelect={chooseCommand} />
+          <SwitcherResults
+            items={items}
+            list={list}
+            firstIndex={commands.flat.length}
+            onSelect={chooseItem}
+          />
+        </OptionList>
+      ) : (
+        <p className="results quiet py-6 text-center" role="status">
+          {t("palette.noMatches")}
+        </p>
+      )}
+      <p className="palette-hint small quiet">{t("palette.navigationHint")}</p>
+    </DialogSheet>
+  );
+}
+
+function chooseItem(item: SwitcherItem): void {
+  closeAnd(() => {
+    if (item.kind === "session") return store().openSessionItem(item.session);
+    if (item.kind === "file") return openFilePreview(item.result);
+    const { id } = item.workspace;
+    return id !== store().activeWorkspace?.id && store().activateWorkspace(id);
+  });
 }

@@ -24,10 +24,15 @@ interface MenuItemProps {
   /** A quiet second line. */
   description?: string;
   icon?: LucideIcon;
+  iconColor?: string;
+  /** Only shown; the menu binds no key. */
+  shortcut?: string;
   /** Given, true or false, the item is one choice of several; the chosen one has a tick. */
   checked?: boolean;
   danger?: boolean;
   disabled?: boolean;
+  /** The owner closes the menu, once the choice has taken effect. */
+  staysOpen?: boolean;
   onSelect(): void;
 }
 
@@ -35,9 +40,12 @@ export function MenuItem({
   label,
   description,
   icon: Icon,
+  iconColor,
+  shortcut,
   checked,
   danger,
   disabled,
+  staysOpen,
   onSelect,
 }: MenuItemProps) {
   const choice = checked !== undefined && { role: "menuitemradio", "aria-checked": checked };
@@ -46,14 +54,16 @@ export function MenuItem({
       className={cx("row", danger && "danger")}
       label={label}
       disabled={disabled}
+      closeOnClick={!staysOpen}
       onClick={() => onSelect()}
       {...choice}
     >
-      {Icon && <Icon className="icon" />}
+      {Icon && <Icon className="icon" style={{ color: iconColor }} />}
       <span className="name">
         {label}
         {description && <span className="small quiet block pb-0.5">{description}</span>}
       </span>
+      {shortcut && <kbd>{shortcut}</kbd>}
       {checked !== undefined && <Check className={cx("icon check", !checked && "invisible")} />}
     </Base.Item>
   );

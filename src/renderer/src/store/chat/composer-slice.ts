@@ -1,4 +1,4 @@
-import type { ChatAttachment } from "@renderer/chat/chat-types";
+import type { ChatAttachment } from "@shared/files/attachment-rules";
 import { without } from "@shared/util/records";
 import type { Store } from "../store";
 

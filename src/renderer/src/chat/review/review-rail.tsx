@@ -1,0 +1,45 @@
+import { PermissionSelector } from "@renderer/permissions/permission-selector";
+import { useAppStore } from "@renderer/store/app-store";
+import { AGENT_LABEL } from "@shared/permissions/permission-gate";
+import { Shield } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { ChangedFilesSection } from "./changed-files-section";
+import { ReviewSection } from "./review-section";
+import "./review-rail.css";
+
+/** What the user looks over before the agent's changes move on. */
+export function ReviewRail({ placement }: { placement: "beside" | "stacked" }) {
+  const { t } = useTranslation();
+  const mode = useAppStore((state) => state.settings?.permissionMode);
+  const setPermissionMode = useAppStore((state) => state.setPermissionMode);
+  const pending = useAppStore((state) => state.pendingSteering.length + state.pendingFollowUp.length);
+  const activity = useAppStore((state) => (state.isStreaming ? "working" : "idle"));
+
+  return (
+    <aside className="review-rail" data-placement={placement} aria-label={t("review.heading")}>
+      <header>
+        <h2 className="strong">
+          <Shield className="icon" />
+          {t("review.heading")}
+        </h2>
+        <p className="small quiet">{t("review.subtitle", { agent: AGENT_LABEL })}</p>
+      </header>
+      <div className="scroll">
+        <ReviewSection heading={t("review.permissionsHeading")}>
+          <PermissionSelector value={mode} onChange={setPermissionMode} />
+        </ReviewSection>
+        <ReviewSection heading={t("review.pendingApprovalsHeading")} count={pending}>
+          {pending > 0 ? (
+            <p className="small warn">{t("review.pendingApprovals.queued", { count: pending })}</p>
+          ) : (
+            <p className="small quiet">{t("review.pendingApprovals.none")}</p>
+          )}
+        </ReviewSection>
+        <ChangedFilesSection />
+        <ReviewSection heading={t("review.sessionStatusHeading")}>
+          <p className="small soft">{t(`review.sessionStatus.${activity}`, { agent: AGENT_LABEL })}</p>
+        </ReviewSection>
+      </div>
+    </aside>
+  );
+}

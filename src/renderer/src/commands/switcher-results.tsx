@@ -1,0 +1,63 @@
+import { FileResultLabel } from "@renderer/files/file-result-label";
+import { OptionGroup, type OptionListState, OptionRow } from "@renderer/kit/option-list";
+import { getSessionTitle } from "@renderer/sessions/session-title";
+import { useAppStore } from "@renderer/store/app-store";
+import { Check, Layers, MessageSquare } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { type SwitcherItem, switcherKey } from "./switcher-items";
+
+interface SwitcherResultsProps {
+  items: SwitcherItem[];
+  list: OptionListState;
+  /** The place of the first item in the list. */
+  firstIndex: number;
+  onSelect(item: SwitcherItem): void;
+}
+
+export function SwitcherResults({ items, list, firstIndex, onSelect }: SwitcherResultsProps) {
+  const { t } = useTranslation();
+  const activeWorkspaceId = useAppStore((state) => state.activeWorkspace?.id);
+  const kinds = [...new Set(items.map(({ kind }) => kind))];
+
+  return kinds.map((kind) => (
+    <OptionGroup key={kind} heading={t(`palette.sections.${kind}s`)}>
+      {items.map(
+        (item, index) =>
+          item.kind === kind && (
+            <OptionRow
+              key={switcherKey(item)}
+              list={list}
+              index={firstIndex + index}
+              eager
+              onSelect={() => onSelect(item)}
+            >
+              <SwitcherRow item={item} activeWorkspaceId={activeWorkspaceId} />
+            </OptionRow>
+          ),
+      )}
+    </OptionGroup>
+  ));
+}
+
+function SwitcherRow({ item, activeWorkspaceId }: { item: SwitcherItem; activeWorkspaceId?: string }) {
+  if (item.kind === "file") return <FileResultLabel result={item.result} />;
+  if (item.kind === "session") {
+    const { name, sessionId, preview, projectName } = item.session;
+    return (
+      <>
+        <MessageSquare className="icon" />
+        <span className="option-name cut">{getSessionTitle(name, sessionId, preview)}</span>
+        <span className="more cut text-right">{projectName}</span>
+      </>
+    );
+  }
+  const { id, name, path, color } = item.workspace;
+  return (
+    <>
+      <Layers className="icon" style={{ color }} />
+      <span className="option-name cut">{name}</span>
+      {id === activeWorkspaceId && <Check className="icon tiny text-tone" />}
+      <span className="more cut text-right">{path}</span>
+    </>
+  );
+}

@@ -1,0 +1,111 @@
+import { useConversationPresentation } from "@renderer/app/conversation-presentation";
+import { IconButton } from "@renderer/kit/icon-button";
+import { useAppStore } from "@renderer/store/app-store";
+import { isCouncilBusy } from "@renderer/store/council/council-run";
+import { VoiceMicButton } from "@renderer/voice/voice-mic-button";
+import { ArrowUp, FileSearch, NotebookPen, Paperclip, Square, Users } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { attachFromDialog } from "./attachments/attach-files";
+import { useAttachments } from "./attachments/attachment-store";
+import { ComposerPermissionMenu } from "./pickers/composer-permission-menu";
+import { ModelSelector } from "./pickers/model-selector";
+import { ThinkingLevelSelector } from "./pickers/thinking-level-selector";
+import type { Composer } from "./use-composer";
+
+const store = useAppStore.getState;
+
+interface ActionRowProps {
+  composer: Composer;
+  disabled: boolean;
+  isStreaming: boolean;
+}
+
+export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
+  const { t } = useTranslation();
+  const technical = useConversationPresentation((state) => state.technicalDetails);
+  const mode = useAppStore((state) => state.settings?.permissionMode);
+  const isReading = useAttachments((state) => state.pendingReads > 0);
+
+  /** After a press the user goes on writing. */
+  const fromTextBox = (action: () => unknown) => () => {
+    composer.textBox.current?.focus();
+    action();
+  };
+
+  return (
+    <div className="composer-actions">
+      <ComposerPermissionMenu value={mode} onChange={store().setPermissionMode} />
+      <IconButton
+        icon={Paperclip}
+        size="short"
+        label={t("common.attachFile")}
+        disabled={disabled}
+        onClick={attachFromDialog}
+      />
+      <VoiceMicButton dictation={composer.dictation} disabled={disabled} />
+      {technical && (
+        <>
+          <IconButton
+            icon={NotebookPen}
+            size="short"
+            label={t("chat.insertNote.ariaLabel")}
+            tooltip={t("chat.insertNote.titleWithShortcut")}
+            onClick={() => store().setNotePickerOpen(true)}
+          />
+          <IconButton
+            icon={FileSearch}
+            size="short"
+            label={t("chat.searchWorkspace.ariaLabel")}
+            tooltip={t("chat.searchWorkspace.titleWithShortcut")}
+            onClick={() => store().toggleFileSearch()}
+          />
+          <CouncilButton onClick={fromTextBox(composer.planWithCouncil)} />
+        </>
+      )}
+      <div className="composer-actions-end">
+        {technical && !disabled && (
+          <>
+            <ModelSelector compact />
+            <ThinkingLevelSelector className="composer-divided" />
+          </>
+        )}
+        {isStreaming ? (
+          <IconButton
+            icon={Square}
+            variant="stop"
+            label={t("chat.stopButton.ariaLabel")}
+            tooltip={t("chat.stopButton.titleWithShortcut")}
+            onClick={fromTextBox(store().abort)}
+          />
+        ) : (
+          <IconButton
+            icon={ArrowUp}
+            variant="send"
+            label={t("chat.sendButton.ariaLabel")}
+            tooltip={t("chat.sendButton.titleWithShortcut")}
+            disabled={disabled || isReading}
+            onClick={fromTextBox(composer.send)}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function CouncilButton({ onClick }: { onClick(): void }) {
+  const { t } = useTranslation();
+  const offered = useAppStore((state) => state.settings?.council.enabled);
+  const running = useAppStore((state) => state.oruStatus === "running");
+  const busy = useAppStore((state) => state.isStreaming || isCouncilBusy(state.councilRun));
+  if (!offered) return null;
+  return (
+    <IconButton
+      icon={Users}
+      size="short"
+      label={t("chat.council.planWithCouncil")}
+      tooltip={running ? undefined : t("chat.council.startEngineFirst")}
+      disabled={!running || busy}
+      onClick={onClick}
+    />
+  );
+}

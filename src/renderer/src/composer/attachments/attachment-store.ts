@@ -1,0 +1,56 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import type { ChatAttachment } from "@shared/files/attachment-rules";
+import { create } from "zustand";
+import { draftKey } from "../composer-state";
+
+interface AttachmentState {
+  attachments: ChatAttachment[];
+  error: string | null;
+  /** Batches still being read. Nothing is sent until they are done. */
+  pendingReads: number;
+}
+
+/**
+ * What the composer on screen holds. It is kept outside the component because the composer is mounted anew
+ * when a conversation begins, and files still being read then have to arrive all the same.
+ */
+export const useAttachments = create<AttachmentState>(() => ({
+  attachments: [],
+  error: null,
+  pendingReads: 0,
+}));
+
+export function addAttachment(attachment: ChatAttachment): void {
+  const { attachments } = useAttachments.getState();
+  if (attachments.some(({ path }) => path === attachment.path)) return;
+  useAttachments.setState({ attachments: [...attachments, attachment] });
+}
+
+export function removeAttachment(path: string): void {
+  useAttachments.setState(({ attachments }) => ({
+    attachments: attachments.filter((held) => held.path !== path),
+  }));
+}
+
+export function setAttachError(error: string | null): void {
+  useAttachments.setState({ error });
+}
+
+export function failureText(error: unknown, fallback: string): string {
+  return (error instanceof Error && formatIpcError(error)) || fallback;
+}
+
+/** The check holds while the workspace that is active now still is. */
+export function watchWorkspace(): () => boolean {
+  const key = draftKey(useAppStore.getState());
+  return () => draftKey(useAppStore.getState()) === key;
+}
+
+/** Holds sending back until the work is done. */
+export async function whileReading(work: () => Promise<unknown>): Promise<void> {
+  const count = (step: number) =>
+    useAttachments.setState(({ pendingReads }) => ({ pendingReads: pendingReads + step }));
+  count(1);
+  await work().finally(() => count(-1));
+}

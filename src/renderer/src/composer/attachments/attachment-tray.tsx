@@ -1,0 +1,80 @@
+import { IconButton } from "@renderer/kit/icon-button";
+import { Notice } from "@renderer/kit/notice";
+import { Spinner } from "@renderer/kit/spinner";
+import type { ChatAttachment } from "@shared/files/attachment-rules";
+import { CircleAlert, FileText, X } from "lucide-react";
+import { memo } from "react";
+import { useTranslation } from "react-i18next";
+import { requestComposerFocus } from "../use-focus-handover";
+import { removeAttachment, setAttachError, useAttachments } from "./attachment-store";
+import "./attachments.css";
+
+function closeError() {
+  setAttachError(null);
+  requestComposerFocus();
+}
+
+/** Above the text: what could not be attached, what is being read and what waits to be sent. */
+export function AttachmentTray() {
+  const { t } = useTranslation();
+  const { attachments, error, pendingReads } = useAttachments();
+  return (
+    <>
+      {error && (
+        <Notice
+          variant="bad"
+          icon={CircleAlert}
+          className="attach-error"
+          action={<IconButton icon={X} size="short" label={t("common.close")} onClick={closeError} />}
+        >
+          {error}
+        </Notice>
+      )}
+      {pendingReads > 0 && (
+        <p className="attach-progress small quiet" role="status">
+          <Spinner tiny />
+          {t("chat.attach.reading")}
+        </p>
+      )}
+      {attachments.length > 0 && (
+        <ul className="attach-chips scroll">
+          {attachments.map((attachment) => (
+            <AttachmentChip key={attachment.path} attachment={attachment} />
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}
+
+// Memoised: an image's address can be tens of megabytes long.
+const AttachmentChip = memo(function AttachmentChip({ attachment }: { attachment: ChatAttachment }) {
+  const { t } = useTranslation();
+  const { name, path } = attachment;
+
+  function remove() {
+    removeAttachment(path);
+    requestComposerFocus();
+  }
+
+  return (
+    <li className="attach-chip" data-kind={attachment.kind} data-tooltip={name}>
+      {attachment.kind === "image" ? (
+        <img
+          src={`data:${attachment.image.mimeType};base64,${attachment.image.data}`}
+          alt={name}
+          decoding="async"
+          draggable={false}
+        />
+      ) : (
+        <>
+          <FileText className="icon" />
+          <span className="cut">{name}</span>
+        </>
+      )}
+      <button type="button" aria-label={`${t("common.remove")}: ${name}`} onClick={remove}>
+        <X className="icon tiny" />
+      </button>
+    </li>
+  );
+});

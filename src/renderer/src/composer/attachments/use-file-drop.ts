@@ -1,0 +1,55 @@
+import { isFileDrag } from "@renderer/app/folder-drop";
+import { useAppStore } from "@renderer/store/app-store";
+import { type RefObject, useEffect, useState } from "react";
+import { isComposerDisabled } from "../composer-state";
+import { attachDropped } from "./attach-files";
+
+const isDisabled = () => isComposerDisabled(useAppStore.getState());
+
+/** Only what is known to be a file: folders are left to the window, which opens them as workspaces. */
+function droppedAttachmentFiles(transfer: DataTransfer): File[] {
+  return Array.from(transfer.items).flatMap(
+    (item) => (item.kind === "file" && item.webkitGetAsEntry()?.isFile && item.getAsFile()) || [],
+  );
+}
+
+/** Attaches the files dropped on the zone. True while files are dragged over it. */
+export function useFileDrop(dropZoneRef: RefObject<HTMLElement | null>): boolean {
+  // Every nested element raises its own enter and leave.
+  const [depth, setDepth] = useState(0);
+
+  useEffect(() => {
+    const zone = dropZoneRef.current;
+    if (!zone) return;
+    const listening = new AbortController();
+    const options = { signal: listening.signal };
+
+    function onEnter(event: DragEvent) {
+      if (!isFileDrag(event.dataTransfer)) return;
+      event.preventDefault();
+      setDepth((held) => held + 1);
+    }
+
+    function onOver(event: DragEvent) {
+      if (!isFileDrag(event.dataTransfer)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = isDisabled() ? "none" : "copy";
+    }
+
+    function onDrop(event: DragEvent) {
+      setDepth(0);
+      const files = isFileDrag(event.dataTransfer) ? droppedAttachmentFiles(event.dataTransfer) : [];
+      if (files.length === 0) return;
+      event.preventDefault();
+      if (!isDisabled()) void attachDropped(files);
+    }
+
+    zone.addEventListener("dragenter", onEnter, options);
+    zone.addEventListener("dragover", onOver, options);
+    zone.addEventListener("dragleave", () => setDepth((held) => Math.max(0, held - 1)), options);
+    zone.addEventListener("drop", onDrop, options);
+    return () => listening.abort();
+  }, [dropZoneRef]);
+
+  return depth > 0;
+}

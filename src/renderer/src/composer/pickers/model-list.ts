@@ -1,0 +1,39 @@
+import { readLocal, writeLocal } from "@renderer/util/local-storage";
+import { matchesTokens } from "@renderer/util/token-search";
+import type { EngineModel } from "@shared/engine/rpc";
+import { parseJson } from "@shared/util/json";
+import { recordOf } from "@shared/util/loose";
+
+export const MODEL_RECENCY_STORAGE_KEY = "oru-desktop.model-recency";
+
+/** When each model was last chosen, by `modelRecencyKey`. */
+export type ModelRecency = Record<string, number>;
+
+export const modelRecencyKey = ({ provider, id }: EngineModel) => `${provider}/${id}`;
+
+export const modelName = ({ name, id }: EngineModel) => name || id;
+
+export function isSameModel(a: EngineModel, b: EngineModel | null | undefined): boolean {
+  return a.provider === b?.provider && a.id === b.id;
+}
+
+export function readModelRecency(): ModelRecency {
+  const stored = Object.entries(recordOf(parseJson(readLocal(MODEL_RECENCY_STORAGE_KEY) ?? "{}")));
+  return Object.fromEntries(stored.flatMap(([key, time]) => (typeof time === "number" ? [[key, time]] : [])));
+}
+
+export function recordModelUse(model: EngineModel, now: number): ModelRecency {
+  const recency = { ...readModelRecency(), [modelRecencyKey(model)]: now };
+  writeLocal(MODEL_RECENCY_STORAGE_KEY, JSON.stringify(recency));
+  return recency;
+}
+
+/** Models that were never chosen keep the engine's order. */
+export function sortModelsByRecency(models: readonly EngineModel[], recency: ModelRecency): EngineModel[] {
+  const lastChosen = (model: EngineModel) => recency[modelRecencyKey(model)] ?? Number.MIN_SAFE_INTEGER;
+  return models.toSorted((a, b) => lastChosen(b) - lastChosen(a));
+}
+
+export function filterModels(models: readonly EngineModel[], query: string): EngineModel[] {
+  return models.filter(({ name, id, provider }) => matchesTokens(query, [name, id, provider]));
+}

@@ -1,0 +1,46 @@
+import { CommandResults } from "@renderer/commands/command-results";
+import { FileResultLabel } from "@renderer/files/file-result-label";
+import { OptionList, OptionRow } from "@renderer/kit/option-list";
+import type { ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import type { Completions } from "./use-completions";
+import "./completion-popup.css";
+
+export function CompletionPopup({ completions }: { completions: Completions }) {
+  const { t } = useTranslation();
+  const { files, commands, list, selectMention, selectSlashCommand } = completions;
+
+  if (files.length > 0) {
+    return (
+      <Popup hint={t("chat.mentionPopup.insertHint")}>
+        <OptionList list={list} label={t("palette.sections.files")}>
+          {files.map((result, index) => (
+            <OptionRow key={result.path} list={list} index={index} onSelect={() => selectMention(result)}>
+              <FileResultLabel result={result} />
+            </OptionRow>
+          ))}
+        </OptionList>
+      </Popup>
+    );
+  }
+  if (commands.flat.length === 0) return null;
+  return (
+    <Popup hint={t("chat.commandPopup.selectHint")}>
+      <OptionList list={list} label={t("commandGroups.commands")}>
+        <CommandResults {...commands} list={list} onSelect={selectSlashCommand} />
+      </OptionList>
+    </Popup>
+  );
+}
+
+// In the browser's top layer, so that no scrolling pane around the composer cuts it off.
+const showOnTop = (popup: HTMLElement | null) => popup?.showPopover();
+
+function Popup({ hint, children }: { hint: string; children: ReactNode }) {
+  return (
+    <div ref={showOnTop} popover="manual" className="popover completion-popup">
+      {children}
+      <p className="small quiet">{hint}</p>
+    </div>
+  );
+}

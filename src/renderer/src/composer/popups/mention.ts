@@ -1,0 +1,17 @@
+export interface Mention {
+  /** Where its "@" stands. */
+  start: number;
+  query: string;
+}
+
+type Field = Pick<HTMLTextAreaElement, "value" | "selectionStart" | "selectionEnd">;
+
+/** The "@" word that ends at the caret. One inside a word, as in a mail address, is none. */
+export function detectMention({ value, selectionStart, selectionEnd }: Field): Mention | null {
+  if (selectionStart !== selectionEnd) return null;
+  const before = value.slice(0, selectionStart);
+  const start = before.lastIndexOf("@");
+  if (start < 0 || /\S/.test(before.charAt(start - 1))) return null;
+  const query = before.slice(start + 1);
+  return /\s/.test(query) ? null : { start, query };
+}

@@ -1,0 +1,86 @@
+import { useCommandCatalog, useCommandMatches } from "@renderer/commands/use-command-catalog";
+import { useFileNameSearch } from "@renderer/files/use-file-name-search";
+import { drivingFieldProps, handleListKey } from "@renderer/kit/option-list";
+import { useEscape } from "@renderer/kit/use-escape";
+import { useOptionList } from "@renderer/kit/use-option-list";
+import {
+  type CommandEntry,
+  guiCommandFor,
+  invocationToken,
+  isSlashCommandToken,
+} from "@shared/commands/oru-command";
+import type { FileSearchResult } from "@shared/files/types";
+import { useState } from "react";
+import { insertText, type TextBoxRef } from "../text-box";
+import { detectMention, type Mention } from "./mention";
+
+const MENTION_SEARCH_WAIT_MS = 120;
+const MAX_MENTION_RESULTS = 10;
+
+/** Completes a slash command or an @-mention. The text is never both, so the two lists share one highlight. */
+export function useCompletions(textBox: TextBoxRef, resetComposer: () => void) {
+  const [slashToken, setSlashToken] = useState<string | null>(null);
+  const [mention, setMention] = useState<Mention | null>(null);
+  const { builtins, allCommands } = useCommandCatalog();
+  const commands = useCommandMatches(allCommands, slashToken);
+  const files = useFileNameSearch(mention?.query ?? "", MENTION_SEARCH_WAIT_MS, MAX_MENTION_RESULTS);
+  const rows = files.length > 0 ? files : commands.flat;
+  const list = useOptionList(rows);
+  useEscape(close, rows.length > 0);
+
+  function close() {
+    setSlashToken(null);
+    setMention(null);
+  }
+
+  function followText() {
+    const box = textBox.current;
+    if (!box) return;
+    setSlashToken(isSlashCommandToken(box.value) ? box.value : null);
+    setMention(detectMention(box));
+  }
+
+  /** With the caret outside the mention, a chosen path would replace other words. */
+  function followCaret() {
+    const here = mention && textBox.current && detectMention(textBox.current);
+    if (mention) setMention((held) => (held?.start === here?.start ? held : null));
+  }
+
+  function selectSlashCommand(command: CommandEntry) {
+    const box = textBox.current;
+    const builtin = guiCommandFor(command, builtins);
+    close();
+    if (builtin) {
+      resetComposer();
+      builtin.run();
+    } else if (box) insertText(box, invocationToken(command.name, command.source), 0, box.value.length);
+  }
+
+  function selectMention({ relativePath }: FileSearchResult) {
+    close();
+    if (textBox.current && mention) insertText(textBox.current, `@${relativePath} `, mention.start);
+  }
+
+  function chooseHighlighted() {
+    const file = files[list.activeIndex];
+    const command = commands.flat[list.activeIndex];
+    if (file) selectMention(file);
+    else if (command) selectSlashCommand(command);
+  }
+
+  return {
+    commands,
+    files,
+    list,
+    fieldProps: drivingFieldProps(list, rows.length),
+    close,
+    followText,
+    followCaret,
+    selectSlashCommand,
+    selectMention,
+    /** True when an open popup has used the key. */
+    handleKey: (key: string) => rows.length > 0 && handleListKey(key, list, rows.length, chooseHighlighted),
+  };
+}
+
+export type Completions = ReturnType<typeof useCompletions>;

@@ -1,0 +1,93 @@
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { useAppStore } from "@renderer/store/app-store";
+import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/composer-slice";
+import { type KeyboardEvent, useRef, useState } from "react";
+import { useAttachments } from "./attachments/attachment-store";
+import { composePrompt } from "./compose-prompt";
+import { useCompletions } from "./popups/use-completions";
+import { PromptRecall } from "./prompt-recall";
+import { isOwnInput, showText } from "./text-box";
+import { useChatKeyboard } from "./use-chat-keyboard";
+import { useDictatedText } from "./use-dictated-text";
+import { useDraft, usePendingInsert } from "./use-draft";
+import { useFocusHandover } from "./use-focus-handover";
+
+const store = useAppStore.getState;
+
+/** The behaviour of one workspace's composer. */
+export function useComposer(workspaceId: string) {
+  const textBox = useRef<HTMLTextAreaElement>(null);
+  const [recall] = useState(() => new PromptRecall());
+  const dictation = useDictatedText(textBox, recall);
+  const completions = useCompletions(textBox, reset);
+  useDraft(workspaceId, textBox, recall);
+  usePendingInsert(textBox);
+  useFocusHandover(textBox);
+  useChatKeyboard(send, () => store().abort(), textBox);
+
+  const typedText = () => textBox.current?.value.trim() ?? "";
+
+  function reset() {
+    dictation.cancel();
+    recall.end();
+    completions.close();
+    if (textBox.current) showText(textBox.current, "");
+  }
+
+  function send() {
+    const text = typedText();
+    const { attachments, pendingReads } = useAttachments.getState();
+    if (!text || pendingReads > 0) return;
+    store().recordPrompt(text);
+    // Emptied before sending: the first prompt moves the composer, which saves what it holds as the draft.
+    useAttachments.setState({ attachments: [] });
+    reset();
+    store().saveComposerDraft(workspaceId, EMPTY_COMPOSER_DRAFT);
+    const { prompt, options } = composePrompt({ text, attachments });
+    void store().sendPrompt(prompt, options);
+  }
+
+  function planWithCouncil() {
+    const text = typedText();
+    if (!store().runCouncil(text)) return;
+    store().recordPrompt(text);
+    reset();
+  }
+
+  function recallPrompt(event: KeyboardEvent<HTMLTextAreaElement>) {
+    const { promptHistory, commandPaletteOpen } = store();
+    if (event.shiftKey || event.altKey || event.ctrlKey || event.metaKey || commandPaletteOpen) return;
+    const box = event.currentTarget;
+    const text =
+      event.key === "ArrowUp" ? recall.older(box, promptHistory) : recall.newer(box, promptHistory);
+    if (text === null) return;
+    event.preventDefault();
+    completions.close();
+    showText(box, text);
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
+    if (isImeComposing(event)) return;
+    const waitsForFiles =
+      event.key === "Enter" && !event.shiftKey && useAttachments.getState().pendingReads > 0;
+    if (waitsForFiles || completions.handleKey(event.key)) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (event.ctrlKey && !event.shiftKey && event.key === "p") {
+      event.preventDefault();
+      void store().cycleModel();
+    } else if (event.key === "ArrowUp" || event.key === "ArrowDown") {
+      recallPrompt(event);
+    }
+  }
+
+  function onInput() {
+    if (isOwnInput()) return;
+    recall.end();
+    completions.followText();
+  }
+
+  return { textBox, dictation, completions, send, planWithCouncil, onKeyDown, onInput };
+}
+
+export type Composer = ReturnType<typeof useComposer>;

@@ -1,0 +1,53 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/composer-slice";
+import { useEffect, useLayoutEffect } from "react";
+import { useAttachments } from "./attachments/attachment-store";
+import type { PromptRecall } from "./prompt-recall";
+import { insertText, showText, type TextBoxRef } from "./text-box";
+import { requestComposerFocus } from "./use-focus-handover";
+
+const store = useAppStore.getState;
+
+/** Loads the workspace's draft, saves it when the composer goes, and takes back a prompt that could not be sent. */
+export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: PromptRecall): void {
+  // A layout effect, so that the composer that leaves has saved before the one that comes loads.
+  useLayoutEffect(() => {
+    const box = textBox.current;
+    if (!box) return;
+    const { text, attachments } = store().composerDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
+    showText(box, text);
+    useAttachments.setState({ attachments, error: null });
+    return () => store().saveComposerDraft(workspaceId, heldDraft(box, recall));
+  }, [workspaceId, textBox, recall]);
+
+  const hasReturned = useAppStore((state) => workspaceId in state.returnedDrafts);
+  useEffect(() => {
+    const box = textBox.current;
+    const returned = box && hasReturned && store().takeReturnedDraft(workspaceId);
+    if (!returned) return;
+    const { text, attachments } = joinDrafts(returned, heldDraft(box, recall));
+    recall.end();
+    showText(box, text);
+    useAttachments.setState({ attachments });
+  }, [hasReturned, workspaceId, textBox, recall]);
+}
+
+function heldDraft(box: HTMLTextAreaElement, recall: PromptRecall) {
+  return { text: recall.draftText(box.value), attachments: useAttachments.getState().attachments };
+}
+
+/** Puts in the text that the palette, a saved prompt or an example hands over. */
+export function usePendingInsert(textBox: TextBoxRef): void {
+  const waiting = useAppStore((state) => (state.currentView === "chat" ? state.pendingInsert : null));
+  useEffect(() => {
+    const box = textBox.current;
+    if (!box || !waiting || store().pendingInsert !== waiting) return;
+    store().clearPendingInsert();
+    // After the dialog that sent the text has given the focus back to whatever had it before.
+    queueMicrotask(() => {
+      if (waiting.replace) insertText(box, waiting.text, 0, box.value.length);
+      else insertText(box, waiting.text);
+      if (document.activeElement !== box) requestComposerFocus();
+    });
+  }, [waiting, textBox]);
+}

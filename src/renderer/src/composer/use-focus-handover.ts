@@ -1,0 +1,49 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { useEffect, useLayoutEffect } from "react";
+import { isComposerDisabled } from "./composer-state";
+import type { TextBoxRef } from "./text-box";
+
+export const requestComposerFocus = () => useAppStore.setState({ composerFocusRequested: true });
+
+const dropRequest = () => useAppStore.setState({ composerFocusRequested: false });
+const isRequested = () => useAppStore.getState().composerFocusRequested;
+
+/** Keeps the focus in the text box while the composer moves or waits for the engine, and serves requests for it. */
+export function useFocusHandover(textBox: TextBoxRef): void {
+  const canServe = useAppStore(
+    (state) =>
+      state.composerFocusRequested &&
+      !isComposerDisabled(state) &&
+      !state.sessionLoading &&
+      state.currentView === "chat",
+  );
+
+  useLayoutEffect(() => {
+    const box = textBox.current;
+    const passFocusOn = () => document.activeElement === box && requestComposerFocus();
+    const onFocusIn = ({ target }: FocusEvent) => target !== box && isRequested() && dropRequest();
+
+    // Not a frame later: keys typed right after the first prompt would be lost.
+    if (isRequested()) box?.focus();
+    document.addEventListener("focusin", onFocusIn);
+    // A disabled field loses the focus without a word, so this has to be seen before it is drawn.
+    const unsubscribe = useAppStore.subscribe((state, previous) => {
+      if (isComposerDisabled(state) && !isComposerDisabled(previous)) passFocusOn();
+    });
+    return () => {
+      unsubscribe();
+      document.removeEventListener("focusin", onFocusIn);
+      passFocusOn();
+    };
+  }, [textBox]);
+
+  useEffect(() => {
+    if (!canServe) return;
+    const frame = requestAnimationFrame(() => {
+      // A question that opened meanwhile keeps the focus.
+      if (!document.activeElement?.closest('[aria-modal="true"]')) textBox.current?.focus();
+      if (document.activeElement === textBox.current) dropRequest();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [canServe, textBox]);
+}

@@ -1,0 +1,54 @@
+import { requestComposerFocus } from "@renderer/composer/use-focus-handover";
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { useAppStore } from "@renderer/store/app-store";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+
+const store = useAppStore.getState;
+
+/** These controls go away when used, so the focus moves on to the composer. */
+function decide(action: () => unknown) {
+  action();
+  requestComposerFocus();
+}
+
+export function ApprovalControls() {
+  const { t } = useTranslation();
+  const isStreaming = useAppStore((state) => state.isStreaming);
+  const [feedback, setFeedback] = useState("");
+  const canRevise = feedback.trim() !== "" && !isStreaming;
+  const placeholder = t("council.consensusPlan.reviseInputPlaceholder");
+
+  function revise() {
+    if (!canRevise) return;
+    decide(() => store().reviseCouncilPlan(feedback));
+    setFeedback("");
+  }
+
+  return (
+    <div className="council-controls">
+      <Field
+        className="min-w-48 flex-1"
+        aria-label={placeholder}
+        placeholder={placeholder}
+        disabled={isStreaming}
+        value={feedback}
+        onChange={(event) => setFeedback(event.target.value)}
+        onKeyDown={(event) => event.key === "Enter" && !isImeComposing(event) && revise()}
+      />
+      <Button disabled={!canRevise} onClick={revise}>
+        {t("council.consensusPlan.reviseButton")}
+      </Button>
+      <div className="ml-auto flex gap-2">
+        <Button variant="bare" onClick={() => decide(store().cancelCouncil)}>
+          {t("common.cancel")}
+        </Button>
+        <Button variant="primary" disabled={isStreaming} onClick={() => decide(store().approveCouncilPlan)}>
+          {t("council.consensusPlan.implementButton")}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import type { CouncilRun } from "@renderer/store/council/council-run";
+import { councilAgentLabel } from "@shared/council/council-config";
+import type { ConsultantResult } from "@shared/council/types";
+import { ChevronDown, ChevronRight } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+
+const SECOND_MS = 1000;
+
+const PHASE_KEYS = {
+  detecting: "council.phase.detecting",
+  consulting: "council.phase.consulting",
+  merging: "council.phase.merging",
+  "awaiting-approval": "council.phase.awaitingApproval",
+  refused: "council.phase.refused",
+} as const;
+
+interface CouncilHeaderProps {
+  run: CouncilRun;
+  collapsed: boolean;
+  onToggle(): void;
+}
+
+export function CouncilHeader({ run, collapsed, onToggle }: CouncilHeaderProps) {
+  const { t } = useTranslation();
+  const Chevron = collapsed ? ChevronRight : ChevronDown;
+  return (
+    <button
+      type="button"
+      className="row council-header"
+      aria-expanded={!collapsed}
+      onClick={() => onToggle()}
+    >
+      <Chevron className="icon tiny" />
+      <span className="cut font-medium" aria-live="polite">
+        {t("council.header", { phase: t(PHASE_KEYS[run.phase]) })}
+      </span>
+      {run.phase === "consulting" && <Elapsed since={run.startedAt} />}
+      {collapsed && <span className="more cut ml-auto">{run.results.map(summarize).join(" · ")}</span>}
+    </button>
+  );
+}
+
+function summarize({ id, status }: ConsultantResult): string {
+  return `${councilAgentLabel(id)} ${status === "contributed" ? "✓" : "✕"}`;
+}
+
+function Elapsed({ since }: { since: number }) {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), SECOND_MS);
+    return () => clearInterval(timer);
+  }, []);
+
+  const seconds = Math.max(0, Math.floor((now - since) / SECOND_MS));
+  const clock = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+  return <span className="quiet tabular-nums">({clock})</span>;
+}

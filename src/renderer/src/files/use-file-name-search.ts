@@ -1,0 +1,28 @@
+import type { FileSearchResult } from "@shared/files/types";
+import { useEffect, useState } from "react";
+import { rankFileResults } from "./rank-file-results";
+
+const NO_FILES: FileSearchResult[] = [];
+
+/**
+ * The active workspace's files that best match a query still being typed. The last rows stay until the next
+ * ones arrive, so a list doesn't flicker. An empty query and a failed search find nothing.
+ */
+export function useFileNameSearch(query: string, waitMs: number, limit: number): FileSearchResult[] {
+  const [results, setResults] = useState(NO_FILES);
+
+  useEffect(() => {
+    if (!query) return setResults(NO_FILES);
+    let current = true;
+    const timer = setTimeout(async () => {
+      const found = await oruDesktop.files.search(query).catch(() => NO_FILES);
+      if (current) setResults(rankFileResults(found, query).slice(0, limit));
+    }, waitMs);
+    return () => {
+      current = false;
+      clearTimeout(timer);
+    };
+  }, [query, waitMs, limit]);
+
+  return query ? results : NO_FILES;
+}

@@ -1,0 +1,43 @@
+import { useEngineLabel } from "@renderer/engine/use-engine-label";
+import { cx } from "@renderer/kit/class-names";
+import { Menu, MenuItem } from "@renderer/kit/menu";
+import { PERMISSION_MODES } from "@shared/permissions/permission-mode";
+import { ChevronDown } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { getPermissionModeDescription, PERMISSION_MODE_ICONS } from "./permission-mode-options";
+import { type ModeControlProps, useModeChoice } from "./use-mode-choice";
+import "./permission-selector.css";
+
+/** The permission mode with its explanation; `compact` shows the label alone. */
+export function PermissionSelector({ compact, ...control }: ModeControlProps & { compact?: boolean }) {
+  const { t } = useTranslation();
+  const agent = useEngineLabel();
+  const { current, menuProps, itemProps } = useModeChoice(control);
+  const Icon = PERMISSION_MODE_ICONS[current];
+
+  const trigger = (
+    <button type="button" className="permission-selector">
+      <Icon className={cx("icon", current === "trusted" && "text-warn")} />
+      <span className="flex-1">
+        <span className="strong">{t(`permissionMode.${current}.label`)}</span>
+        {!compact && (
+          <span className="small quiet mt-0.5 block">{getPermissionModeDescription(t, current, agent)}</span>
+        )}
+      </span>
+      <ChevronDown className="icon" />
+    </button>
+  );
+  return (
+    <Menu trigger={trigger} className="w-(--anchor-width) min-w-72" {...menuProps}>
+      {PERMISSION_MODES.map((mode) => (
+        <MenuItem
+          key={mode}
+          icon={PERMISSION_MODE_ICONS[mode]}
+          label={t(`permissionMode.${mode}.label`)}
+          description={getPermissionModeDescription(t, mode, agent)}
+          {...itemProps(mode)}
+        />
+      ))}
+    </Menu>
+  );
+}
