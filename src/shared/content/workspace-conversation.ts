@@ -17,6 +17,10 @@ const hostedReference = z.strictObject({
 /** Names one hosted record. */
 export type ZolReference = z.infer<typeof hostedReference>;
 
+export function validZolReference(value: unknown): value is ZolReference {
+  return hostedReference.safeParse(value).success;
+}
+
 const conversationSurface = z.strictObject({
   workspaceId: name,
   location: z.enum(["visible", "last-visited"]),

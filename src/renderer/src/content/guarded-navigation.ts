@@ -1,7 +1,8 @@
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
+import type { ZolReference } from "@shared/content/workspace-conversation";
 import { useContentNavigation } from "./content-navigation";
-import type { ContentSection } from "./navigation-target";
+import type { ContentSection, RecordLocation } from "./navigation-target";
 
 const app = useAppStore.getState;
 const navigation = useContentNavigation.getState;
@@ -26,16 +27,35 @@ function showView(view: AppView): void {
   app().setCurrentView(view);
 }
 
-export async function openWorkspaceSection(
+/** False when the user kept the editor, or moved on meanwhile. */
+async function visitHub(visit: () => void): Promise<boolean> {
+  if (!(await allowNavigation())) return false;
+  visit();
+  showView("project");
+  return true;
+}
+
+export function openWorkspaceSection(
   workspaceId: string,
   name: string,
   section: ContentSection,
   entityKey?: string,
-): Promise<boolean> {
-  if (!(await allowNavigation())) return false;
-  navigation().section(workspaceId, name, section, entityKey);
-  showView("project");
-  return true;
+) {
+  return visitHub(() => navigation().section(workspaceId, name, section, entityKey));
+}
+
+export function openWorkspacePage(workspaceId: string, name: string, pageId: string, blockId?: string) {
+  return visitHub(() => navigation().open(workspaceId, name, pageId, undefined, blockId));
+}
+
+export function openWorkspaceRecord(
+  workspaceId: string,
+  name: string,
+  record: ZolReference,
+  tab?: string,
+  location?: RecordLocation,
+) {
+  return visitHub(() => navigation().record(workspaceId, name, record, tab, location));
 }
 
 export async function openAppView(view: AppView): Promise<void> {

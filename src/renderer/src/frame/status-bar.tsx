@@ -1,3 +1,42 @@
+import { ShowSidebarButton } from "@renderer/app/layout/show-sidebar-button";
+import { ProjectBranchSelector } from "@renderer/git/project-branch-selector";
+import { IconButton } from "@renderer/kit/icon-button";
+import { useAppStore } from "@renderer/store/app-store";
+import { Settings, Terminal } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { EngineState, InFlight } from "./status/engine-state";
+import { ContextUse, SessionCost } from "./status/session-usage";
+import { WorkflowButton } from "./status/workflow-button";
+import "./status-bar.css";
+
 export function StatusBar() {
-  return <footer className="h-7 flex-none border-border border-t bg-margin" />;
+  const { t } = useTranslation();
+  const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
+  const terminalOpen = useAppStore((state) => state.terminalOpen);
+  const { toggleTerminal, setCurrentView } = useAppStore.getState();
+
+  return (
+    <footer className="status-bar">
+      <EngineState />
+      {workspaceId && <ProjectBranchSelector key={workspaceId} workspaceId={workspaceId} />}
+      <InFlight />
+      <WorkflowButton />
+      <ContextUse />
+      <SessionCost />
+      <ShowSidebarButton className="status-item" />
+      <IconButton
+        icon={Terminal}
+        className="status-item"
+        label={t(terminalOpen ? "statusBar.hideTerminal" : "statusBar.showTerminal")}
+        data-highlighted={terminalOpen || undefined}
+        onClick={toggleTerminal}
+      />
+      <IconButton
+        icon={Settings}
+        className="status-item"
+        label={t("common.settings")}
+        onClick={() => setCurrentView("settings")}
+      />
+    </footer>
+  );
 }

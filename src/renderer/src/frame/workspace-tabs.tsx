@@ -1,3 +1,13 @@
+import { ProjectStrip } from "./tabs/project-strip";
+import { SessionStrip } from "./tabs/session-strip";
+import "./workspace-tabs.css";
+
+/** The top of the technical chat: a tab for each workspace, and below it the active one's open sessions. */
 export function WorkspaceTabs() {
-  return <div className="h-11 flex-none bg-margin" />;
+  return (
+    <>
+      <ProjectStrip />
+      <SessionStrip />
+    </>
+  );
 }

@@ -1,6 +1,7 @@
 import type { LucideIcon } from "lucide-react";
-import { useCallback, useEffect, useRef, useState } from "react";
+import { type RefObject, useCallback, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { enabledEntries, moveMenuFocus } from "./menu-focus";
 import { useEscape } from "./use-escape";
 
 const MENU_WIDTH = 220;
@@ -11,6 +12,8 @@ const PADDING = 8;
 const ARM_DELAY_MS = 10;
 /** Not "scroll": the page scrolls by itself while an answer streams. */
 const CONTEXT_MENU_USER_SCROLL_EVENTS = ["wheel", "touchmove"] as const;
+/** What the event of the keyboard's menu key gives as its mouse button. */
+const NO_BUTTON = -1;
 
 export interface ContextMenuItem {
   id: string;
@@ -27,19 +30,22 @@ export function menuDivider(id: string): ContextMenuItem {
   return { id, label: "", divider: true, action() {} };
 }
 
-type OpeningEvent = Pick<MouseEvent, "clientX" | "clientY" | "preventDefault" | "stopPropagation">;
+type OpeningEvent = Pick<MouseEvent, "clientX" | "clientY" | "preventDefault" | "stopPropagation"> & {
+  button?: number;
+};
 
 interface OpenMenu {
   x: number;
   y: number;
   items: ContextMenuItem[];
+  byKeyboard: boolean;
 }
 
-function placeMenu({ clientX, clientY }: OpeningEvent, items: ContextMenuItem[]): OpenMenu {
+function placeMenu({ clientX, clientY, button }: OpeningEvent, items: ContextMenuItem[]): OpenMenu {
   const height = items.filter((item) => !item.divider).length * MENU_ITEM_HEIGHT + MENU_FRAME_HEIGHT;
   const x = Math.min(clientX, innerWidth - MENU_WIDTH - PADDING);
   const y = Math.min(clientY, innerHeight - height - PADDING);
-  return { x, y, items };
+  return { x, y, items, byKeyboard: button === NO_BUTTON };
 }
 
 /** `onContextMenu={(event) => show(event, items)}`, and `{ContextMenuComponent}` anywhere in the output. */
@@ -74,7 +80,6 @@ function useDismissal(hide: () => void) {
       if (!(target instanceof Node && ref.current?.contains(target))) hide();
     };
 
-    ref.current?.querySelector("button")?.focus();
     for (const name of CONTEXT_MENU_USER_SCROLL_EVENTS) window.addEventListener(name, hide, options);
     const arming = setTimeout(() => {
       document.addEventListener("click", hideIfOutside, options);
@@ -91,8 +96,21 @@ function useDismissal(hide: () => void) {
   return ref;
 }
 
+/** The arrows work wherever the focus is: a disabled first entry leaves it outside the menu. */
+function useMenuFocus(ref: RefObject<HTMLElement | null>, { byKeyboard }: OpenMenu) {
+  useEffect(() => {
+    const menu = ref.current;
+    if (!menu) return;
+    (byKeyboard ? enabledEntries(menu)[0] : menu.querySelector("button"))?.focus();
+    const onKeyDown = (event: KeyboardEvent) => moveMenuFocus(menu, event);
+    window.addEventListener("keydown", onKeyDown, true);
+    return () => window.removeEventListener("keydown", onKeyDown, true);
+  }, [ref, byKeyboard]);
+}
+
 function ContextMenu({ menu, hide }: { menu: OpenMenu; hide(): void }) {
   const ref = useDismissal(hide);
+  useMenuFocus(ref, menu);
   return createPortal(
     <div
       ref={ref}

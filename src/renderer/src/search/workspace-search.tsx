@@ -1,3 +1,132 @@
+import { type ShownWorkspace, useShownWorkspace } from "@renderer/content/shown-workspace";
+import { Button } from "@renderer/kit/button";
+import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Segments } from "@renderer/kit/segments";
+import { useAppStore } from "@renderer/store/app-store";
+import { MAX_SEARCH_QUERY_LENGTH } from "@shared/content/types";
+import { X } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { QueryField, ResultRow } from "./finder-parts";
+import { SEARCH_FILTERS, type SearchFilter } from "./search-rows";
+import { SearchStatus } from "./search-status";
+import { useContentSearch } from "./use-content-search";
+import { useResultList } from "./use-result-list";
+import { useRowGroups } from "./use-row-groups";
+import { closeSearch, useRowOpener } from "./use-row-opener";
+
 export function WorkspaceSearch() {
-  return null;
+  const { t } = useTranslation();
+  const open = useAppStore((state) => state.workspaceSearchOpen);
+  const setCommandPalette = useAppStore((state) => state.setCommandPalette);
+  const workspace = useShownWorkspace();
+  if (!open) return null;
+
+  const title = t("workspaceSearch.title", { workspace: workspace.name });
+  return (
+    <DialogOverlay key={workspace.id} top onDismiss={closeSearch}>
+      <DialogSheet className="max-w-160" aria-label={title}>
+        <div className="flex h-10 flex-none items-center justify-between pt-1 pr-2 pl-5">
+          <h2 className="small quiet cut">{title}</h2>
+          <IconButton icon={X} size="short" label={t("workspaceSearch.close")} onClick={closeSearch} />
+        </div>
+        <SearchBody workspace={workspace} />
+        <div className="finder-keys">
+          {t("workspaceSearch.keys")}
+          <Button variant="bare" size="short" onClick={() => setCommandPalette(true)}>
+            {t("workspaceSearch.commands")}
+            <kbd>{t("workspaceSearch.commandShortcut")}</kbd>
+          </Button>
+        </div>
+      </DialogSheet>
+    </DialogOverlay>
+  );
+}
+
+function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
+  const { t } = useTranslation();
+  const fieldRef = useRef<HTMLInputElement>(null);
+  const [typed, setTyped] = useState("");
+  const [filter, setFilter] = useState<SearchFilter>("all");
+  const query = typed.trim();
+  const { search, retry } = useContentSearch(workspace.id, query);
+  const { openState, openRow } = useRowOpener(workspace);
+  const groups = useRowGroups(workspace, search, query, filter);
+  const list = useResultList(
+    groups.flatMap(({ rows }) => rows),
+    openRow,
+  );
+  const disabled = openState === "opening";
+
+  // The field lost the focus while it was disabled.
+  useEffect(() => {
+    if (openState === "failed") fieldRef.current?.focus();
+  }, [openState]);
+
+  function startOver() {
+    list.selectFirst();
+    fieldRef.current?.focus();
+  }
+
+  return (
+    <>
+      <QueryField
+        {...list.fieldProps}
+        ref={fieldRef}
+        placeholder={t("workspaceSearch.placeholder")}
+        maxLength={MAX_SEARCH_QUERY_LENGTH}
+        value={typed}
+        disabled={disabled}
+        onChange={(event) => {
+          setTyped(event.target.value);
+          startOver();
+        }}
+      />
+      <Segments
+        className="mx-5 mt-1 mb-2 self-start"
+        label={t("workspaceSearch.filter")}
+        value={filter}
+        options={SEARCH_FILTERS.map((value) => ({ value, label: t(`workspaceSearch.${value}`), disabled }))}
+        onChange={(value) => {
+          setFilter(value);
+          startOver();
+        }}
+      />
+      <div
+        id={list.listId}
+        role="listbox"
+        tabIndex={-1}
+        className="results scroll pb-1 outline-none"
+        aria-label={t("workspaceSearch.results")}
+        aria-busy={search.state === "loading"}
+      >
+        {groups.map(({ heading, rows }) => (
+          <fieldset key={heading} className="min-w-0">
+            <legend className="small quiet px-2 pt-2 pb-1">{heading}</legend>
+            {rows.map((row) => (
+              <ResultRow
+                key={row.key}
+                {...list.optionProps(row)}
+                icon={row.icon}
+                title={row.title}
+                detail={row.detail}
+                disabled={disabled}
+              />
+            ))}
+          </fieldset>
+        ))}
+      </div>
+      <SearchStatus
+        openState={openState}
+        search={search}
+        query={query}
+        hasRows={groups.length > 0}
+        onRetry={() => {
+          retry();
+          startOver();
+        }}
+      />
+    </>
+  );
 }

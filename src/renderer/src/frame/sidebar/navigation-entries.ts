@@ -71,7 +71,7 @@ export function navigationEntries(model: ZolModel | undefined, t: Translate): Na
   ];
 }
 
-function collectionEntries(model: ZolModel): NavigationEntry[] {
+export function collectionEntries(model: ZolModel): NavigationEntry[] {
   const experience = workspaceExperience(model);
   function sectionOf(key: string): ContentSection {
     if (experience.kind !== "travel") return "collection";

@@ -10,6 +10,7 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { MessageCircle, PanelLeft, Search, Settings } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { ApplicationMenu } from "../application-menu";
 import { ConversationList } from "./conversation-list";
 import { PrimaryNavigation } from "./primary-navigation";
 import { SwitchButton } from "./switch-button";
@@ -44,6 +45,7 @@ export function WorkspaceSidebar({
       <div className="sidebar-brand">
         <BoatMark />
         <span className="strong cut">{ORU_DESKTOP_PRODUCT_NAME}</span>
+        <ApplicationMenu />
         <IconButton icon={PanelLeft} size="short" label={t("common.hideSidebar")} onClick={toggleSidebar} />
       </div>
       <SwitchButton workspace={workspace} model={model} onRename={onRenameWorkspace} />

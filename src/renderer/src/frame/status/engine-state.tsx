@@ -1,0 +1,71 @@
+import { Spinner } from "@renderer/kit/spinner";
+import { useAppStore } from "@renderer/store/app-store";
+import {
+  countPromptsWaitingElsewhere,
+  formatPromptsWaiting,
+} from "@renderer/store/workspaces/activity-slice";
+import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
+import { useTranslation } from "react-i18next";
+
+const STATUS_TEXTS = {
+  running: "statusBar.oruRunning",
+  starting: "statusBar.oruStarting",
+  error: "statusBar.oruError",
+  stopped: "statusBar.oruStopped",
+} as const;
+
+function useAgentName(): string {
+  return useAppStore((state) => agentEngineLabel(state.oruEngine) ?? DEFAULT_AGENT_ENGINE_LABEL);
+}
+
+export function EngineState() {
+  const { t } = useTranslation();
+  const agent = useAgentName();
+  const status = useAppStore((state) => state.oruStatus);
+  const pid = useAppStore((state) => state.oruPid);
+  return (
+    <span className="status-item">
+      <i className="engine-dot" data-status={status} />
+      <span className="cut">{t(STATUS_TEXTS[status], { agent, pid })}</span>
+    </span>
+  );
+}
+
+/** The running turn, the messages queued behind it, and the questions that wait in other workspaces. */
+export function InFlight() {
+  const { t } = useTranslation();
+  const agent = useAgentName();
+  const isStreaming = useAppStore((state) => state.isStreaming);
+  const steers = useAppStore((state) => state.pendingSteering.length);
+  const followUps = useAppStore((state) => state.pendingFollowUp.length);
+  const waiting = useAppStore((state) =>
+    countPromptsWaitingElsewhere(state.pendingPromptCounts, state.activeWorkspace?.id),
+  );
+
+  return (
+    <>
+      {isStreaming && (
+        <span className="status-item">
+          <Spinner tiny />
+          {t("statusBar.streaming")}
+        </span>
+      )}
+      {steers > 0 && <Waiting text={t("statusBar.steerQueued", { count: steers })} />}
+      {followUps > 0 && <Waiting text={t("statusBar.followUpQueued", { count: followUps })} />}
+      {waiting > 0 && (
+        <Waiting
+          text={formatPromptsWaiting(waiting)}
+          tooltip={t("statusBar.waitingOnPromptElsewhere", { agent })}
+        />
+      )}
+    </>
+  );
+}
+
+function Waiting({ text, tooltip }: { text: string; tooltip?: string }) {
+  return (
+    <span className="status-item warn" data-tooltip={tooltip}>
+      <span className="cut">{text}</span>
+    </span>
+  );
+}

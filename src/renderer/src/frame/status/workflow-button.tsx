@@ -1,0 +1,43 @@
+import { cx } from "@renderer/kit/class-names";
+import type { AppState } from "@renderer/store/app-state";
+import { useAppStore } from "@renderer/store/app-store";
+import { Workflow } from "lucide-react";
+import { useTranslation } from "react-i18next";
+
+function countActiveWorkflows({ workflowRuns, activeWorkspace }: AppState): number {
+  return workflowRuns.filter(
+    ({ status, workspaceId }) =>
+      (status === "running" || status === "paused") &&
+      (!activeWorkspace || workspaceId === activeWorkspace.id),
+  ).length;
+}
+
+function toggleWorkflowPanel(): void {
+  const { workflowPanelOpen, sessionState, setWorkflowPanelOpen, openWorkflowRunsForSession } =
+    useAppStore.getState();
+  if (!workflowPanelOpen && sessionState?.sessionId) openWorkflowRunsForSession(sessionState.sessionId);
+  else setWorkflowPanelOpen(!workflowPanelOpen);
+}
+
+export function WorkflowButton() {
+  const { t } = useTranslation();
+  const count = useAppStore(countActiveWorkflows);
+  const panelOpen = useAppStore((state) => state.workflowPanelOpen);
+  const label = t("statusBar.openWorkflowRuns");
+  const text = count > 0 ? t("statusBar.workflowCount", { count }) : t("statusBar.workflowsFallback");
+
+  return (
+    <button
+      type="button"
+      className="status-item ml-auto"
+      aria-label={`${label}: ${text}`}
+      data-tooltip={label}
+      data-highlighted={panelOpen || count > 0 || undefined}
+      data-workflow-toggle
+      onClick={toggleWorkflowPanel}
+    >
+      <Workflow className="icon" />
+      <span className={cx(count === 0 && "status-word")}>{text}</span>
+    </button>
+  );
+}

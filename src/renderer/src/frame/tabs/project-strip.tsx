@@ -1,0 +1,84 @@
+import { ShowSidebarButton } from "@renderer/app/layout/show-sidebar-button";
+import { useGlobalWorkflowOpen } from "@renderer/app/visibility";
+import { IconButton } from "@renderer/kit/icon-button";
+import { useLabelWithShortcut } from "@renderer/shortcuts/active-shortcuts";
+import { useAppStore } from "@renderer/store/app-store";
+import { projectTabs } from "@renderer/workspaces/project-tab-order";
+import { GitBranchPlus, PackagePlus, Plus, Settings } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { useShallow } from "zustand/react/shallow";
+import { ProjectTab } from "./project-tab";
+import { scrollSideways } from "./scroll-sideways";
+import { StripTab } from "./strip-tab";
+import { useTabReordering } from "./use-tab-reordering";
+
+const store = useAppStore.getState;
+
+function returnToChat(): void {
+  store().setWorkflowPanelOpen(false);
+  store().setCurrentView("chat");
+}
+
+function startSession(): void {
+  returnToChat();
+  void store().createNewSession();
+}
+
+export function ProjectStrip() {
+  const { t } = useTranslation();
+  const tabs = useAppStore(useShallow((state) => projectTabs(state.workspaces, state.projectTabOrder)));
+  const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  const toolsOpen = useGlobalWorkflowOpen();
+  const reorderingProps = useTabReordering(tabs.map(({ id }) => id));
+
+  return (
+    <div className="project-strip" onWheel={scrollSideways}>
+      <ShowSidebarButton />
+      {tabs.map((workspace) => (
+        <ProjectTab
+          key={workspace.id}
+          workspace={workspace}
+          current={workspace.id === activeId && !toolsOpen}
+          closable={tabs.length > 1}
+          {...reorderingProps(workspace.id)}
+        />
+      ))}
+      {toolsOpen && (
+        <StripTab
+          current
+          className="tools-tab"
+          tooltip={t("workspaceTabs.tools")}
+          closeLabel={t("workspaceTabs.closeTools")}
+          onClose={returnToChat}
+        >
+          <Settings className="icon text-dim" />
+          <span className="cut">{t("workspaceTabs.tools")}</span>
+        </StripTab>
+      )}
+      <NewTabButtons />
+    </div>
+  );
+}
+
+function NewTabButtons() {
+  const { t } = useTranslation();
+  const newSession = t("workspaceTabs.newSessionAriaLabel");
+  const newSessionTooltip = useLabelWithShortcut(newSession, "newSession");
+  return (
+    <div className="new-tab-buttons">
+      <IconButton icon={Plus} label={newSession} tooltip={newSessionTooltip} onClick={startSession} />
+      <IconButton
+        icon={GitBranchPlus}
+        label={t("workspaceTabs.newIsolatedTabAriaLabel")}
+        tooltip={t("workspaceTabs.newIsolatedTabTitle")}
+        onClick={() => store().createWorktreeTab()}
+      />
+      <IconButton
+        icon={PackagePlus}
+        label={t("workspaceTabs.newLinkedTaskAriaLabel")}
+        tooltip={t("workspaceTabs.newLinkedTaskTitle")}
+        onClick={() => store().setLinkedTaskDialog({ view: "start" })}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,71 @@
+import { cx } from "@renderer/kit/class-names";
+import { IconButton } from "@renderer/kit/icon-button";
+import { X } from "lucide-react";
+import { type ComponentProps, type MouseEvent, type SyntheticEvent, useEffect, useRef } from "react";
+
+const MIDDLE_BUTTON = 1;
+
+interface StripTabProps extends ComponentProps<"div"> {
+  current: boolean;
+  tooltip: string;
+  /** Without it there is no close button; a middle click closes all the same. */
+  closeLabel?: string;
+  closeTooltip?: string;
+  onOpen?(): void;
+  onClose(): void;
+}
+
+export function StripTab({
+  current,
+  tooltip,
+  closeLabel,
+  closeTooltip,
+  onOpen,
+  onClose,
+  className,
+  children,
+  ...rest
+}: StripTabProps) {
+  const ref = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    if (current) ref.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
+  }, [current]);
+
+  function closeOnMiddleClick(event: MouseEvent) {
+    if (event.button !== MIDDLE_BUTTON) return;
+    event.preventDefault();
+    onClose();
+  }
+
+  return (
+    <div ref={ref} className={cx("strip-tab", className)} onAuxClick={closeOnMiddleClick} {...rest}>
+      <button
+        type="button"
+        className="tab-face"
+        aria-current={current ? "page" : undefined}
+        data-tooltip={tooltip}
+        onClick={() => onOpen?.()}
+      >
+        {children}
+      </button>
+      {closeLabel && (
+        <IconButton
+          icon={X}
+          className="tab-close"
+          label={closeLabel}
+          tooltip={closeTooltip}
+          onClick={() => onClose()}
+          // Draggable only to swallow the drag, which would otherwise carry the tab off.
+          draggable
+          onDragStart={swallow}
+        />
+      )}
+    </div>
+  );
+}
+
+function swallow(event: SyntheticEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}

@@ -1,0 +1,114 @@
+import { IconButton } from "@renderer/kit/icon-button";
+import { Menu, MenuItem } from "@renderer/kit/menu";
+import { Notice } from "@renderer/kit/notice";
+import { Spinner } from "@renderer/kit/spinner";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import { ChevronDown, GitBranch, X } from "lucide-react";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { NewBranchForm } from "./new-branch-form";
+import { createProjectBranch, switchProjectBranch } from "./project-branch";
+import { useBranches } from "./use-branches";
+import "./project-branch-selector.css";
+
+/** The status bar's menu of local branches. Give it a new `key` for each workspace. */
+export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) {
+  const { t } = useTranslation();
+  const { repository, loadError, refresh, dismissLoadError } = useBranches();
+  const [busy, setBusy] = useState(false);
+  const [naming, setNaming] = useState(false);
+  const [switchError, setSwitchError] = useState<string | null>(null);
+  const triggerRef = useRef<HTMLButtonElement>(null);
+  const error = switchError ?? loadError;
+  const current = repository?.branch ?? t("conveyor.detachedBranch");
+  const locked = busy || loadError !== null;
+
+  async function change(operation: () => Promise<unknown>) {
+    setBusy(true);
+    setSwitchError(null);
+    try {
+      await operation();
+    } finally {
+      await refresh();
+      setBusy(false);
+    }
+  }
+
+  function switchTo(branch: string) {
+    if (branch === repository?.branch) return;
+    change(() => switchProjectBranch(workspaceId, branch)).catch((failure) =>
+      setSwitchError(formatIpcError(failure)),
+    );
+  }
+
+  function openForm() {
+    setSwitchError(null);
+    setNaming(true);
+  }
+
+  function closeForm() {
+    setNaming(false);
+    triggerRef.current?.focus();
+  }
+
+  function dismissError() {
+    setSwitchError(null);
+    dismissLoadError();
+    triggerRef.current?.focus();
+  }
+
+  if (!repository && !error) return null;
+
+  const trigger = (
+    <button
+      ref={triggerRef}
+      type="button"
+      className="status-item"
+      aria-label={`${t("conveyor.branches.label")}: ${current}`}
+      aria-description={t("conveyor.branches.description")}
+      data-tooltip={t("statusBar.gitBranch", { branch: current })}
+    >
+      {busy ? <Spinner tiny /> : <GitBranch className="icon" />}
+      <span className="cut">{current}</span>
+      <ChevronDown className="icon" />
+    </button>
+  );
+
+  return (
+    <div className="branch-selector">
+      {repository && (
+        <Menu trigger={trigger} side="top" className="branch-menu">
+          {repository.branches.map((branch) => (
+            <MenuItem
+              key={branch}
+              label={branch}
+              checked={branch === repository.branch}
+              disabled={locked}
+              onSelect={() => switchTo(branch)}
+            />
+          ))}
+          <hr />
+          <MenuItem label={t("conveyor.branches.newBranchOption")} disabled={locked} onSelect={openForm} />
+        </Menu>
+      )}
+      {naming && (
+        <NewBranchForm
+          from={current}
+          busy={busy}
+          onCreate={(name) => change(() => createProjectBranch(workspaceId, name))}
+          onClose={closeForm}
+        />
+      )}
+      {error && !naming && (
+        <div className="popover branch-popup">
+          <Notice
+            variant="bad"
+            action={<IconButton icon={X} size="short" label={t("common.dismiss")} onClick={dismissError} />}
+          >
+            {error}
+          </Notice>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
+import type { ContentLibrary, PageSummary } from "@shared/content/types";
+
+export interface PromptEntry extends PageSummary {
+  workspaceId: string;
+  workspaceName: string;
+}
+
+function isSavedPrompt({ isPrompt, trashRootId }: PageSummary): boolean {
+  return isPrompt && !trashRootId;
+}
+
+/** Those of the personal store and of the given workspace, newest first. */
+export function availablePrompts({ workspaces }: ContentLibrary, workspaceId?: string): PromptEntry[] {
+  return workspaces
+    .filter(({ id }) => id === PERSONAL_CONTENT_WORKSPACE_ID || id === workspaceId)
+    .flatMap(({ id, name, pages }) =>
+      pages.filter(isSavedPrompt).map((page) => ({ ...page, workspaceId: id, workspaceName: name })),
+    )
+    .sort((a, b) => b.updatedAt - a.updatedAt);
+}
+
+export function matchingPrompts(entries: PromptEntry[], query: string): PromptEntry[] {
+  const text = query.trim().toLowerCase();
+  return entries.filter(
+    ({ title, tags }) => title.toLowerCase().includes(text) || tags.some((tag) => tag.includes(text)),
+  );
+}
+
+/** Null when the page can't be read, or is no longer what was listed. */
+export async function readPromptText({ id, workspaceId, revision }: PromptEntry): Promise<string | null> {
+  const reply = await oruDesktop.content.get(workspaceId).catch(() => null);
+  const page = reply?.ok ? reply.value.pages.find((other) => other.id === id) : undefined;
+  return page && isSavedPrompt(page) && page.revision === revision ? page.body : null;
+}

@@ -1,0 +1,96 @@
+import type { ContentSection } from "@renderer/content/navigation-target";
+import { collectionEntries } from "@renderer/frame/sidebar/navigation-entries";
+import { getSessionTitle } from "@renderer/sessions/session-title";
+import type { SearchHit } from "@shared/content/types";
+import { type ContentReference, referenceIdentity } from "@shared/content/workspace-references";
+import type { ZolModel } from "@shared/hosted/zol-model";
+import { t } from "@shared/i18n/translate";
+import type { SessionListEntry } from "@shared/sessions/types";
+import { Database, File, FileText, House, type LucideIcon, MessageSquare, Settings } from "lucide-react";
+
+const MAX_ROWS_WITH_QUERY = 100;
+const MAX_ROWS_WITHOUT_QUERY = 6;
+const KIND_ICONS = { records: Database, pages: FileText, files: File };
+
+export const SEARCH_FILTERS = ["all", "records", "pages", "files"] as const;
+export type SearchFilter = (typeof SEARCH_FILTERS)[number];
+
+export interface SearchRow {
+  key: string;
+  title: string;
+  detail: string;
+  icon: LucideIcon;
+  target:
+    | { reference: ContentReference }
+    | { section: ContentSection; entityKey?: string }
+    | { session: SessionListEntry };
+}
+
+const rowLimit = (query: string) => (query ? MAX_ROWS_WITH_QUERY : MAX_ROWS_WITHOUT_QUERY);
+
+function hasEveryWord(text: string, query: string): boolean {
+  const lowered = text.toLocaleLowerCase();
+  return query
+    .toLocaleLowerCase()
+    .split(/\s+/)
+    .every((word) => lowered.includes(word));
+}
+
+function kindOf({ authority, targetKind }: ContentReference): keyof typeof KIND_ICONS {
+  if (authority === "zol") return "records";
+  return targetKind === "file" ? "files" : "pages";
+}
+
+export function hitRows(hits: SearchHit[], query: string, filter: SearchFilter): SearchRow[] {
+  return hits
+    .filter(({ reference }) => query || reference.targetKind === "page")
+    .filter(({ reference }) => filter === "all" || kindOf(reference) === filter)
+    .slice(0, rowLimit(query))
+    .map(({ reference, label, breadcrumb }) => ({
+      key: JSON.stringify(referenceIdentity(reference)),
+      title: label,
+      detail: breadcrumb || t(`workspaceSearch.${kindOf(reference)}`),
+      icon: KIND_ICONS[kindOf(reference)],
+      target: { reference },
+    }));
+}
+
+export function conversationRows(sessions: SessionListEntry[], query: string): SearchRow[] {
+  return sessions
+    .filter(({ name, preview }) => hasEveryWord(`${name ?? ""} ${preview ?? ""}`, query))
+    .slice(0, rowLimit(query))
+    .map((session) => ({
+      key: session.path,
+      title: getSessionTitle(session.name, session.sessionId, session.preview),
+      detail: (session.name && session.preview) || t("calm.conversation"),
+      icon: MessageSquare,
+      target: { session },
+    }));
+}
+
+type Place = Omit<SearchRow, "detail">;
+
+function sectionPlace(section: ContentSection, title: string, icon: LucideIcon): Place {
+  return { key: section, title, icon, target: { section } };
+}
+
+function collectionPlaces(model: ZolModel): Place[] {
+  return collectionEntries(model).map(({ label, ...target }) => ({
+    key: `nav:${target.entityKey}`,
+    title: label,
+    icon: Database,
+    target,
+  }));
+}
+
+export function goToRows(model: ZolModel | undefined, workspaceName: string, query: string): SearchRow[] {
+  return [
+    sectionPlace("home", t("workspaceHub.home"), House),
+    ...(model ? collectionPlaces(model) : []),
+    sectionPlace("pages", t("workspaceHub.pages"), FileText),
+    sectionPlace("files", t("workspaceHub.files"), File),
+    sectionPlace("settings", t("calm.settings"), Settings),
+  ]
+    .filter(({ title }) => hasEveryWord(title, query))
+    .map((place) => ({ ...place, detail: workspaceName }));
+}

@@ -1,0 +1,52 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { isNotBuilt } from "@renderer/util/ipc-error";
+import { useEffect, useRef, useState } from "react";
+import { availablePrompts, type PromptEntry, readPromptText } from "./saved-prompts";
+
+interface PromptList {
+  /** Null until the library has answered. */
+  entries: PromptEntry[] | null;
+  failed: boolean;
+  busy: boolean;
+}
+
+const LOADING: PromptList = { entries: null, failed: false, busy: false };
+
+async function loadPrompts(workspaceId: string | undefined): Promise<Omit<PromptList, "busy">> {
+  try {
+    const reply = await oruDesktop.content.library();
+    return { entries: reply.ok ? availablePrompts(reply.value, workspaceId) : [], failed: !reply.ok };
+  } catch (error) {
+    return { entries: [], failed: !isNotBuilt(error) };
+  }
+}
+
+export function useSavedPrompts() {
+  const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
+  const [list, setList] = useState(LOADING);
+  /** Moves on with every close and workspace change, which voids the answers on their way. */
+  const request = useRef(0);
+
+  useEffect(() => {
+    const own = request.current;
+    setList(LOADING);
+    void loadPrompts(workspaceId).then(
+      (loaded) => own === request.current && setList({ ...loaded, busy: false }),
+    );
+    return () => {
+      request.current++;
+    };
+  }, [workspaceId]);
+
+  async function insert(entry: PromptEntry) {
+    if (list.busy) return;
+    const own = request.current;
+    setList({ ...list, busy: true, failed: false });
+    const text = await readPromptText(entry);
+    if (own !== request.current) return;
+    setList({ ...list, busy: false, failed: text === null });
+    if (text !== null) useAppStore.getState().insertPrompt(text);
+  }
+
+  return { ...list, insert };
+}
