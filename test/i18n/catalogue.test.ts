@@ -4,6 +4,43 @@ import { BUNDLED_LANGUAGES } from "@shared/i18n/languages";
 import { LANGUAGE_RESOURCES, type TextTree } from "@shared/i18n/resources";
 import { expect, test } from "vitest";
 
+/** Namespaces, groups and keys that show their English text in Chinese too. */
+const UNTRANSLATED = [
+  "customization",
+  "destinations",
+  "family",
+  "familyOffice",
+  "familyTravel",
+  "financeDesign",
+  "groceries",
+  "hosted",
+  "intake",
+  "journeyAtlas",
+  "onboarding",
+  "operatingNavigation",
+  "operational",
+  "personPage",
+  "profileTemplates",
+  "recordNavigation",
+  "recordNotebook",
+  "recordPicker",
+  "recordProfile",
+  "schema",
+  "sefa",
+  "topics",
+  "travelDecisions",
+  "travelLibrary",
+  "travelLibraryHub",
+  "travelOps",
+  "travelPack",
+  "travelPages",
+  "zol",
+  "zolCreate",
+  "zolFlow",
+  "diagnostics.resolutionSource.bundled",
+  "settings.distribution",
+];
+
 function flatten(tree: TextTree, prefix = ""): [key: string, text: string][] {
   return Object.entries(tree).flatMap(([key, node]): [string, string][] =>
     typeof node === "string" ? [[prefix + key, node]] : flatten(node, `${prefix}${key}.`),
@@ -36,4 +73,9 @@ test("a translation keeps the placeholders and tags of its English text", () => 
   expect(keysWhere(chinese, (key, text) => text !== "" && marks(text) !== marks(english.get(key)))).toEqual(
     [],
   );
+});
+
+test("Chinese words every text but the untranslated ones", () => {
+  const isUntranslated = (key: string) => UNTRANSLATED.some((path) => `${key}.`.startsWith(`${path}.`));
+  expect(keysWhere(chinese, (key, text) => (text === "") !== isUntranslated(key))).toEqual([]);
 });
