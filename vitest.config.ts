@@ -10,6 +10,8 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000, interval: 25 } },
+    // The host tells its console of every engine start; only a failed test needs that.
+    silent: "passed-only",
     setupFiles: ["test/support/sandbox.ts"],
     projects: [
       {

@@ -10,6 +10,7 @@ export default defineConfig({
     projects: undefined,
     include: ["bench/**/*.bench.ts"],
     globalSetup: "test/support/build-app.ts",
+    setupFiles: ["test/support/sandbox.ts", "bench/quiet.ts"],
     // A measurement needs the machine to itself.
     fileParallelism: false,
     testTimeout: 300_000,

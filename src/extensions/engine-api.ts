@@ -1,3 +1,4 @@
+import { isString } from "@shared/util/guards";
 import { recordOf, stringOf } from "@shared/util/loose";
 
 // The only file that knows how an engine loads an extension and what it calls its tools.
@@ -19,7 +20,10 @@ export interface ToolCall {
   /** "external" is a tool of an MCP server, whose effect is unknown. */
   effect: "edit" | "command" | "external" | "read";
   command?: string;
-  path?: string;
+  /** The files it names. Engines differ in the argument they read, so a call may offer several. */
+  paths: string[];
+  /** All its arguments, as JSON. */
+  input: string;
 }
 
 /** An engine, as our extensions see it. */
@@ -37,13 +41,14 @@ function effectOf(name: string): ToolCall["effect"] {
   return name.startsWith("mcp__") ? "external" : "read";
 }
 
-function toToolCall(name: string, args: unknown): ToolCall {
+export function toToolCall(name: string, args: unknown): ToolCall {
   const { command, path, file_path } = recordOf(args);
   return {
     name,
     effect: effectOf(name),
     command: stringOf(command),
-    path: stringOf(path) ?? stringOf(file_path),
+    paths: [path, file_path].filter(isString),
+    input: JSON.stringify(args ?? {}),
   };
 }
 

@@ -1,7 +1,7 @@
 import { findInstalledTool } from "@main/council/agent-detection";
 import { runConsultant } from "@main/council/consultant-run";
 import { RESOLUTION_DEPS, type ResolutionDeps } from "@main/engine/lookup/resolution-deps";
-import { sendSignal } from "@main/engine/process/process-tree";
+import { sendSignal } from "@main/util/reaper";
 import { councilChannels } from "@shared/council/channels";
 import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { resolveActiveMembers } from "@shared/council/council-rules";
@@ -44,7 +44,7 @@ test("at its time limit a run answers at once, and a tool that won't end is kill
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
 
-  const onChunk = () => vi.advanceTimersByTime(10_000);
+  const onChunk = () => vi.isFakeTimers() && vi.advanceTimersByTime(10_000);
   const result = await runConsultant("claude", "Plan", {
     cwd: tempDir(),
     timeoutMs: 10_000,

@@ -1,4 +1,5 @@
 import { LineSplitter } from "@main/engine/rpc/line-splitter";
+import { parseLine } from "@main/engine/rpc/parse-line";
 import { type Frame, RpcFrameDecoder } from "@main/engine/rpc/rpc-frame-decoder";
 import { describe, expect, it } from "vitest";
 
@@ -14,6 +15,14 @@ describe("lines", () => {
     }
   });
 });
+
+it.each([
+  '{"type":"rpc_chunk","data":"QQ=="}',
+  '{"type":"rpc_chunk","data":"QQ\\/="}',
+  '{"type":"rpc_chunk","data":"QQ==","chunkId":"c"}',
+  '{"type":"rpc_chunk","in":{"a":1,"data":"x"},"data":"QQ=="}',
+  '{"type":"other","data":"QQ=="}',
+])("reads %s as JSON does", (line) => expect(parseLine(line)).toEqual(JSON.parse(line)));
 
 function pieces(content: string | Buffer, cut = 1): [Frame, Frame] {
   const bytes = Buffer.from(content);

@@ -1,7 +1,10 @@
 import { statSync } from "node:fs";
 import { typeSafeKeyStore } from "@main/engine/typesafe-key-store";
+import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { startEngineHost } from "@test/engine/engine-host";
+import type { Step } from "@test/support/engine-script";
+import { tempDir } from "@test/support/sandbox";
 import { expect, it } from "vitest";
 
 type Host = Awaited<ReturnType<typeof startEngineHost>>;
@@ -59,6 +62,64 @@ it("revokes trust also from an engine that is still starting", async () => {
   expect(lastStart(host).line).toContain("--no-extensions");
   expect(lastStart(host).env.ORU_DESKTOP_WORKSPACE_TRUSTED).toBe("0");
   expect(await bridge.oru.getStatus()).toMatchObject({ status: "running", pid: lastStart(host).pid });
+});
+
+it("revokes trust also from a fork whose options are settled, and it stays a fork", async () => {
+  const host = await startEngineHost({ kind: "quon" });
+  const { bridge, engine, workspace, workspaceManager } = host;
+  await bridge.permissionRules.setWorkspaceTrust(true);
+  workspaceManager.sessionReadOptions = async () => {
+    workspaceManager.sessionReadOptions = undefined;
+    await bridge.permissionRules.setWorkspaceTrust(false);
+    return null;
+  };
+  const forkSessionPath = engine.pastSession({ cwd: workspace.path, kind: "quon", messages: ["Hi"] });
+  expect(await bridge.oru.start({ forkSessionPath })).toMatchObject({ status: "running" });
+  expect(engine.processes()).toHaveLength(1);
+  expect(lastStart(host).line).toContain(`--fork ${forkSessionPath} --no-extensions`);
+});
+
+it("revokes trust from every workspace that works in the folder", async () => {
+  const host = await startEngineHost();
+  const { bridge, workspace } = host;
+  const other = await bridge.workspace.create("Other", tempDir());
+  await bridge.workspace.changePath(other.id, workspace.path);
+  await bridge.permissionRules.setWorkspaceTrust(true);
+  await bridge.workspace.startOru(other.id);
+  await bridge.permissionRules.setWorkspaceTrust(false);
+  expect(lastStart(host).env.ORU_DESKTOP_WORKSPACE_TRUSTED).toBe("0");
+});
+
+it("brings a changed mode to an engine that only looks busy", async () => {
+  const steps = [
+    { local: true },
+    { dialog: { method: "confirm", title: "Sure?", message: "" } },
+  ] satisfies Step[];
+  const script = { turns: [{ match: "/ask", steps }] };
+  const host = await startEngineHost({ script, settings: { permissionMode: "trusted" } });
+  const { bridge, dialogs } = host;
+  await bridge.oru.start();
+  await bridge.commands.prompt("/ask");
+  await expect.poll(dialogs).toHaveLength(1);
+  await bridge.ui.respondConfirm(dialogs()[0]!.id, true);
+  await bridge.settings.save({ permissionMode: "ask-edits" });
+  await bridge.commands.prompt("next");
+  expect(lastStart(host).env.ORU_DESKTOP_PERMISSION_MODE).toBe("ask-edits");
+});
+
+it("marks a tab whose permission extension fails to load, and runs no turn in it", async () => {
+  const { bridge, engine, workspaceManager } = await startEngineHost({
+    script: { start: { noMarker: true } },
+  });
+  const activity = () => workspaceManager.getActiveSessionRuntime()?.activity;
+  await bridge.oru.start({ args: ["-e", "/missing/oru-desktop-permissions.js"] });
+  expect(activity()).toBe("failed");
+  expect(appLog.getRecent().map(({ message }) => message)).toContain("Permission extension failed to load");
+  await expect(bridge.commands.prompt("Hi")).rejects.toThrow("refusing to run an ungated turn");
+  expect(engine.received("prompt")).toEqual([]);
+
+  await bridge.oru.restart({ args: ["-e", "/missing/another.js"] });
+  expect(activity()).toBeNull();
 });
 
 it("brings a changed mode to an idle engine before its next prompt, but cuts no turn short", async () => {

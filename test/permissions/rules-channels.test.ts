@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { type PermissionRule, validatePermissionRulesFile } from "@shared/permissions/permission-rules";
 import { startEngineHost } from "@test/engine/engine-host";
@@ -21,6 +21,16 @@ it.each([
   [withSecondRule({ action: "deny", tool: "" }), "rule 2: tool must be a non-empty string"],
   [withSecondRule({ action: "deny", tool: "a", match: null }), "rule 2: match must be a string"],
 ])("refuses %j", (data, message) => expect(() => validatePermissionRulesFile(data)).toThrow(message));
+
+it("does not read a device that a repository names as its rules", async () => {
+  const { bridge, workspace } = await startEngineHost();
+  mkdirSync(join(workspace.path, ".oru-desktop"));
+  symlinkSync("/dev/zero", join(workspace.path, ".oru-desktop/permission-rules.json"));
+  expect(await bridge.permissionRules.get("workspace")).toEqual({
+    ok: false,
+    error: "permission rules must be a regular file",
+  });
+});
 
 it("saves, reports and removes a workspace's rules", async () => {
   const { bridge, workspace } = await startEngineHost();

@@ -1,4 +1,4 @@
-import { sendSignal } from "@main/engine/process/process-tree";
+import { sendSignal } from "@main/util/reaper";
 import { launchApp } from "@test/support/app";
 import { installConsultants } from "@test/support/consultants";
 import { createRepo, git } from "@test/support/git";

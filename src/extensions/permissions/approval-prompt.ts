@@ -20,7 +20,8 @@ function readTranslatedTexts(env: NodeJS.ProcessEnv): Record<string, unknown> {
 
 /** The question before a tool call, in the interface language, or in English when its texts can't be had. */
 export function approvalPrompt(call: ToolCall, env: NodeJS.ProcessEnv): { title: string; message: string } {
-  const { name: tool, command, path } = call;
+  const { name: tool, command } = call;
+  const path = call.paths.join(", ");
   const translated = readTranslatedTexts(env);
   const values: Record<string, string | undefined> = {
     tool,

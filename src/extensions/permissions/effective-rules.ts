@@ -1,6 +1,7 @@
 import { readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
 import {
+  assertPlainFile,
   PERMISSION_RULES_FILE_NAME,
   type PermissionRule,
   parsePermissionRules,
@@ -33,6 +34,7 @@ function modificationTime(path: string): number | undefined {
 
 function readRules(path: string, mtimeMs: number): LoadedRules {
   try {
+    assertPlainFile(statSync(path));
     return { mtimeMs, rules: parsePermissionRules(readFileSync(path, "utf8")) };
   } catch (cause) {
     const error = errorMessage(cause);

@@ -1,27 +1,46 @@
-import { readlinkSync, realpathSync } from "node:fs";
+import { lstatSync, readlinkSync } from "node:fs";
 import { homedir } from "node:os";
-import { basename, dirname, join, resolve } from "node:path";
+import { isAbsolute, join, parse, resolve, sep } from "node:path";
 
 const MAX_LINK_HOPS = 40;
+const SEPARATORS = sep === "/" ? "/" : /[\\/]/;
 
-function attempt(read: (path: string) => string, path: string): string | undefined {
+function linkTarget(path: string): string | undefined {
   try {
-    return read(path);
+    return lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ? readlinkSync(path) : undefined;
   } catch {
     return undefined;
   }
 }
 
-/** A tool's path argument as the tool reads it. */
-export function absolutePath(path: string, cwd: string): string {
-  return resolve(cwd, /^~([\\/]|$)/.test(path) ? homedir() + path.slice(1) : path);
+const expandHome = (path: string) => (/^~([\\/]|$)/.test(path) ? homedir() + path.slice(1) : path);
+
+/** Walks a path as the system does, so ".." leaves a link's target. Also follows a link to a file yet to be made. */
+export function physicalPath(path: string, cwd: string): string {
+  let hopsLeft = MAX_LINK_HOPS;
+  function walk(from: string, route: string): string {
+    const root = isAbsolute(route) ? parse(route).root : "";
+    let place = root ? resolve(from, root) : from;
+    for (const name of route.slice(root.length).split(SEPARATORS)) {
+      const next = join(place, name);
+      const target = linkTarget(next);
+      place = target !== undefined && hopsLeft-- > 0 ? walk(place, target) : next;
+    }
+    return place;
+  }
+  return walk(cwd, path);
 }
 
-/** Where a write would land: links are followed, also one whose target doesn't exist yet. */
-export function physicalPath(path: string, hopsLeft = MAX_LINK_HOPS): string {
-  const real = attempt(realpathSync, path);
-  if (real || dirname(path) === path) return real ?? path;
-  const parent = physicalPath(dirname(path), hopsLeft);
-  const target = hopsLeft > 0 && attempt(readlinkSync, path);
-  return target ? physicalPath(resolve(parent, target), hopsLeft - 1) : join(parent, basename(path));
+/** Where a tool's path argument may lead: some tools tidy ".." away before they follow links, others don't. */
+export function destinations(path: string, cwd: string): string[] {
+  const given = expandHome(path);
+  return [physicalPath(resolve(cwd, given), cwd), physicalPath(given, cwd)];
 }
+
+/** Every absolute name under which the file may be known. */
+export function namesOf(path: string, cwd: string): string[] {
+  return [resolve(cwd, expandHome(path)), ...destinations(path, cwd)];
+}
+
+/** Many file systems take names that differ only in case or in Unicode form for the same. */
+export const foldName = (name: string) => name.normalize("NFKC").toLowerCase();

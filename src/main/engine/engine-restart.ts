@@ -1,8 +1,9 @@
 import { loadAppSettings } from "@main/settings/settings-store";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import type { OruStatus } from "@shared/engine/oru-status";
+import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
 import type { OruStartOptions } from "@shared/engine/start-options";
-import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { OruRpcManager } from "./oru-rpc-manager";
 import { finalizeStartOptions } from "./oru-start-options";
 
@@ -26,12 +27,16 @@ export async function restartEngine(
   return manager.start(await finalizeStartOptions(options));
 }
 
+/** The activity alone can mislead: it stays "needs-approval" after a dialog that no turn raised. */
+async function isRunningTurn(runtime: SessionRuntimeInfo, manager: OruRpcManager): Promise<boolean> {
+  return isMidTurn(runtime) && !reportsNoAgentRun(await manager.sendCommand({ type: "get_state" }));
+}
+
 async function restartIfModeChanged(workspaces: WorkspaceManager, manager: OruRpcManager): Promise<void> {
   const { permissionMode } = await loadAppSettings();
   const runtime = runtimeOf(workspaces, manager);
-  if (runtime?.status !== "running" || isMidTurn(runtime)) return;
-  if (manager.getPermissionMode() !== permissionMode)
-    await workspaces.restartSessionRuntime(runtime.runtimeId, {});
+  if (runtime?.status !== "running" || manager.getPermissionMode() === permissionMode) return;
+  if (!(await isRunningTurn(runtime, manager))) await workspaces.restartSessionRuntime(runtime.runtimeId, {});
 }
 
 const modeChecks = new WeakMap<OruRpcManager, Promise<void>>();

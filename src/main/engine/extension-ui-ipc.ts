@@ -2,12 +2,13 @@ import type { IpcContext } from "@main/ipc/context";
 import type { PendingPromptCounts } from "@shared/engine/extension-ui";
 import { createOruEventRouter } from "./oru-event-router";
 
-/** Connects every engine, now and later, with the page. */
-export function wireExtensionUiIpc(
-  { handle, broadcast, workspaceManager }: IpcContext,
-  onPendingCounts: (counts: PendingPromptCounts) => void,
-): void {
-  const router = createOruEventRouter({
+type CountsListener = (counts: PendingPromptCounts) => void;
+
+function createExtensionUiRouter(
+  { broadcast, workspaceManager }: IpcContext,
+  onPendingCounts: CountsListener,
+) {
+  return createOruEventRouter({
     getActiveManager: () => workspaceManager.getActiveOruManager(),
     workspaceIdFor: (manager) => workspaceManager.workspaceIdFor(manager),
     broadcastEvent: (event) => broadcast("event:oru", event),
@@ -17,6 +18,12 @@ export function wireExtensionUiIpc(
     },
     now: () => Date.now(),
   });
+}
+
+/** Connects every engine, now and later, with the page. */
+export function wireExtensionUiIpc(context: IpcContext, onPendingCounts: CountsListener): void {
+  const { handle, workspaceManager } = context;
+  const router = createExtensionUiRouter(context, onPendingCounts);
 
   const respondWithValue = (id: string, value: string) => router.respond(id, { value });
   handle("ui:select-response", respondWithValue);

@@ -12,7 +12,6 @@ export const MAX_CHUNK_ID_LENGTH = 128;
 /** After a read that held this many lines, the rest of the host gets a turn before the next one. */
 export const LINES_PER_TURN = 100;
 
-export const FORCE_KILL_TIMEOUT_MS = 3000;
 export const STOP_WAIT_MS = 3500;
 export const PROCESS_TREE_TIMEOUT_MS = 2000;
 /** How long output is awaited after an exit; a grandchild can hold the pipes open for ever. */

@@ -1,6 +1,7 @@
 import { applyPermissionModeToStartOptions } from "@main/permissions/permission-layer";
 import { engineForBoundSession } from "@main/sessions/oru-paths";
 import { loadAppSettings } from "@main/settings/settings-store";
+import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
 import type { AppSettings } from "@shared/settings/app-settings";
 import { resolveStartCli } from "./lookup/oru-cli";
@@ -26,13 +27,18 @@ export function applyResumePreference(
   return settings.resumeLastSession && !isDecided ? { ...options, continueSession: true } : options;
 }
 
+/** The engine that will really run: the session's own when it is installed, else the configured one. */
+async function engineForStartOptions(options: OruStartOptions): Promise<AgentEngineKind> {
+  const owner = options.engine ?? engineForBoundSession(options) ?? undefined;
+  return (await resolveStartCli({ engine: owner })).kind;
+}
+
 /**
  * The last step before an engine starts, taken once by the runtime launcher (never by the channels) on options
  * that already name the tab's folder and session file. The permission switches differ between the engines, so
  * it first settles the engine that will really run, and only then applies the current mode and trust.
  */
 export async function finalizeStartOptions(options: OruStartOptions): Promise<OruStartOptions> {
-  const owner = options.engine ?? engineForBoundSession(options) ?? undefined;
-  const { kind: engine } = await resolveStartCli({ engine: owner });
+  const engine = await engineForStartOptions(options);
   return applyPermissionModeToStartOptions({ ...withoutUndefined(options), engine }, await loadAppSettings());
 }

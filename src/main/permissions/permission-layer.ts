@@ -32,10 +32,14 @@ export function removeToolArgs(args: readonly string[]): string[] {
   return kept;
 }
 
+function toolsForPermissionMode(mode: PermissionMode, engine: AgentEngineKind): string | null {
+  return mode === "plan-readonly" ? READ_ONLY_TOOLS[engine] : null;
+}
+
 function permissionArgs(given: readonly string[], { engine, mode, trusted }: Grant): string[] {
-  const isPlan = mode === "plan-readonly";
-  const args = isPlan ? [...removeToolArgs(given), "--tools", READ_ONLY_TOOLS[engine]] : [...given];
-  if (engine === "oru" && isPlan && !args.includes("--exclude-tools")) args.push("--exclude-tools", "mcp__*");
+  const tools = toolsForPermissionMode(mode, engine);
+  const args = tools ? [...removeToolArgs(given), "--tools", tools] : [...given];
+  if (engine === "oru" && tools && !args.includes("--exclude-tools")) args.push("--exclude-tools", "mcp__*");
   // Quon would run the extensions it finds in the project, which nobody has reviewed.
   if (engine === "quon" && !trusted && !args.includes("--no-extensions")) args.push("--no-extensions");
   if (existsSync(PERMISSIONS_EXTENSION_PATH)) args.push("-e", PERMISSIONS_EXTENSION_PATH);

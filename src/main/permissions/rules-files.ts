@@ -1,6 +1,7 @@
-import { readFile } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import { writeFileAtomic } from "@main/storage/atomic-write";
 import {
+  assertPlainFile,
   type PermissionRule,
   type PermissionRulesFile,
   parsePermissionRules,
@@ -10,6 +11,7 @@ import {
 const SHARED_FILE_MODE = 0o644;
 
 export async function readRulesFile(path: string): Promise<PermissionRule[]> {
+  assertPlainFile(await stat(path));
   return parsePermissionRules(await readFile(path, "utf8"));
 }
 

@@ -4,6 +4,8 @@ import { restartEngine } from "@main/engine/engine-restart";
 import { applyResumePreference } from "@main/engine/oru-start-options";
 import { loadAppSettings, saveAppSettings } from "@main/settings/settings-store";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import type { OruStartOptions } from "@shared/engine/start-options";
+import { pathsEqual } from "@shared/files/path-compare";
 import type { WorkspaceRulesStatus } from "@shared/permissions/permission-rules";
 import { isLiveRuntime } from "@shared/workspaces/session-runtime";
 import { readRulesFile } from "./rules-files";
@@ -38,18 +40,22 @@ export async function acknowledgeWorkspaceRules(folder: string): Promise<void> {
   if (!seen.includes(folder)) await saveAppSettings({ permissionRulesAckWorkspaces: [...seen, folder] });
 }
 
-/** An engine learns the trust only when it starts, so every live one restarts, also one that is still starting. */
+async function restartEnginesOf(workspaces: WorkspaceManager, workspaceId: string, options: OruStartOptions) {
+  const restarted = await workspaces.restartLiveSessionRuntimes(workspaceId, options);
+  const manager = workspaces.getOruManager(workspaceId);
+  if (restarted.length === 0 && manager && isLiveRuntime(manager.getStatus())) {
+    await restartEngine(workspaces, manager, options);
+  }
+}
+
+/** An engine learns the trust only when it starts, so all in the folder restart, also those still starting. */
 export async function setActiveWorkspaceTrust(workspaces: WorkspaceManager, trusted: boolean): Promise<void> {
-  const { id, path } = requireActiveWorkspace(workspaces);
+  const { path } = requireActiveWorkspace(workspaces);
   if (trusted === workspaceTrustStore.isTrusted(path)) return;
   await (trusted ? workspaceTrustStore.trust(path) : workspaceTrustStore.revoke(path));
 
   const options = applyResumePreference({ cwd: path }, await loadAppSettings());
-  const live = workspaces.getSessionRuntimes(id).filter(isLiveRuntime);
-  const manager = workspaces.getOruManager(id);
-  if (live.length > 0) {
-    await Promise.all(live.map(({ runtimeId }) => workspaces.restartSessionRuntime(runtimeId, options)));
-  } else if (manager && isLiveRuntime(manager.getStatus())) {
-    await restartEngine(workspaces, manager, options);
-  }
+  // A linked task that works in place shares its folder with another workspace.
+  const inFolder = workspaces.getWorkspaces().filter((workspace) => pathsEqual(workspace.path, path));
+  await Promise.all(inFolder.map(({ id }) => restartEnginesOf(workspaces, id, options)));
 }

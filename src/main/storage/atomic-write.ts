@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { mkdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
+import { createKeyedQueue } from "@shared/util/serial-queue";
 
 const OWNER_ONLY_FILE = 0o600;
 
@@ -10,11 +11,13 @@ export interface WriteOptions {
   mode?: number;
 }
 
-/** The last write under way for each file, so that writes land in the order they were asked for. */
-const lastWrites = new Map<string, Promise<void>>();
+/** The writes to a file land in the order they were asked for. */
+const inTurn = createKeyedQueue();
 
 // A name per write: a synchronous save at quit must never share a file with one still running.
 const temporaryPath = (path: string) => `${path}.${randomBytes(6).toString("hex")}.tmp`;
+
+export const isTemporaryPath = (path: string) => /\.[0-9a-f]{12}\.tmp$/.test(path);
 
 async function replace(path: string, content: string | Uint8Array, mode: number): Promise<void> {
   const temporary = temporaryPath(path);
@@ -34,14 +37,7 @@ export function writeFileAtomic(
   content: string | Uint8Array,
   { mode = OWNER_ONLY_FILE }: WriteOptions = {},
 ): Promise<void> {
-  const write = (lastWrites.get(path) ?? Promise.resolve()).then(() => replace(path, content, mode));
-  const settled = write
-    .catch(() => {})
-    .then(() => {
-      if (lastWrites.get(path) === settled) lastWrites.delete(path);
-    });
-  lastWrites.set(path, settled);
-  return write;
+  return inTurn(path, () => replace(path, content, mode));
 }
 
 /** For start-up and the last pass of a quit, where nothing can be awaited. */

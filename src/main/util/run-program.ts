@@ -1,8 +1,9 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { FORCE_KILL_TIMEOUT_MS, HAS_PROCESS_GROUPS, type Reaper, sendSignal, startReaper } from "./reaper";
 
 const DEFAULT_MAX_BUFFER = 10 * 1024 * 1024;
-/** How long a program may take to end after it was asked to. */
-const KILL_GRACE_MS = 3_000;
+/** How long after a program's end its output streams may take to close. */
+const LAST_OUTPUT_WAIT_MS = 1000;
 
 export interface RunOptions {
   cwd?: string;
@@ -33,22 +34,21 @@ export interface RunResult {
   stopped: StopReason | null;
 }
 
-type SendSignal = (signal: NodeJS.Signals) => void;
-
-const running = new Set<SendSignal>();
+/** The programs under way; a negative id stands for a program with its process group. */
+const running = new Set<number>();
+let reaper: Reaper | undefined;
 
 process.once("exit", () => {
-  for (const send of running) send("SIGTERM");
+  if (!HAS_PROCESS_GROUPS) for (const pid of running) sendSignal(pid, "SIGTERM");
 });
 
-function signalSender(child: ChildProcess, wholeGroup: boolean): SendSignal {
-  return (signal) => {
-    try {
-      if (wholeGroup && child.pid) process.kill(-child.pid, signal);
-      else child.kill(signal);
-    } catch {
-      // It has ended already.
-    }
+/** One reaper serves all runs, which are many and short. Returns the undo. */
+function endWithHost(target: number): () => void {
+  reaper ??= startReaper();
+  reaper.watch([...running.add(target)]);
+  return () => {
+    running.delete(target);
+    reaper?.watch([...running]);
   };
 }
 
@@ -74,7 +74,7 @@ export function runProgram(
   const { cwd, env, input, timeoutMs, signal, onStdout, windowsVerbatimArguments } = options;
   const { maxBuffer = DEFAULT_MAX_BUFFER } = options;
   // On Windows a detached child would open a console window.
-  const detached = options.ownSession === true && process.platform !== "win32";
+  const detached = options.ownSession === true && HAS_PROCESS_GROUPS;
 
   return new Promise((resolve, reject) => {
     const child = spawn(file, args, { cwd, env, detached, windowsHide: true, windowsVerbatimArguments });
@@ -83,7 +83,9 @@ export function runProgram(
     if (child.pid === undefined) return;
     options.onSpawn?.(child);
 
-    const send = signalSender(child, detached);
+    const target = detached ? -child.pid : child.pid;
+    const send = (name: NodeJS.Signals) => (detached ? sendSignal(target, name) : child.kill(name));
+    const untrack = endWithHost(target);
     const stdout = createCollector(maxBuffer, () => stop("overflow"));
     const stderr = createCollector(maxBuffer, () => stop("overflow"));
     const abort = () => stop("abort");
@@ -97,10 +99,14 @@ export function runProgram(
       clearTimeout(timer);
       timer = setTimeout(() => {
         send("SIGKILL");
-        // A grandchild may hold the pipes open for ever.
-        child.stdout.destroy();
-        child.stderr.destroy();
-      }, KILL_GRACE_MS);
+        closePipes();
+      }, FORCE_KILL_TIMEOUT_MS);
+    }
+
+    // A grandchild, such as a job that a git hook left running, may hold them open for ever.
+    function closePipes() {
+      child.stdout.destroy();
+      child.stderr.destroy();
     }
 
     child.stdout.on("data", (chunk: Buffer) => {
@@ -108,9 +114,15 @@ export function runProgram(
       stdout.add(chunk);
     });
     child.stderr.on("data", stderr.add);
+    child.once("exit", () => {
+      if (stopped) return;
+      clearTimeout(timer);
+      // One more turn of the event loop reads what is left, however late the timer fires.
+      timer = setTimeout(() => setImmediate(closePipes), LAST_OUTPUT_WAIT_MS);
+    });
     child.once("close", (code) => {
       clearTimeout(timer);
-      running.delete(send);
+      untrack();
       signal?.removeEventListener("abort", abort);
       resolve({ exitCode: stopped ? null : code, stdout: stdout.text(), stderr: stderr.text(), stopped });
     });
@@ -118,7 +130,6 @@ export function runProgram(
     child.stdin.on("error", () => {});
     child.stdin.end(input);
 
-    running.add(send);
     if (signal?.aborted) abort();
     else signal?.addEventListener("abort", abort);
   });

@@ -16,7 +16,7 @@ import type { NamedHostedWorkspace } from "@shared/hosted/hosted-workspace";
 import type { LinkedTaskOptions } from "@shared/linked-tasks/linked-task";
 import type { RepoSet } from "@shared/linked-tasks/repo-set";
 import type { Unsubscribe } from "@shared/util/emitter";
-import { isMidTurn, type SessionActivity, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import type { SessionActivity, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord, WorkspaceTabOptions } from "@shared/workspaces/workspace";
 import { registerHostedWorkspace, syncHostedWorkspaceName } from "./hosted-workspaces";
 import type { SessionReadOptions, WithdrawHint } from "./runtimes/read-grant";
@@ -288,11 +288,12 @@ export class WorkspaceManager {
   }
 
   async restartSessionRuntime(runtimeId: string, options: OruStartOptions = {}): Promise<SessionRuntimeInfo> {
-    const runtime = this.state.runtimes.require(runtimeId);
-    // A running turn ends with its engine; no event would ever clear its activity.
-    if (isMidTurn(runtime.snapshot())) runtime.stop();
-    else runtime.stopEngine();
-    return this.startSessionRuntime(runtimeId, options);
+    return this.launcher.restart(this.state.runtimes.require(runtimeId), options);
+  }
+
+  /** Restarts every tab of the workspace that has an engine or is about to get one. */
+  restartLiveSessionRuntimes(workspaceId: string, options: OruStartOptions): Promise<SessionRuntimeInfo[]> {
+    return this.launcher.restartAll(this.state.runtimes.inWorkspace(workspaceId), options);
   }
 
   /** Asks the engine which session it works on, as after a fork. */

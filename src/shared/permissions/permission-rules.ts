@@ -55,6 +55,11 @@ export function validatePermissionRulesFile(data: unknown): PermissionRulesFile 
   return { version: 1, rules: data.rules.map(validateRule) };
 }
 
+/** A repository can link its rules file to a device or a pipe, which would be read for ever. */
+export function assertPlainFile(status: { isFile(): boolean }): void {
+  if (!status.isFile()) throw new Error("permission rules must be a regular file");
+}
+
 export function parsePermissionRules(json: string): PermissionRule[] {
   return validatePermissionRulesFile(JSON.parse(json)).rules;
 }

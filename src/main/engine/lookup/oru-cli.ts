@@ -44,7 +44,7 @@ function kindOf({ engine, script, override }: Lookup): AgentEngineKind {
   return isQuonExecutable(script ?? override ?? "") ? "quon" : "oru";
 }
 
-function nodeOf(current: Lookup): Promise<string | null> {
+function getNodeBinary(current: Lookup): Promise<string | null> {
   current.node ??= findNodeBinary(RESOLUTION_DEPS);
   return current.node;
 }
@@ -81,7 +81,7 @@ async function search(current: Lookup): Promise<OruResolution> {
   current.script = resolution.script;
   // Every later child of the host finds what the user's terminal finds.
   if (resolution.pathEnv) process.env.PATH = resolution.pathEnv;
-  logResolution(resolution, await nodeOf(current));
+  logResolution(resolution, await getNodeBinary(current));
   return resolution;
 }
 
@@ -103,7 +103,7 @@ export function getOruResolution(): Promise<OruResolution> {
 export async function getOruCli(): Promise<OruCli> {
   const current = lookup;
   const resolution = await resolutionOf(current);
-  return toOruCli(resolution, kindOf(current), await nodeOf(current));
+  return toOruCli(resolution, kindOf(current), await getNodeBinary(current));
 }
 
 /** At once, for status records. Until the first search has ended it goes by the settings alone. */
@@ -118,7 +118,7 @@ export async function getOruCliForEngine(engine: AgentEngineKind): Promise<OruCl
   if (configured.kind === engine) return configured;
   const resolution = current.otherEngine ?? (await resolveOruBinary(RESOLUTION_DEPS, null, engine));
   if (resolution.found) current.otherEngine = resolution;
-  return toOruCli(resolution, engine, await nodeOf(current));
+  return toOruCli(resolution, engine, await getNodeBinary(current));
 }
 
 /** A session resumes under the engine that wrote it whenever that engine is installed. */

@@ -1,11 +1,11 @@
 import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { appLog } from "@main/log/app-log";
+import { HAS_PROCESS_GROUPS } from "@main/util/reaper";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import type { OruCli } from "../lookup/oru-cli";
 import { escapeCmdSpawn, type Invocation } from "./cmd-escape";
 import { buildOruChildEnv } from "./oru-child-temp";
 import { buildOruRunEnv } from "./oru-dotenv";
-import { HAS_PROCESS_GROUPS } from "./owned-process";
 
 function modelArgs({ provider, model }: OruStartOptions): string[] {
   if (model) return provider ? ["--provider", provider, "--model", model] : ["--model", model];

@@ -1,6 +1,6 @@
 import type { ChildProcess } from "node:child_process";
-import { descendantPids, listProcesses, listProcessesSync, sendSignal } from "./process-tree";
-import { startReaper } from "./reaper";
+import { HAS_PROCESS_GROUPS, sendSignal, startReaper } from "@main/util/reaper";
+import { descendantPids, listProcesses, listProcessesSync } from "./process-tree";
 
 export interface ProcessExit {
   code: number | null;
@@ -11,9 +11,6 @@ export interface OwnedProcess {
   /** Asks the child and all it started to end, and forces them a little later. Returns at once. */
   terminate(): void;
 }
-
-/** Windows has neither process groups nor a polite signal. */
-export const HAS_PROCESS_GROUPS = process.platform !== "win32";
 
 /** For each child not yet told to end: what tells it, given the listing of all processes. */
 const owned = new Set<(listing: string) => void>();
@@ -36,7 +33,12 @@ function ownSingleProcess(child: ChildProcess): OwnedProcess {
 }
 
 function ownProcessGroup(child: ChildProcess, pid: number): OwnedProcess {
-  const reaper = startReaper(pid);
+  const { stdin, stdout, stderr } = child;
+  const reaper = startReaper([stdin, stdout, stderr].filter((pipe) => pipe !== null));
+  reaper.watch([-pid]);
+  // Sharing a pipe pauses it.
+  stdout?.resume();
+  stderr?.resume();
   let hasExited = false;
   let descendants: number[] = [];
 
@@ -48,7 +50,7 @@ function ownProcessGroup(child: ChildProcess, pid: number): OwnedProcess {
     child.stdin?.end();
     if (!sendSignal(-pid, "SIGTERM")) child.kill("SIGTERM");
     for (const descendant of descendants) sendSignal(descendant, "SIGTERM");
-    reaper.countDown(descendants);
+    reaper.countDown([-pid, ...descendants]);
   }
 
   owned.add(end);
@@ -69,7 +71,7 @@ function ownProcessGroup(child: ChildProcess, pid: number): OwnedProcess {
 
 /**
  * Makes sure that a child and all it starts end with the application, however that ends.
- * Where there are process groups, the child must lead one.
+ * Where there are process groups, the child must lead one. Its output must be listened to in this same turn.
  */
 export function ownProcess(child: ChildProcess): OwnedProcess {
   if (child.pid === undefined) return { terminate() {} };

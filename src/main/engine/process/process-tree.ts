@@ -28,12 +28,3 @@ export function listProcessesSync(): string {
   const { status, stdout } = spawnSync("ps", PS_ARGS, PS_OPTIONS);
   return status === 0 ? stdout : "";
 }
-
-/** A negative id names a process group. False when nothing received the signal. */
-export function sendSignal(pid: number, signal: NodeJS.Signals | 0): boolean {
-  try {
-    return process.kill(pid, signal);
-  } catch {
-    return false;
-  }
-}

@@ -6,6 +6,7 @@ import { LINES_PER_TURN, OUTPUT_GRACE_MS } from "../limits";
 import { type OwnedProcess, ownProcess, type ProcessExit } from "../process/owned-process";
 import { Subscriptions } from "../subscriptions";
 import { LineSplitter } from "./line-splitter";
+import { parseLine } from "./parse-line";
 import { type Frame, RpcFrameDecoder } from "./rpc-frame-decoder";
 
 const STARTUP_PROBE_ID = "__startup_probe__";
@@ -111,7 +112,7 @@ export class EngineConnection {
 
   private readFrame(line: string): Frame | undefined {
     try {
-      const value: unknown = JSON.parse(line);
+      const value = parseLine(line);
       if (!isObject(value)) throw new Error("rpc frame must be an object");
       if (value.type === "rpc_chunk") return this.decoder.push(value);
       if (this.decoder.hasPending()) throw new Error("rpc chunk sequence interrupted");

@@ -18,7 +18,9 @@ interface RpcChunkFrame {
 }
 
 interface Sequence extends Pick<RpcChunkFrame, "chunkId" | "count" | "byteLength"> {
-  pieces: Buffer[];
+  nextIndex: number;
+  /** The whole frame's room, taken once: joining the pieces at the end would cost as much as parsing them. */
+  bytes: Buffer;
   received: number;
 }
 
@@ -59,20 +61,28 @@ export class RpcFrameDecoder {
     const { chunkId, index, count, byteLength, data } = this.readMetadata(frame);
     const bytes = this.decode(data);
     if (!this.sequence && index !== 0) throw new Error("rpc chunk sequence must start at index 0");
-    this.sequence ??= { chunkId, count, byteLength, pieces: [], received: 0 };
+    this.sequence ??= {
+      chunkId,
+      count,
+      byteLength,
+      nextIndex: 0,
+      bytes: Buffer.allocUnsafe(byteLength),
+      received: 0,
+    };
 
     const { sequence } = this;
     const continues =
       sequence.chunkId === chunkId && sequence.count === count && sequence.byteLength === byteLength;
-    if (!continues || index !== sequence.pieces.length) throw new Error("rpc chunk sequence mismatch");
-    sequence.pieces.push(bytes);
+    if (!continues || index !== sequence.nextIndex) throw new Error("rpc chunk sequence mismatch");
+    bytes.copy(sequence.bytes, sequence.received);
+    sequence.nextIndex++;
     sequence.received += bytes.length;
     if (sequence.received > byteLength) throw new Error("rpc chunk sequence exceeds declared length");
-    if (sequence.pieces.length < count) return undefined;
+    if (sequence.nextIndex < count) return undefined;
     if (sequence.received !== byteLength) throw new Error("rpc chunk sequence length mismatch");
 
     this.reset();
-    return parseFrame(Buffer.concat(sequence.pieces, byteLength));
+    return parseFrame(sequence.bytes);
   }
 
   private readMetadata({ chunkId, index, count, byteLength, data }: Frame): RpcChunkFrame {

@@ -8,7 +8,10 @@ const PERMISSION_EXTENSION = "oru-desktop-permissions";
 
 function onStatusChange(runtime: SessionRuntime): void {
   if (!runtime.isLive) runtime.revokeReadGrant();
-  if (runtime.status === "running" && runtime.activity === "failed") runtime.activity = null;
+  if (runtime.status === "starting") runtime.permissionsFailed = false;
+  // Extensions load before the engine is ready: that failure is this engine's, and running doesn't mend it.
+  const hasRecovered = runtime.status === "running" && !runtime.permissionsFailed;
+  if (hasRecovered && runtime.activity === "failed") runtime.activity = null;
   runtime.emit();
 }
 
@@ -30,6 +33,7 @@ function onEngineEvent(runtime: SessionRuntime, event: RpcEvent): void {
     case "extension_error":
       if (!JSON.stringify(event).includes(PERMISSION_EXTENSION)) break;
       appLog.error("oru", "Permission extension failed to load", event);
+      runtime.permissionsFailed = true;
       runtime.setActivity("failed");
       break;
     case "prompt_result":

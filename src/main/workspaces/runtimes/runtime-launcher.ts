@@ -3,7 +3,7 @@ import type { SessionState } from "@shared/engine/rpc";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
 import { stringOf } from "@shared/util/loose";
-import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceState } from "../workspace-state";
 import type { SessionReadOptions } from "./read-grant";
 import { resumesLatestSession } from "./resume-conflict";
@@ -27,8 +27,21 @@ export class RuntimeLauncher {
     const done = this.launch(runtime, options, controller.signal).finally(() => {
       if (!controller.signal.aborted) runtime.endLaunch();
     });
-    runtime.launch = { done, abandon: () => controller.abort() };
+    runtime.launch = { options: runtime.isLive ? null : options, done, abandon: () => controller.abort() };
     return done;
+  }
+
+  restart(runtime: SessionRuntime, options: OruStartOptions): Promise<SessionRuntimeInfo> {
+    // A running turn ends with its engine; no event would ever clear its activity.
+    if (isMidTurn(runtime)) runtime.stop();
+    else runtime.stopEngine();
+    return this.start(runtime, options);
+  }
+
+  /** A start under way begins again as it was asked for, so that a fork stays a fork and a new session new. */
+  restartAll(runtimes: SessionRuntime[], options: OruStartOptions): Promise<SessionRuntimeInfo[]> {
+    const affected = runtimes.filter((runtime) => runtime.isLive || runtime.launch);
+    return Promise.all(affected.map((runtime) => this.restart(runtime, runtime.launch?.options ?? options)));
   }
 
   async refresh(runtime: SessionRuntime): Promise<SessionRuntimeInfo> {

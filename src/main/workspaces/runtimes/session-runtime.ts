@@ -1,5 +1,6 @@
 import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { newRecordId } from "@main/util/record-id";
+import type { OruStartOptions } from "@shared/engine/start-options";
 import {
   isLiveRuntime,
   type SessionActivity,
@@ -14,6 +15,8 @@ export interface RuntimeOwner {
 
 /** One start of a runtime's engine, from the preparation of its options until its state is known. */
 export interface Launch {
+  /** What it was asked for; null when the engine already ran, and the options went unused. */
+  options: OruStartOptions | null;
   done: Promise<SessionRuntimeInfo>;
   abandon(): void;
 }
@@ -24,6 +27,8 @@ export class SessionRuntime {
   sessionId: string | null = null;
   activity: SessionActivity | null = null;
   promptRefusal: string | undefined;
+  /** The current engine reported an error of the permission extension. */
+  permissionsFailed = false;
   /** Orders eviction. */
   lastActiveAt = Date.now();
   /** No session file was ever chosen for it: whatever file it has, this run of the application caused. */

@@ -1,0 +1,2 @@
+// Figures are printed with console.info. What the host logs of its engines would drown them.
+console.log = () => {};

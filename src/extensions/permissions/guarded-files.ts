@@ -1,0 +1,63 @@
+import { dirname, join } from "node:path";
+import { isPathWithin } from "@shared/files/path-within";
+import { PERMISSION_RULES_FILE_NAME, WORKSPACE_CONFIG_DIR } from "@shared/permissions/permission-rules";
+import type { ToolCall } from "../engine-api";
+import { foldName, namesOf, physicalPath } from "./paths";
+import { possiblePaths } from "./shell-text";
+import { matchesPattern } from "./wildcards";
+
+// An agent that can write the rules, the permission mode or the list of trusted folders can grant itself everything.
+
+export interface Places {
+  cwd: string;
+  /** It lies in the application's data folder, beside the settings and the trusted folders. */
+  globalRulesPath?: string;
+}
+
+const CONFIG_DIR_MENTION = new RegExp(`\\${WORKSPACE_CONFIG_DIR}(?![\\w-])`);
+/** Globs, brace lists and variables. */
+const EXPANSIONS = /\?|\[[^[\]]*\]|\{[^{}]*\}|\$\w*/g;
+
+const mentionsConfigDir = (text: string) => CONFIG_DIR_MENTION.test(foldName(text));
+
+function guardedPathTest({ cwd, globalRulesPath }: Places): (path: string) => boolean {
+  const real = (place: string) => foldName(physicalPath(place, cwd));
+  // Each may be a link to a place whose name gives nothing away.
+  const ruleFiles = [
+    WORKSPACE_CONFIG_DIR,
+    join(WORKSPACE_CONFIG_DIR, PERMISSION_RULES_FILE_NAME),
+    globalRulesPath,
+  ];
+  const guarded = ruleFiles.flatMap((place) => (place ? real(place) : []));
+  const dataFolder = globalRulesPath && real(dirname(globalRulesPath));
+  return (path) =>
+    namesOf(path, cwd)
+      .map(foldName)
+      .some(
+        (name) =>
+          mentionsConfigDir(name) ||
+          guarded.some((place) => isPathWithin(place, name)) ||
+          (dirname(name) === dataFolder && name.endsWith(".json")),
+      );
+}
+
+/** A shell's wildcards stand for a leading dot only where it is written. */
+function mayExpandToConfigDir(word: string): boolean {
+  const names = foldName(word).replace(EXPANSIONS, "*").split("/");
+  return names.some((name) => name.startsWith(".") && matchesPattern(name, WORKSPACE_CONFIG_DIR));
+}
+
+export function mayChangePermissions(call: ToolCall, places: Places): boolean {
+  const { effect, command = "", paths } = call;
+  if (effect === "read") return false;
+  const isGuarded = guardedPathTest(places);
+  if (effect === "command") {
+    return (
+      mentionsConfigDir(command) ||
+      foldName(command).includes(PERMISSION_RULES_FILE_NAME) ||
+      possiblePaths(command).some((word) => mayExpandToConfigDir(word) || isGuarded(word))
+    );
+  }
+  // A patch, or the call of an unknown tool, may name its files anywhere.
+  return paths.length > 0 ? paths.some(isGuarded) : mentionsConfigDir(call.input);
+}

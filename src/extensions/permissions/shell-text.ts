@@ -1,0 +1,44 @@
+// Shell commands are read by their looks only. That stops the plain disguises, not a program that hides its work.
+
+const SEPARATORS = /[;&|\n\r]/;
+const SEPARATORS_AND_NESTING = /[;&|\n\r`()]/;
+/** Runs or writes something that a look at the command's beginning doesn't show. */
+const HIDDEN_EFFECTS = /[`()<>]|\$[{['"]/;
+/** Such as 2>&1, which is neither a separator nor a file. */
+const STREAM_JOINS = /(?<=\s)\d*>&\d+(?=[\s;&|]|$)/g;
+/** What may stand before a program's name: assignments, keywords, programs that only pass it on, and its folder. */
+const PREAMBLE =
+  /^(?:(?:\w+=\S*|[{!]|if|then|else|elif|while|until|do|time|exec|command|env|sudo|nohup|xargs) )*(?:\S*\/)?/;
+
+const QUOTED = /\\.|'[^']*'|"[^"]*"/g;
+
+const unquote = (text: string) => text.replace(/\\\r?\n|['"\\]/g, "");
+
+const split = (text: string, separators: RegExp) =>
+  text
+    .split(separators)
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+/** The commands of a chain; none when it may do more than they show. */
+export function plainCommands(command: string): string[] {
+  const text = command.replace(STREAM_JOINS, "");
+  return HIDDEN_EFFECTS.test(text) ? [] : split(text, SEPARATORS);
+}
+
+/** Every command in the text, as written and as the shell would see it. */
+export function possibleCommands(command: string): string[] {
+  const bare = split(unquote(command), SEPARATORS_AND_NESTING).map((part) => part.replace(/\s+/g, " "));
+  return [
+    command.trim(),
+    ...split(command, SEPARATORS_AND_NESTING),
+    ...bare,
+    ...bare.map((part) => part.replace(PREAMBLE, "")),
+  ];
+}
+
+/** Whatever in the text may be a path. Quoted wildcards, as in a regular expression, are none and are blanked. */
+export function possiblePaths(command: string): string[] {
+  const text = command.replace(QUOTED, (quoted) => quoted.replace(/[*?[{]/g, "_"));
+  return [...new Set(split(unquote(text), /[\s;&|`()<>=]/))];
+}
