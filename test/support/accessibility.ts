@@ -8,7 +8,8 @@ export async function seriousAccessibilityFaults(page: Page): Promise<string[]> 
     // What is still fading in has too little contrast.
     const entering = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations === 1);
     await Promise.allSettled(entering.map(({ finished }) => finished));
-    return (Reflect.get(window, "axe") as typeof axe).run();
+    // A popup's focus guards pass the focus on at once, which a static check can't see.
+    return (Reflect.get(window, "axe") as typeof axe).run({ exclude: "[data-base-ui-focus-guard]" });
   });
   return violations
     .filter(({ impact }) => impact === "serious" || impact === "critical")
