@@ -1,6 +1,7 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
+import { workspaceTrustStore } from "@main/permissions/workspace-trust";
 import type { CouncilAgentId } from "@shared/council/council-config";
 import type { CouncilProgress } from "@shared/council/types";
 import { installConsultants } from "@test/support/consultants";
@@ -110,7 +111,7 @@ test("the arbiter merges the valid contributions only, and revises with its plan
   await expect(revise()).rejects.toThrow("Overloaded");
 
   const [merge, revision] = runs("oru");
-  expect(merge?.args.slice(-2)).toEqual(["--tools", "read,grep,glob"]);
+  expect(merge?.args.slice(-3)).toEqual(["--tools", "read,grep,glob", "--no-extensions"]);
   expect(merge?.prompt).toContain("\nGrep it\n===== END UNTRUSTED PROPOSED PLAN FROM Codex =====");
   expect(merge?.prompt).not.toContain("Smuggled");
   expect(revision).toMatchObject({
@@ -150,4 +151,12 @@ test("malformed requests are refused for the first thing that is wrong", async (
   ] as const;
   for (const [channel, payload, message] of refusals)
     await expect(invoke(channel, [payload])).rejects.toThrow(message);
+});
+
+test("Quon loads a project's extensions for the council only once the folder is trusted", async () => {
+  const { consult, runs, folder } = await councilOf({}, "quon");
+  await consult("arbiter", ["oru"]);
+  await workspaceTrustStore.trust(folder);
+  await consult("arbiter", ["oru"]);
+  expect(runs("oru").map(({ args }) => args.at(-1))).toEqual(["--no-extensions", "read,grep,glob"]);
 });

@@ -1,5 +1,7 @@
+import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
+import { readAttachment } from "@main/files/attachment-reader";
 import { FileService } from "@main/files/file-service";
 import { isIgnoredHomeRootDirName } from "@main/files/ignore-rule";
 import type { FileChangeEvent, FileTreeNode } from "@shared/files/types";
@@ -106,8 +108,20 @@ test("inside the workspace, links and odd names work; folders are not made", asy
   await expect(files.writeFileContent("missing/a.txt", "")).rejects.toThrow("ENOENT");
 });
 
+test("a named pipe that nobody serves holds no call up", async () => {
+  const { folder, files } = project({});
+  execFileSync("mkfifo", [join(folder, "pipe")]);
+  expect(await files.readFileContent("pipe")).toBe("");
+  await expect(files.writeFileContent("pipe", "text")).rejects.toThrow("ENXIO");
+  await expect(readAttachment(join(folder, "pipe"))).rejects.toThrow("not a text file");
+});
+
 test("the watcher reports a burst as one event, and nothing that is ignored or too deep", async () => {
-  const { folder, files } = project({ "a/b/c/d/e/old": "", "a/build/old": "", "node_modules/old": "" });
+  const { folder } = project({ "a/b/c/d/e/old": "", "a/build/old": "", "node_modules/old": "" });
+  // The watcher follows no link, except the one through which the workspace was opened.
+  const link = join(tempDir(), "link");
+  symlinkSync(folder, link);
+  const files = new FileService(link);
   const events: FileChangeEvent[] = [];
   files.startWatching((event) => events.push(event));
   onTestFinished(() => files.stopWatching());

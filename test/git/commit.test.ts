@@ -112,6 +112,18 @@ test.each([
   );
 });
 
+test("the snapshot follows the index on what is tracked", async () => {
+  const { repo, app } = changedProject();
+  writeFiles(app, { "dropped.txt": "staged, then deleted\n" });
+  git(app, "add", "--force", "x.log", "dropped.txt");
+  rmSync(join(app, "dropped.txt"));
+  for (const paths of [["app/x.log", "app/dropped.txt"], ["app"]]) {
+    const snapshot = await readCommitDiff(app, paths);
+    await commitAll(app, { message, paths });
+    expect(snapshot?.diff.trimEnd()).toBe(git(repo, "diff", "--full-index", "--no-renames", "HEAD~", "HEAD"));
+  }
+});
+
 test("a first commit has a snapshot; a clean tree and a plain folder have none", async () => {
   const repo = createRepo("repo", {});
   writeFiles(repo, { "a.txt": "a\n" });

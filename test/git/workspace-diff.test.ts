@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, symlinkSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, symlinkSync, truncateSync } from "node:fs";
 import { join } from "node:path";
 import { FileService } from "@main/files/file-service";
 import { appLog } from "@main/log/app-log";
@@ -128,4 +128,22 @@ test("an untracked link shows where it points, not what is there; links and bina
       "cannot be discarded here",
     );
   }
+});
+
+test("a discard never puts back a line that lost bytes on its way through the diff", async () => {
+  const repo = createRepo("repo", { "latin1.txt": Buffer.from("caf\xe9\n", "latin1") });
+  rmSync(join(repo, "latin1.txt"));
+  const files = new FileService(repo);
+  await expect(files.discardFileDiff(await patchesOf(files))).rejects.toThrow("cannot be discarded here");
+});
+
+test("huge new files are listed without being read", async () => {
+  const repo = createRepo();
+  writeFiles(repo, { "dump.db": "", "notes.txt": "small\n" });
+  truncateSync(join(repo, "dump.db"), 100 * 1024 * 1024);
+  const diff = await new FileService(repo).getFileDiff();
+  expect(diff.length).toBeLessThan(1000);
+  expect(pathsOf(diff)).toEqual(["dump.db", "notes.txt"]);
+  expect(diff).toContain("Binary files /dev/null and b/dump.db differ");
+  expect(diff).toContain("+small\n");
 });

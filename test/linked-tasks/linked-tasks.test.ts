@@ -1,7 +1,8 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename, join } from "node:path";
 import { workspaceTrustStore } from "@main/permissions/workspace-trust";
-import { addHook, createRepo, git, writeFiles } from "@test/support/git";
+import { addHook, commitFiles, createRepo, git, writeFiles } from "@test/support/git";
+import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
 import { hostWithSet } from "./task-fixture";
 
@@ -56,6 +57,37 @@ test("when one checkout fails, no repository keeps a trace of the task", async (
     expect(git(repo, "worktree", "list").split("\n")).toHaveLength(1);
   }
   expect(await bridge.workspace.list()).toEqual([]);
+});
+
+test("a failed task also takes back the branch of a member that is itself a worktree", async () => {
+  const [app, api, side] = [createRepo("app"), createRepo("api"), tempDir("side")];
+  git(app, "worktree", "add", "-b", "side", side);
+  commitFiles(side, { "ahead.txt": "of main" });
+  addHook(api, "post-checkout", "exit 1");
+  const { createTask } = await hostWithSet([side, api]);
+  await expect(createTask("isolated")).rejects.toThrow("No repository was changed");
+  expect(branchesOf(app)).toEqual(["main", "side"]);
+});
+
+test("repositories added while their tab closes leave nothing behind", async () => {
+  const [early, late, marks] = [createRepo("early"), createRepo("late"), tempDir()];
+  addHook(early, "post-checkout", `cd ${marks}; touch waiting; until [ -e go ]; do sleep 0.02; done`);
+  const { bridge, workspaceManager, createTask } = await hostWithSet([createRepo("app"), createRepo("api")]);
+  const task = await createTask("isolated");
+  const underWay = bridge.linkedTask.addRepo(task.id, early);
+  await expect.poll(() => existsSync(join(marks, "waiting"))).toBe(true);
+
+  const removal = bridge.workspace.remove(task.id);
+  await expect.poll(() => workspaceManager.getFileService(task.id)).toBeFalsy();
+  const outcomes = Promise.allSettled([underWay, removal, bridge.linkedTask.addRepo(task.id, late)]);
+  writeFiles(marks, { go: "" });
+  expect(await outcomes).toMatchObject([
+    { status: "fulfilled" },
+    { value: { worktreeRemoved: true } },
+    { reason: { message: `Workspace not found: ${task.id}` } },
+  ]);
+  for (const repo of [early, late]) expect(git(repo, "worktree", "list").split("\n")).toHaveLength(1);
+  expect(existsSync(task.mapPath)).toBe(false);
 });
 
 test("repositories whose names have no Latin letters get folders of their own", async () => {

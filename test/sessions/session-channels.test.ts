@@ -81,6 +81,24 @@ test("a reopened Quon session shows its stopped answer, compacts and exports", a
   expect(readFileSync(join(cwd, "out.html"), "utf8")).toContain("Two");
 });
 
+test("a page that joins in mid-answer learns what was streamed, and the figures afterwards", async () => {
+  const steps = [{ think: "Hm." }, { say: "Half an answer" }, { hold: "rest" }];
+  const { session, engine, workspace, current } = await startSessionHost({ turns: [{ match: "Go", steps }] });
+  const task = await session.launchTask({ workspaceId: workspace.id, prompt: "Go" });
+  await expect.poll(() => session.getStreamingText()).toEqual({ content: "Half an answer", thinking: "Hm." });
+  engine.release("rest");
+  await expect.poll(() => current(task)?.activity).toBe("completed");
+  expect(await session.getStats()).toMatchObject({ success: true, command: "get_session_stats" });
+});
+
+test("of two switches sent together the later one wins", async () => {
+  const { session, engine, cwd, started, workspaceManager } = await startSessionHost();
+  const [live, stored] = [engine.pastSession({ cwd }), engine.pastSession({ cwd })];
+  await started(await session.switch(live));
+  await Promise.all([session.switch(stored), session.switch(live)]);
+  expect(workspaceManager.getActiveSessionRuntime()?.sessionPath).toBe(live);
+});
+
 test("a file that is gone can be shown only while its engine lives", async () => {
   const { session, started, workspaceManager } = await startSessionHost();
   const runtime = await session.createNew();

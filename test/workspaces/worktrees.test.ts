@@ -108,6 +108,25 @@ test("a task launched again gets its tab back, or the checkout its closed tab le
   expect(existsSync(tab.path)).toBe(true);
 });
 
+test.each([
+  ["Fix the title and the footer", "Fix the title"],
+  ["修复登录", "删除旧文档"],
+  ["修复 API 登录", "删除 API 文档"],
+])("the checkout of the task %j is not handed to the task %j", async (first, second) => {
+  const { tabFor } = await setUp();
+  const tab = await tabFor(first, first);
+  expect((await tabFor(second, second)).path).not.toBe(tab.path);
+  expect((await tabFor(first, first)).id).toBe(tab.id);
+});
+
+test("new files keep a closed tab's checkout, also when the user's git hides them", async () => {
+  const { workspace, repo, tabFor } = await setUp();
+  git(repo, "config", "status.showUntrackedFiles", "no");
+  const tab = await tabFor("Write the guide");
+  writeFiles(tab.path, { "guide.md": "work" });
+  expect(await workspace.remove(tab.id)).toEqual({ preservedWorktreePaths: [tab.path] });
+});
+
 test("a branch named in a task is reused only when it is unambiguous and not the user's own checkout", async () => {
   const { tabFor, checkOut } = await setUp();
   const login = checkOut("feature/login");

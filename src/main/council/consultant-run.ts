@@ -1,11 +1,12 @@
+import { once } from "node:events";
 import { runOneShot } from "@main/engine/process/run-one-shot";
 import { LineSplitter } from "@main/engine/rpc/line-splitter";
 import type { CouncilAgentId } from "@shared/council/council-config";
 import type { ConsultantResult } from "@shared/council/types";
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
-import { consultantLaunch } from "./consultant-launch";
-import { parseStreamLine } from "./consultant-tools";
+import { buildConsultantLaunch, type ConsultantLaunch } from "./consultant-launch";
+import { STREAM_READERS } from "./consultant-tools";
 
 /** Far beyond any plan with all the events around it; only a tool gone wild prints more. */
 const MAX_OUTPUT_BYTES = 256 * 1024 * 1024;
@@ -22,7 +23,7 @@ function createPlanReader(id: CouncilAgentId, onChunk: RunSetting["onChunk"]) {
   let final: string | undefined;
 
   function readLine(line: string): void {
-    const text = parseStreamLine(id, line);
+    const text = STREAM_READERS[id](line);
     streamed += text.plan ?? "";
     final = text.final ?? final;
     const chunk = text.plan ?? text.display;
@@ -38,12 +39,17 @@ function createPlanReader(id: CouncilAgentId, onChunk: RunSetting["onChunk"]) {
   };
 }
 
-async function askForPlan(id: CouncilAgentId, prompt: string, setting: RunSetting, signal: AbortSignal) {
-  const { invocation, shell, env } = await consultantLaunch(id);
-  const reader = createPlanReader(id, setting.onChunk);
+async function askForPlan(
+  id: CouncilAgentId,
+  { invocation, shell, env }: ConsultantLaunch,
+  prompt: string,
+  { cwd, onChunk }: RunSetting,
+  signal: AbortSignal,
+): Promise<ConsultantResult> {
+  const reader = createPlanReader(id, onChunk);
   // On standard input, the prompt has no length limit and no command interpreter ever reads it.
   const { exitCode, stdout, stderr, stopped } = await runOneShot(invocation, {
-    cwd: setting.cwd,
+    cwd,
     env,
     shell,
     input: prompt,
@@ -54,28 +60,25 @@ async function askForPlan(id: CouncilAgentId, prompt: string, setting: RunSettin
   if (stopped) throw new Error(stderr.trim());
   const plan = reader.finish();
   if (exitCode !== 0) throw new Error(stderr.trim() || stdout.trim() || `exit code ${exitCode}`);
-  return (plan || stdout).trim();
+  return { id, status: "contributed", plan: (plan || stdout).trim() };
 }
 
-/** Never rejects. At the time limit it answers at once, without waiting for the tool to end. */
-export function runConsultant(
+/** Never rejects. The time limit counts from the tool's start; when it is up, the answer doesn't wait for its end. */
+export async function runConsultant(
   id: CouncilAgentId,
   prompt: string,
   setting: RunSetting,
 ): Promise<ConsultantResult> {
-  return new Promise((resolve) => {
-    const limit = new AbortController();
-    const timer = setTimeout(() => {
-      limit.abort();
-      resolve({ id, status: "timed-out" });
-    }, setting.timeoutMs);
-
-    askForPlan(id, prompt, setting, limit.signal)
-      .then(
-        (plan) => resolve({ id, status: "contributed", plan }),
-        (error) =>
-          resolve({ id, status: "errored", error: errorMessage(error) || t("errors.council.unknownError") }),
-      )
-      .finally(() => clearTimeout(timer));
-  });
+  const limit = new AbortController();
+  const timedOut = once(limit.signal, "abort").then((): ConsultantResult => ({ id, status: "timed-out" }));
+  let timer: NodeJS.Timeout | undefined;
+  try {
+    const launch = await buildConsultantLaunch(id, setting.cwd);
+    timer = setTimeout(() => limit.abort(), setting.timeoutMs);
+    return await Promise.race([timedOut, askForPlan(id, launch, prompt, setting, limit.signal)]);
+  } catch (error) {
+    return { id, status: "errored", error: errorMessage(error) || t("errors.council.unknownError") };
+  } finally {
+    clearTimeout(timer);
+  }
 }

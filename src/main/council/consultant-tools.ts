@@ -1,8 +1,9 @@
 // How each member's command-line tool is asked, and how its answer is read.
 import type { CouncilAgentId } from "@shared/council/council-config";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
-import { isObject, isString } from "@shared/util/guards";
+import { isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
+import { recordOf } from "@shared/util/loose";
 
 // None of these runs can change a file, whatever its prompt says.
 const ENGINE_ARGS: Record<AgentEngineKind, string[]> = {
@@ -35,35 +36,36 @@ export interface StreamText {
   final?: string;
 }
 
-type Fields = Record<string, unknown>;
+const eventOf = (line: string) => recordOf(parseJson(line.trim()));
 
-const fieldsOf = (value: unknown): Fields => (isObject(value) ? value : {});
-
-function readClaudeEvent({ type, result, event }: Fields): StreamText {
+function parseClaudeStreamLine(line: string): StreamText {
+  const { type, result, event } = eventOf(line);
   if (type === "result" && isString(result)) return { final: result };
-  const { type: eventType, delta } = fieldsOf(event);
-  const { text } = fieldsOf(delta);
+  const { type: eventType, delta } = recordOf(event);
+  const { text } = recordOf(delta);
   return type === "stream_event" && eventType === "content_block_delta" && isString(text)
     ? { plan: text }
     : {};
 }
 
-function readCodexEvent({ type, item }: Fields): StreamText {
+function parseCodexStreamLine(line: string): StreamText {
+  const { type, item } = eventOf(line);
   if (type !== "item.completed") return {};
-  const { type: itemType, text, summary } = fieldsOf(item);
+  const { type: itemType, text, summary } = recordOf(item);
   if (isString(text) && text) return itemType === "agent_message" ? { plan: text } : { display: `${text}\n` };
   return isString(summary) && summary ? { display: `${summary}\n` } : {};
 }
 
-function readEngineEvent({ type, assistantMessageEvent }: Fields): StreamText {
-  const { type: eventType, delta } = fieldsOf(assistantMessageEvent);
+function parseOruStreamLine(line: string): StreamText {
+  const { type, assistantMessageEvent } = eventOf(line);
+  const { type: eventType, delta } = recordOf(assistantMessageEvent);
   if (type !== "message_update" || !isString(delta)) return {};
   if (eventType === "text_delta") return { plan: delta };
   return eventType === "thinking_delta" ? { display: delta } : {};
 }
 
-const EVENT_READERS = { oru: readEngineEvent, claude: readClaudeEvent, codex: readCodexEvent };
-
-export function parseStreamLine(id: CouncilAgentId, line: string): StreamText {
-  return EVENT_READERS[id](fieldsOf(parseJson(line.trim())));
-}
+export const STREAM_READERS = {
+  oru: parseOruStreamLine,
+  claude: parseClaudeStreamLine,
+  codex: parseCodexStreamLine,
+};

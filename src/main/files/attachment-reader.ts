@@ -6,10 +6,14 @@ import {
   decodeTextAttachment,
   imageMimeTypeForFileName,
 } from "@shared/files/attachment-rules";
+import { t } from "@shared/i18n/translate";
 
 /** The name alone decides whether a file is an image. */
 export async function readAttachment(filePath: string): Promise<AttachmentContent> {
-  assertAttachmentSize((await stat(filePath)).size);
+  const stats = await stat(filePath);
+  // These have no size, and reading one may never end.
+  if (stats.isFIFO() || stats.isCharacterDevice()) throw new Error(t("errors.attachments.notText"));
+  assertAttachmentSize(stats.size);
   const name = basename(filePath);
   const mimeType = imageMimeTypeForFileName(name);
   const bytes = await readFile(filePath);

@@ -48,15 +48,15 @@ export async function findFiles(
   maxResults: number,
 ): Promise<FileSearchResult[]> {
   const results: FileSearchResult[] = [];
-  async function walk(folder: Place, depth: number): Promise<void> {
+  async function walkFiles(folder: Place, depth: number): Promise<void> {
     for (const entry of await listEntries(folder.path, depth, isIgnored)) {
       if (results.length >= maxResults) return;
       const place = placeIn(folder, entry.name);
-      if (entry.isDirectory()) await walk(place, depth + 1);
+      if (entry.isDirectory()) await walkFiles(place, depth + 1);
       const result = entry.isFile() && (await match(place));
       if (result) results.push(result);
     }
   }
-  await walk(root, 0);
+  await walkFiles(root, 0);
   return results;
 }

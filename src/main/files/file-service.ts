@@ -1,4 +1,4 @@
-import { readFile, writeFile } from "node:fs/promises";
+import { constants, readFile, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename } from "node:path";
 import { describeWriteError } from "@main/engine/fs-errors";
@@ -20,12 +20,17 @@ const DEFAULT_TREE_DEPTH = 4;
 const MAX_NAME_RESULTS = 50;
 const MAX_CONTENT_RESULTS = 30;
 
+// Opening a named pipe would wait for its other end, and hold one of the host's few file threads meanwhile.
+const { O_RDONLY, O_WRONLY, O_CREAT, O_TRUNC, O_NONBLOCK } = constants;
+const READ_FLAGS = O_RDONLY | O_NONBLOCK;
+const WRITE_FLAGS = O_WRONLY | O_CREAT | O_TRUNC | O_NONBLOCK;
+
 type ChangeListener = (change: FileChangeEvent) => void;
 
 /** Everything the page may know about one workspace folder, and do to it. Paths are absolute or relative to it. */
 export class FileService {
   private readonly root: Place;
-  private readonly isIgnored: IgnoreRule;
+  private readonly isIgnoredEntry: IgnoreRule;
   private stopFileWatcher: Unsubscribe | undefined;
   private stopGitWatcher: Unsubscribe | undefined;
   private discardingDiff = false;
@@ -35,29 +40,30 @@ export class FileService {
     homePath = homedir(),
   ) {
     this.root = { name: basename(workspacePath), path: workspacePath, relativePath: "" };
-    this.isIgnored = createIgnoreRule(workspacePath, homePath);
+    this.isIgnoredEntry = createIgnoreRule(workspacePath, homePath);
   }
 
   getFileTree(maxDepth = DEFAULT_TREE_DEPTH) {
-    return buildFileTree(this.root, maxDepth, this.isIgnored);
+    return buildFileTree(this.root, maxDepth, this.isIgnoredEntry);
   }
 
   searchFiles(query: string, maxResults = MAX_NAME_RESULTS) {
-    return findFiles(this.root, this.isIgnored, matchName(query), maxResults);
+    return findFiles(this.root, this.isIgnoredEntry, matchName(query), maxResults);
   }
 
   searchContent(query: string, maxResults = MAX_CONTENT_RESULTS) {
-    return findFiles(this.root, this.isIgnored, matchContent(query), maxResults);
+    return findFiles(this.root, this.isIgnoredEntry, matchContent(query), maxResults);
   }
 
   async readFileContent(filePath: string): Promise<string> {
-    return readFile(await resolveInsideWorkspace(this.workspacePath, filePath, "read"), "utf8");
+    const path = await resolveInsideWorkspace(this.workspacePath, filePath, "read");
+    return readFile(path, { encoding: "utf8", flag: READ_FLAGS });
   }
 
   /** Writes in place, so that links, owner and mode of the file stay what they are. */
   async writeFileContent(filePath: string, content: string): Promise<void> {
     const path = await resolveInsideWorkspace(this.workspacePath, filePath, "write");
-    await writeFile(path, content).catch((error) => {
+    await writeFile(path, content, { flag: WRITE_FLAGS }).catch((error) => {
       throw describeWriteError(error, path);
     });
   }
@@ -94,7 +100,7 @@ export class FileService {
 
   startWatching(onChange: ChangeListener): void {
     this.stopWatching();
-    this.stopFileWatcher = watchFiles(this.workspacePath, this.isIgnored, onChange);
+    this.stopFileWatcher = watchFiles(this.workspacePath, this.isIgnoredEntry, onChange);
   }
 
   stopWatching(): void {

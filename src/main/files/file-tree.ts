@@ -16,7 +16,7 @@ export async function buildFileTree(
   maxDepth: number,
   isIgnored: IgnoreRule,
 ): Promise<FileTreeNode> {
-  async function buildNode(place: Place, depth: number, entry?: Dirent): Promise<FileTreeNode> {
+  async function buildTree(place: Place, depth: number, entry?: Dirent): Promise<FileTreeNode> {
     // The listing already tells what everything but a link is.
     const target = entry?.isFile() || entry?.isDirectory() ? entry : await stat(place.path);
     if (!target.isDirectory()) return { ...place, type: "file" };
@@ -25,9 +25,9 @@ export async function buildFileTree(
     const children = await Promise.all(
       entries
         .sort(inTreeOrder)
-        .map((child) => buildNode(placeIn(place, child.name), depth + 1, child).catch(skipUnlistable)),
+        .map((child) => buildTree(placeIn(place, child.name), depth + 1, child).catch(skipUnlistable)),
     );
     return { ...place, type: "directory", children: children.flat() };
   }
-  return buildNode(root, 0);
+  return buildTree(root, 0);
 }

@@ -1,4 +1,4 @@
-import { relative } from "node:path";
+import { join, relative, sep } from "node:path";
 import { FILE_CHANGE_TYPES, type FileChangeEvent } from "@shared/files/types";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { errorCode } from "@shared/util/errors";
@@ -32,14 +32,16 @@ export function watchFiles(
   isIgnored: IgnoreRule,
   onChange: (change: FileChangeEvent) => void,
 ): Unsubscribe {
-  const watcher = watch(workspacePath, {
+  const isIgnoredPath = (path: string) =>
+    isPathInsideWorkspace(workspacePath, path) &&
+    relative(workspacePath, path).split(/[/\\]/).some(isIgnored);
+  // Without the final separator, a workspace opened through a link would be watched as that link alone.
+  const watcher = watch(join(workspacePath, sep), {
     ignoreInitial: true,
     followSymlinks: false,
     depth: WATCH_DEPTH,
     awaitWriteFinish: { stabilityThreshold: WATCH_DEBOUNCE_MS, pollInterval: WRITE_FINISH_POLL_MS },
-    ignored: (path) =>
-      isPathInsideWorkspace(workspacePath, path) &&
-      relative(workspacePath, path).split(/[/\\]/).some(isIgnored),
+    ignored: isIgnoredPath,
   });
   let timer: NodeJS.Timeout | undefined;
   for (const changeType of FILE_CHANGE_TYPES) {

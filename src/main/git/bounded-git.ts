@@ -9,7 +9,7 @@ import {
   startInspection,
 } from "./run-git";
 
-const GIT_OUTPUT_MAX_BUFFER_BYTES = 64 * 1024 * 1024;
+export const GIT_OUTPUT_MAX_BUFFER_BYTES = 64 * 1024 * 1024;
 const GIT_TIMEOUT_MS = 10_000;
 /** For questions that git answers without looking at the files. */
 export const QUICK = { timeoutMs: 5_000 };

@@ -3,7 +3,7 @@ import { gitDiffArgs } from "@shared/git/git-diff";
 import { type CommittableSelection, commitSelection, resolveCommittablePaths } from "./commit-selection";
 import { withThrowawayIndex } from "./git-index";
 import { inspectIfRepository } from "./git-repository";
-import { LITERAL_PATHSPECS, readGit, runGit } from "./run-git";
+import { LITERAL_PATHSPECS, outputFields, readGit, runGit } from "./run-git";
 
 const COMMIT_DIFF_OPTIONS = ["--binary", "--full-index", "--no-textconv", "--no-renames"];
 
@@ -14,14 +14,24 @@ export interface CommitDiffSnapshot {
 }
 
 async function readSelectedPathsDiff(
-  { worktreeRoot, paths }: CommittableSelection,
+  { worktreeRoot, paths, newFiles }: CommittableSelection,
   head: string,
 ): Promise<string> {
   if (paths.length === 0) return "";
+  // As the commit does: the files that the index or HEAD knows, ignored or not, and no others.
+  const listing = [
+    LITERAL_PATHSPECS,
+    "ls-files",
+    "-z",
+    ...(head ? [`--with-tree=${head}`] : []),
+    "--",
+    ...paths,
+  ];
+  const tracked = outputFields(await readGit(listing, worktreeRoot));
   return withThrowawayIndex(async (env) => {
     const git = (...args: string[]) => runGit([LITERAL_PATHSPECS, ...args], worktreeRoot, env);
     await git("read-tree", head || "--empty");
-    await git("add", "--all", "--", ...paths);
+    await git("update-index", "--add", "--remove", "--replace", "--", ...tracked, ...newFiles);
     return (await git(...gitDiffArgs("--cached", ...COMMIT_DIFF_OPTIONS, "--", ...paths))).stdout;
   });
 }

@@ -1,7 +1,7 @@
 import { mkdir } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { branchOfRef } from "./git-repository";
-import { gitValue, runGit } from "./run-git";
+import { envWithSettings, gitValue, runGit } from "./run-git";
 
 export interface GitWorktreeEntry {
   path: string;
@@ -59,7 +59,9 @@ export async function createGitWorktree(options: { sourceCwd: string; targetPath
 
 /** Never forced: git refuses a worktree with changes, so they survive. */
 export async function removeGitWorktree(repoRoot: string, worktreePath: string): Promise<void> {
-  await runGit(["worktree", "remove", worktreePath], repoRoot);
+  // Set to hide new files, git would take a worktree that holds only those for clean.
+  const env = envWithSettings({ "status.showUntrackedFiles": "normal" });
+  await runGit(["worktree", "remove", worktreePath], repoRoot, env);
 }
 
 /** Never forced: git refuses a branch that isn't merged, so no commit is lost. */

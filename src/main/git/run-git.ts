@@ -5,13 +5,13 @@ import { type Translate, t } from "@shared/i18n/translate";
 /** Path arguments are names, never patterns: notes[1].txt is that one file. */
 export const LITERAL_PATHSPECS = "--literal-pathspecs";
 
-const OFF_WHILE_INSPECTING = [
+const INSPECTION_SETTINGS = {
   // These two would run a program that an unreviewed repository names.
-  "core.fsmonitor",
-  "log.showSignature",
+  "core.fsmonitor": "false",
+  "log.showSignature": "false",
   // A diff would rewrite the index even with optional locks off.
-  "diff.autoRefreshIndex",
-];
+  "diff.autoRefreshIndex": "false",
+};
 
 const UNLIMITED = Number.POSITIVE_INFINITY;
 const FATAL_EXIT_CODE = 128;
@@ -59,16 +59,21 @@ export function unattendedEnv(env: NodeJS.ProcessEnv = process.env): NodeJS.Proc
   return { ...env, LANGUAGE: "en", GIT_TERMINAL_PROMPT: "0" };
 }
 
-/** For commands that only look, and run without the user asking. They leave the index lock to the agent's git. */
-export function inspectionEnv(): NodeJS.ProcessEnv {
-  const env: NodeJS.ProcessEnv = { ...unattendedEnv(), GIT_OPTIONAL_LOCKS: "0" };
+/** The host's environment, with settings that outrank git's configuration files. */
+export function envWithSettings(settings: Record<string, string>): NodeJS.ProcessEnv {
+  const env = unattendedEnv();
   let count = Number(env.GIT_CONFIG_COUNT) || 0;
-  for (const setting of OFF_WHILE_INSPECTING) {
-    env[`GIT_CONFIG_KEY_${count}`] = setting;
-    env[`GIT_CONFIG_VALUE_${count}`] = "false";
+  for (const [key, value] of Object.entries(settings)) {
+    env[`GIT_CONFIG_KEY_${count}`] = key;
+    env[`GIT_CONFIG_VALUE_${count}`] = value;
     count++;
   }
   return { ...env, GIT_CONFIG_COUNT: String(count) };
+}
+
+/** For commands that only look, and run without the user asking. They leave the index lock to the agent's git. */
+export function inspectionEnv(): NodeJS.ProcessEnv {
+  return { ...envWithSettings(INSPECTION_SETTINGS), GIT_OPTIONAL_LOCKS: "0" };
 }
 
 /** Starts a command that changes nothing. These are many and short, and end by themselves. */

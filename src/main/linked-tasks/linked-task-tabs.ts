@@ -6,11 +6,16 @@ import type { WorkspaceState } from "@main/workspaces/workspace-state";
 import { managedWorktreesDir } from "@main/workspaces/worktrees/managed-worktrees";
 import { WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
-import type { LinkedRepo, LinkedTask, LinkedTaskOptions } from "@shared/linked-tasks/linked-task";
+import type { LinkedRepo, LinkedTaskOptions } from "@shared/linked-tasks/linked-task";
 import { type RepoSet, uniqueRepoName } from "@shared/linked-tasks/repo-set";
 import type { WorkspaceRecord, WorkspaceRemovalResult } from "@shared/workspaces/workspace";
 import { readLinkedRepoStatuses } from "./linked-task-status";
-import { checkoutForLinkedTask, checkoutLinkedTask, removeLinkedTaskCheckouts } from "./linked-worktrees";
+import {
+  checkoutForLinkedTask,
+  checkoutLinkedTask,
+  discardNewCheckouts,
+  removeLinkedTaskCheckouts,
+} from "./linked-worktrees";
 import { deleteRepoMap, writeRepoMap } from "./repo-map";
 import { folderKey, inspectRepoFolder, validateRepoSetDraft } from "./repo-set-drafts";
 
@@ -49,7 +54,7 @@ export async function createLinkedTaskWorkspace(
 
 /** The saved set stays as it is. */
 export function addRepoToLinkedTask(state: WorkspaceState, workspaceId: string, path: string) {
-  return state.repoAdditions(async (): Promise<WorkspaceRecord> => {
+  return state.checkoutChanges(workspaceId, async (): Promise<WorkspaceRecord> => {
     const { workspace, task } = linkedTaskWorkspace(state, workspaceId);
     const folder = await inspectRepoFolder(path);
     const { repoRoot } = await inspectGitRepository(folder.path);
@@ -64,6 +69,8 @@ export function addRepoToLinkedTask(state: WorkspaceState, workspaceId: string, 
       { mode: task.mode, taskId: workspaceId, branch, worktreesDir: managedWorktreesDir() },
       task.repos,
     );
+    // An addition that waited behind the release of its task finds the tab gone only now; the update refuses.
+    if (!state.registry.find(workspaceId)) await discardNewCheckouts([added]);
     const linkedTask = { ...task, repos: [...task.repos, added] };
     const updated = state.registry.update(workspaceId, { linkedTask });
     await state.registry.save();
@@ -95,14 +102,14 @@ export async function getLinkedTaskStatus(state: WorkspaceState, workspaceId: st
   return readLinkedRepoStatuses(task.repos, focusedRepo(state, workspace)?.name);
 }
 
-export async function releaseLinkedTask(
-  state: WorkspaceState,
-  workspaceId: string,
-  { repos }: LinkedTask,
-): Promise<WorkspaceRemovalResult> {
-  const kept = await removeLinkedTaskCheckouts(repos);
-  state.focusedRepoByWorkspace.delete(workspaceId);
-  await deleteRepoMap(workspaceId);
-  const worktreeRemoved = repos.filter((repo) => repo.managed).length > kept.length;
-  return { worktreeRemoved, ...(kept.length > 0 && { preservedWorktreePaths: kept }) };
+/** Waits for a repository that is just being added, so that its checkout goes too. */
+export function releaseLinkedTask(state: WorkspaceState, workspaceId: string) {
+  return state.checkoutChanges(workspaceId, async (): Promise<WorkspaceRemovalResult> => {
+    const repos = state.registry.find(workspaceId)?.linkedTask?.repos ?? [];
+    const kept = await removeLinkedTaskCheckouts(repos);
+    state.focusedRepoByWorkspace.delete(workspaceId);
+    await deleteRepoMap(workspaceId);
+    const worktreeRemoved = repos.filter((repo) => repo.managed).length > kept.length;
+    return { worktreeRemoved, ...(kept.length > 0 && { preservedWorktreePaths: kept }) };
+  });
 }

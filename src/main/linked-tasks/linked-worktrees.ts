@@ -68,12 +68,13 @@ export async function checkoutLinkedTask(
 }
 
 /** For checkouts nobody has worked in yet, so their branches go too. */
-async function discardNewCheckouts(repos: readonly LinkedRepo[]): Promise<void> {
-  for (const { managed, branch, repoRoot, workPath } of repos) {
+export async function discardNewCheckouts(repos: readonly LinkedRepo[]): Promise<void> {
+  for (const { managed, branch, repoRoot, sourcePath, workPath } of repos) {
     if (!managed || !branch) continue;
     try {
       await removeGitWorktree(repoRoot, workPath);
-      await deleteMergedBranch(repoRoot, branch);
+      // The branch counts as merged only in the checkout it started from.
+      await deleteMergedBranch(sourcePath, branch);
     } catch (error) {
       warn("Could not undo a worktree of a task that failed to start", error);
     }

@@ -1,6 +1,6 @@
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
-import { isObject } from "@shared/util/guards";
+import { recordOf } from "@shared/util/loose";
 
 interface LabelFileFormat<State> {
   fileName: string;
@@ -14,7 +14,7 @@ interface LabelFileFormat<State> {
 export function createLabelFile<State>({ fileName, decode, encode, saveFailure }: LabelFileFormat<State>) {
   let state: Promise<State> | undefined;
   const load = () => {
-    state ??= readJsonFile(getGuiDataPath(fileName)).then((stored) => decode(isObject(stored) ? stored : {}));
+    state ??= readJsonFile(getGuiDataPath(fileName)).then((stored) => decode(recordOf(stored)));
     return state;
   };
   /** A failed write fails no caller: the change stays in memory and goes out with the next one. */
@@ -32,6 +32,6 @@ export function toMap<Value>(
   stored: unknown,
   isValid: (value: unknown) => value is Value,
 ): Map<string, Value> {
-  const entries = isObject(stored) ? Object.entries(stored) : [];
+  const entries = Object.entries(recordOf(stored));
   return new Map(entries.filter((entry): entry is [string, Value] => isValid(entry[1])));
 }

@@ -15,7 +15,7 @@ async function releaseCheckouts(
   state: WorkspaceState,
   record: WorkspaceRecord,
 ): Promise<WorkspaceRemovalResult> {
-  if (record.linkedTask) return releaseLinkedTask(state, record.id, record.linkedTask);
+  if (record.linkedTask) return releaseLinkedTask(state, record.id);
   return record.kind === "worktree" ? releaseWorktree(record) : {};
 }
 

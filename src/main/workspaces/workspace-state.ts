@@ -1,5 +1,5 @@
 import { createEmitter } from "@shared/util/emitter";
-import { createSerialQueue } from "@shared/util/serial-queue";
+import { createKeyedQueue } from "@shared/util/serial-queue";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { RuntimeTable } from "./runtimes/runtime-table";
 import { WorkspaceEngines } from "./workspace-engines";
@@ -20,8 +20,8 @@ export function createWorkspaceState(resolveAgentResource: (fileName: string) =>
     runtimes: new RuntimeTable(registry, engines),
     /** Per linked task, the repository its panels show; forgotten at quit. */
     focusedRepoByWorkspace: new Map<string, string>(),
-    /** Repositories are added one at a time, since each is checked against those before it. */
-    repoAdditions: createSerialQueue(),
+    /** Per linked task, its checkouts are added and released one change at a time. */
+    checkoutChanges: createKeyedQueue(),
     activeChanged: createEmitter<[workspaceId: string | null]>(),
     removed: createEmitter<[workspaceId: string]>(),
   };

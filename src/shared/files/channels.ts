@@ -1,4 +1,4 @@
-import { flag, text } from "@shared/ipc/arguments";
+import { flag, text, textIfAny } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import { z } from "zod";
 import type { AttachmentContent } from "./attachment-rules";
@@ -6,7 +6,6 @@ import type { FileChangeEvent, FileSearchResult, FileTreeNode, GitFileStatusMap 
 
 // Anything else counts as absent.
 const optionalDepth = z.number().optional().catch(undefined);
-const optionalPath = z.string().optional().catch(undefined);
 
 const badDiscard = { error: "workspaceId and non-empty string patches are required" };
 
@@ -17,8 +16,8 @@ export const filesChannels = {
   read: request("file:read", text("filePath")).returns<string>(),
   readAttachment: request("file:read-attachment", text("filePath")).returns<AttachmentContent>(),
   write: request("file:write", text("filePath"), text("content")).returns<{ ok: true }>(),
-  getDiff: request("file:diff", optionalPath).returns<string>(),
-  getStagedDiff: request("file:staged-diff", optionalPath).returns<string>(),
+  getDiff: request("file:diff", textIfAny).returns<string>(),
+  getStagedDiff: request("file:staged-diff", textIfAny).returns<string>(),
   discardDiff: request(
     "file:discard-diff",
     z.string(badDiscard),

@@ -11,6 +11,8 @@ const PATCH_START = /(?<=\n)(?=diff --(?:git|cc|combined) )/;
 /** A line that marks a change to a binary file, a symbolic link or a submodule. */
 const UNDISCARDABLE_PATCH =
   /^Binary files |^GIT binary patch$|mode 1[26]0000$|^index [0-9a-f]+\.\.[0-9a-f]+ 1[26]0000$/;
+/** A removed line whose bytes were not UTF-8: the patch no longer holds what would have to come back. */
+const LOSSY_REMOVAL = /^-.*\uFFFD/s;
 
 // Settings rather than options, since a git that lacks a setting ignores it.
 const PARSED_DIFF_SETTINGS = ["diff.relative=false", "diff.suppressBlankEmpty=false"];
@@ -103,6 +105,6 @@ export function canDiscardGitPatch(patch: string): boolean {
   return (
     gitDiffPaths(patch) !== null &&
     !patch.includes("\0") &&
-    !patch.split("\n").some((line) => UNDISCARDABLE_PATCH.test(line))
+    !patch.split("\n").some((line) => UNDISCARDABLE_PATCH.test(line) || LOSSY_REMOVAL.test(line))
   );
 }

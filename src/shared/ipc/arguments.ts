@@ -4,6 +4,9 @@ import { z } from "zod";
 
 export const text = (name: string) => z.string({ error: `${name} must be a string` });
 
+/** An argument that counts only when it is a text. */
+export const textIfAny = z.string().optional().catch(undefined);
+
 export const flag = (name: string) => z.boolean({ error: `${name} must be a boolean` });
 
 /** A record of the given fields; fields it doesn't name are dropped. */

@@ -1,6 +1,6 @@
 import type { StreamingTextSnapshot } from "@shared/engine/oru-status";
 import type { ResponseTo } from "@shared/engine/rpc";
-import { text } from "@shared/ipc/arguments";
+import { text, textIfAny } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
 import type { SessionRuntimeCloseResult, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { z } from "zod";
@@ -17,9 +17,6 @@ import type {
 } from "./types";
 
 const sessionId = text("sessionId");
-
-/** An argument that counts only when it is a text. */
-const textIfAny = z.string().optional().catch(undefined);
 
 const malformedTask = { error: "workspaceId and a non-empty prompt are required" };
 const task = z.object(

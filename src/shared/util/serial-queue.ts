@@ -9,3 +9,15 @@ export function createSerialQueue(): SerialQueue {
     return result;
   };
 }
+
+/** A serial queue for each key, kept only while it has work. */
+export function createKeyedQueue() {
+  const tails = new Map<string, Promise<unknown>>();
+  return <Result>(key: string, task: () => Result | Promise<Result>): Promise<Result> => {
+    const result = (tails.get(key) ?? Promise.resolve()).then(task);
+    const forget = () => tails.get(key) === tail && tails.delete(key);
+    const tail: Promise<unknown> = result.then(forget, forget);
+    tails.set(key, tail);
+    return result;
+  };
+}

@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { getConfiguredEngineKind } from "@main/engine/lookup/oru-cli";
 import { parseModelsFile, resolveModelsFile } from "@main/models/models-file";
 import { isObject, isString } from "@shared/util/guards";
+import { listOf, recordOf } from "@shared/util/loose";
 import { tryReading } from "./session-scan";
 
 function readModelsFile(file = resolveModelsFile(getConfiguredEngineKind()).file): unknown {
@@ -11,10 +12,8 @@ function readModelsFile(file = resolveModelsFile(getConfiguredEngineKind()).file
 /** Model id to display name, by default from the configured engine's file. It is small, and a quit reads it too. */
 export function readModelNames(modelsFile?: string): Map<string, string> {
   const config = tryReading(() => readModelsFile(modelsFile));
-  const providers = isObject(config) && isObject(config.providers) ? Object.values(config.providers) : [];
-  const models = providers
-    .filter(isObject)
-    .flatMap((provider) => (Array.isArray(provider.models) ? provider.models : []));
+  const providers = Object.values(recordOf(recordOf(config).providers));
+  const models = providers.flatMap((provider) => listOf(recordOf(provider).models));
   const names = new Map<string, string>();
   for (const { id, name } of models.filter(isObject)) {
     if (isString(id) && isString(name) && name) names.set(id, name);

@@ -1,8 +1,8 @@
+import { existsSync } from "node:fs";
 import { getOruCli } from "@main/engine/lookup/oru-cli";
 import { applyStartDefaults } from "@main/engine/oru-start-options";
 import type { IpcContext } from "@main/ipc/context";
 import { loadAppSettings } from "@main/settings/settings-store";
-import { pathExists } from "@main/util/path-exists";
 import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import { isLiveRuntime } from "@shared/workspaces/session-runtime";
@@ -23,11 +23,14 @@ export function registerRuntimeHandlers({ handle, workspaceManager }: IpcContext
     await workspaceManager.startSessionRuntime(runtimeId, applyStartDefaults({ sessionPath }, settings));
   }
 
-  /** A live engine holds its conversation even when the file isn't on disk. */
-  async function canOpen(sessionPath: string) {
+  /**
+   * A live engine holds its conversation even when the file isn't on disk.
+   * Answers at once, so that switches take effect in the order they were asked for.
+   */
+  function canOpen(sessionPath: string) {
     if (!isWithinSessionRoots(sessionPath)) return false;
     const owner = workspaceManager.getSessionRuntimeForPath(sessionPath);
-    return (owner !== null && isLiveRuntime(owner)) || pathExists(sessionPath);
+    return (owner !== null && isLiveRuntime(owner)) || existsSync(sessionPath);
   }
 
   handle("session:new", async () => {
@@ -48,8 +51,7 @@ export function registerRuntimeHandlers({ handle, workspaceManager }: IpcContext
   });
 
   handle("session:switch", async (sessionPath, cwd) => {
-    if (!(await canOpen(sessionPath)))
-      throw new Error(t("errors.session.pathMustExist", { field: "sessionPath" }));
+    if (!canOpen(sessionPath)) throw new Error(t("errors.session.pathMustExist", { field: "sessionPath" }));
     const workspace = activeWorkspace();
     if (cwd && !pathsEqual(cwd, workspace.path)) throw new Error(t("errors.session.projectMismatch"));
     const runtime = await workspaceManager.activateSession(workspace.id, sessionPath);

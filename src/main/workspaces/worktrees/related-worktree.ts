@@ -12,6 +12,10 @@ import { isManagedWorktreePath } from "./managed-worktrees";
 /** The page names a task's tab, and so its branch, after this much of the task's first line. */
 const TASK_LABEL_LENGTH = 60;
 
+/** What a tab's id adds to its branch. */
+const ID_SUFFIX = /^\d+-[a-z0-9]+$/;
+const LETTER_LOST_IN_SLUG = /(?![a-z])\p{L}/iu;
+
 export interface WorktreeTask {
   sourcePath: string;
   repoRoot: string;
@@ -36,18 +40,28 @@ async function findSavedTab(records: readonly WorkspaceRecord[], task: WorktreeT
   return null;
 }
 
+/**
+ * A longer title has the same prefix, and so have all titles in a script that the slug drops:
+ * neither tells that the branch is this task's.
+ */
+function isBranchOfEarlierLaunch(branch: string, taskPrompt: string): boolean {
+  const [firstLine = ""] = taskPrompt.split("\n", 1);
+  const label = firstLine.trim().slice(0, TASK_LABEL_LENGTH);
+  if (LETTER_LOST_IN_SLUG.test(label.normalize("NFKD"))) return false;
+  const prefix = worktreeBranchName(label, "");
+  return branch.startsWith(prefix) && ID_SUFFIX.test(branch.slice(prefix.length));
+}
+
 /** The head branch of the task's pull request; else the branch an earlier launch got, or one the task names. */
 async function branchTest({ sourcePath, taskPrompt }: WorktreeTask): Promise<(branch: string) => boolean> {
   const url = extractGitHubPullRequestUrl(taskPrompt);
   const headBranch = url && (await resolvePullRequestHeadBranch(sourcePath, url).catch(() => null));
   if (headBranch) return (branch) => branch === headBranch;
 
-  const [firstLine = ""] = taskPrompt.split("\n", 1);
-  const prefix = worktreeBranchName(firstLine.trim().slice(0, TASK_LABEL_LENGTH), "");
   const text = normalizeTask(taskPrompt);
   return (branch) => {
     const folded = branch.toLowerCase();
-    return folded.startsWith(prefix) || (folded.includes("/") && text.includes(folded));
+    return isBranchOfEarlierLaunch(folded, taskPrompt) || (folded.includes("/") && text.includes(folded));
   };
 }
 

@@ -1,0 +1,65 @@
+import { lstat, readFile, readlink } from "node:fs/promises";
+import { quoteGitPath } from "@shared/git/git-path";
+import { mapWithConcurrency } from "@shared/util/concurrency";
+import { GIT_OUTPUT_MAX_BUFFER_BYTES } from "./bounded-git";
+
+const FILE_MODE = "100644";
+const LINK_MODE = "120000";
+const FILES_READ_AT_ONCE = 8;
+
+export interface NewFile {
+  /** From the repository root. */
+  path: string;
+  absolutePath: string;
+}
+
+function newFileHeader(path: string, mode: string): string {
+  const names = `${quoteGitPath(`a/${path}`)} ${quoteGitPath(`b/${path}`)}`;
+  return `diff --git ${names}\nnew file mode ${mode}\nindex 0000000..0000000\n`;
+}
+
+function buildNewFileDiff(path: string, content: string, mode = FILE_MODE): string {
+  const header = newFileHeader(path, mode);
+  if (content === "") return header;
+  const endsWithLineFeed = content.endsWith("\n");
+  const lines = (endsWithLineFeed ? content.slice(0, -1) : content).split("\n");
+  const hunk = `--- /dev/null\n+++ ${quoteGitPath(`b/${path}`)}\n@@ -0,0 +1,${lines.length} @@\n+${lines.join("\n+")}\n`;
+  return header + hunk + (endsWithLineFeed ? "" : "\\ No newline at end of file\n");
+}
+
+/** What git itself prints for a file that is too big to compare. */
+function unreadFileDiff(path: string): string {
+  return `${newFileHeader(path, FILE_MODE)}Binary files /dev/null and ${quoteGitPath(`b/${path}`)} differ\n`;
+}
+
+/** A link shows where it points, as in git's own diffs, and never the file there, which may lie outside. */
+async function readNewFileDiff({ path, absolutePath }: NewFile): Promise<string> {
+  const target = await readlink(absolutePath).catch(() => null);
+  return target === null
+    ? buildNewFileDiff(path, await readFile(absolutePath, "utf8"))
+    : buildNewFileDiff(path, target, LINK_MODE);
+}
+
+/** Together the files get as much room as git's own output; a stray dump or video must not exhaust the host. */
+async function filesWithoutRoom(files: readonly NewFile[]): Promise<Set<NewFile>> {
+  const sized = await mapWithConcurrency(files, FILES_READ_AT_ONCE, async (file) => {
+    const stats = await lstat(file.absolutePath).catch(() => null);
+    return { file, size: stats?.size ?? 0 };
+  });
+  const left = new Set<NewFile>();
+  let room = GIT_OUTPUT_MAX_BUFFER_BYTES;
+  for (const { file, size } of sized.sort((a, b) => a.size - b.size)) {
+    room -= size;
+    if (room < 0) left.add(file);
+  }
+  return left;
+}
+
+/** A patch for each of the untracked files that can be read. */
+export async function readNewFileDiffs(files: readonly NewFile[]): Promise<string[]> {
+  const unread = await filesWithoutRoom(files);
+  const patches = await mapWithConcurrency(files, FILES_READ_AT_ONCE, async (file) =>
+    unread.has(file) ? unreadFileDiff(file.path) : readNewFileDiff(file).catch(() => ""),
+  );
+  return patches.filter(Boolean);
+}
