@@ -27,7 +27,7 @@ function wrapTab(event: KeyboardEvent, sidebar: HTMLElement): void {
 function holdFocus(sidebar: HTMLElement): () => void {
   const onKeyDown = (event: KeyboardEvent) => wrapTab(event, sidebar);
   document.addEventListener("keydown", onKeyDown);
-  sidebar.querySelector("button")?.focus();
+  sidebar.querySelector<HTMLElement>("[data-autofocus]")?.focus();
   return () => {
     document.removeEventListener("keydown", onKeyDown);
     requestAnimationFrame(() =>

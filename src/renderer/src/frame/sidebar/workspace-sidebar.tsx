@@ -46,7 +46,13 @@ export function WorkspaceSidebar({
         <BoatMark />
         <span className="strong cut">{ORU_DESKTOP_PRODUCT_NAME}</span>
         <ApplicationMenu />
-        <IconButton icon={PanelLeft} size="short" label={t("common.hideSidebar")} onClick={toggleSidebar} />
+        <IconButton
+          icon={PanelLeft}
+          size="short"
+          label={t("common.hideSidebar")}
+          onClick={toggleSidebar}
+          data-autofocus
+        />
       </div>
       <SwitchButton workspace={workspace} model={model} onRename={onRenameWorkspace} />
       <div className="scroll">

@@ -81,7 +81,8 @@ function TaskRow({ live }: { live: LiveRuntime }) {
     <WorkCard
       mark={<SessionRuntimeIndicator runtime={runtime} />}
       title={conversationTitle(live) ?? untitled}
-      facts={[workspace?.name, calmRuntimeState(runtime, t)]}
+      place={workspace?.name}
+      state={calmRuntimeState(runtime, t)}
     >
       <Button size="short" disabled={!canOpenRuntime(live)} onClick={() => openRuntime(live)}>
         {t("calm.openTask")}

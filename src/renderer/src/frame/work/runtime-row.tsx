@@ -27,7 +27,8 @@ export function RuntimeRow({ live }: { live: LiveRuntime }) {
     <WorkCard
       mark={idle ? idleDot : <SessionRuntimeIndicator runtime={runtime} />}
       title={conversationTitle(live) ?? runtime.sessionId ?? t("missionControl.startingSession")}
-      facts={[workspace?.name ?? t("missionControl.unknownProject"), runtimeState(runtime, t)]}
+      place={workspace?.name ?? t("missionControl.unknownProject")}
+      state={runtimeState(runtime, t)}
     >
       {canOpenRuntime(live) && (
         <Button size="short" className="gap-1 px-2" onClick={() => openRuntime(live)}>

@@ -3,17 +3,22 @@ import type { ReactNode } from "react";
 interface WorkCardProps {
   mark: ReactNode;
   title: string;
-  facts: (string | undefined)[];
+  place: string | undefined;
+  /** Stays whole when a long place name has to be cut. */
+  state: string;
 }
 
-/** A state mark, a name and a quiet line of facts: what every row of agent work begins with. */
-export function WorkSummary({ mark, title, facts }: WorkCardProps) {
+/** A state mark, a name and a quiet second line: what every row of agent work begins with. */
+export function WorkSummary({ mark, title, place, state }: WorkCardProps) {
   return (
     <>
       <span className="grid w-3 flex-none place-items-center">{mark}</span>
       <span className="grid min-w-0 flex-1">
         <span className="cut font-medium">{title}</span>
-        <span className="small quiet cut">{facts.filter(Boolean).join(" · ")}</span>
+        <span className="small quiet flex min-w-0">
+          <span className="cut">{place}</span>
+          <span className="cut max-w-4/5 flex-none whitespace-pre">{place ? ` · ${state}` : state}</span>
+        </span>
       </span>
     </>
   );

@@ -34,7 +34,8 @@ export function WorkflowRow({ run, onOpen, onResume, resumeBusy }: WorkflowRowPr
         <WorkSummary
           mark={STATUS_MARKS[run.status]}
           title={run.workflowName}
-          facts={[run.workspaceName, run.currentPhase || status]}
+          place={run.workspaceName}
+          state={run.currentPhase || status}
         />
         <span className="more shrink-0 first-letter:uppercase">{status}</span>
       </button>

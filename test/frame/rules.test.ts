@@ -1,0 +1,79 @@
+// @vitest-environment happy-dom
+import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { familyNavigation } from "@renderer/content/family-navigation";
+import { describeEntry, personalEntry, workspaceEntry } from "@renderer/frame/switcher/picker-entries";
+import { calmRuntimeState, indicatedState, runtimeState } from "@renderer/sessions/runtime-state";
+import { t } from "@shared/i18n/translate";
+import { expect, test } from "vitest";
+import { connection, VERSION, workspace } from "./fixtures";
+
+test.each([
+  ["running", null, undefined, "idle", "Ready"],
+  ["stopped", null, undefined, "stopped", "Ready"],
+  ["stopped", "failed", "failed", "failed", "Needs attention"],
+  ["starting", "needs-approval", "working", "needs approval", "Needs your decision"],
+  ["error", "completed", "completed", "failed", "Needs attention"],
+  ["error", "working", "working", "working", "Needs attention"],
+  ["starting", "failed", "working", "working", "Needs attention"],
+  ["running", "completed", "completed", "completed", "Reply ready to review"],
+] as const)("%s and %s: mark %s, word %s, calmly %s", (status, activity, ...readings) => {
+  const runtime = { status, activity };
+  expect([indicatedState(runtime), runtimeState(runtime, t), calmRuntimeState(runtime, t)]).toEqual(readings);
+});
+
+test("a family has an area for trips only when it travels, and none for settings", () => {
+  const ids = (travel: boolean) =>
+    familyNavigation(travel)
+      .map(({ id }) => id)
+      .join(" ");
+  expect(ids(false)).toBe("home communication money family planning household documents");
+  expect(ids(true)).toBe("home communication money family planning household family-trips documents");
+  familyNavigation(false)[0]?.sections.pop();
+  expect(familyNavigation(false)[0]?.sections).toEqual(["home"]);
+});
+
+const upgradable = { ...VERSION, state: "update-available", latestAvailable: { label: "2.5" } } as const;
+
+test.each([
+  [{}, null, "Version unknown"],
+  [{}, connection({ blueprintVersion: upgradable }), "Travel 2.4 · 2.5 available"],
+  [
+    { blueprintVersion: upgradable },
+    connection({ availability: "offline" }),
+    "Travel 2.4 · Update check unavailable",
+  ],
+  [
+    { blueprintVersion: { ...VERSION, custom: true } },
+    connection({ workspaceSlug: "harbour" }),
+    "Travel 2.4 · Custom harbour.v3 · Current",
+  ],
+  [
+    { blueprintVersion: VERSION, modelSource: { ...VERSION.source.model, digest: "other" } },
+    connection(),
+    "Model travel · Blueprint unverified",
+  ],
+  [{ presentation: { status: "ready", version: "7" } } as const, null, "Presentation 7 · Source unverified"],
+])("blueprint text %#", (model, hosted, text) => {
+  expect(compactBlueprintVersionText(model, hosted, t)).toBe(text);
+});
+
+test("what the switcher says under a name", () => {
+  const catalog = [
+    { workspaceId: "team", connection: connection({ personal: connection().binding }) },
+    {
+      workspaceId: "family",
+      connection: connection({ zol: { authorityId: "z", workspaceId: "family-groceries" } }),
+    },
+  ];
+  const line = (record = workspace("team"), model?: null) =>
+    describeEntry(workspaceEntry(record, catalog), model, t);
+  expect(line()).toBe("Team · Loading workspaces…");
+  expect(line(workspace("team"), null)).toBe("Team · Version unknown");
+  expect(line(workspace("family"))).toBe("Team");
+  expect(line(workspace("lost", { kind: "hosted" }))).toBe(
+    "Team · Connection needs attention · Version unknown",
+  );
+  expect(line(workspace("tab", { kind: "worktree" }))).toBe("On this Mac");
+  expect(describeEntry(personalEntry(catalog, "team", t), undefined, t)).toBe("Only you");
+  expect(describeEntry(personalEntry(catalog, "family", t), undefined, t)).toBe("On this Mac");
+});

@@ -1,0 +1,125 @@
+// @vitest-environment happy-dom
+import { useContentNavigation } from "@renderer/content/content-navigation";
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
+import { useAppStore } from "@renderer/store/app-store";
+import type { ZolModel } from "@shared/hosted/zol-model";
+import { act, fireEvent, screen, within } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
+import { connection, familyModel, show, travelModel, workspace } from "./fixtures";
+
+const ok = <Value,>(value: Value) => ({ ok: true, value });
+const never = () => () => {};
+const store = useAppStore.getState;
+const navigation = useContentNavigation.getState;
+
+function showSidebar(model: ZolModel, { hosted = {}, zol = {} } = {}) {
+  const active = workspace("team", { kind: "hosted", hostedBinding: connection().binding });
+  show(
+    <WorkspaceSidebar onRenameWorkspace={() => {}} />,
+    { workspaces: [active], activeWorkspace: active },
+    {
+      ui: { setEditorDirty() {} },
+      hosted: {
+        status: async () => ok(connection()),
+        catalog: async () => ok([]),
+        onChanged: never,
+        ...hosted,
+      },
+      zol: { model: async () => ok(model), onChanged: never, ...zol },
+    },
+  );
+}
+
+const texts = (selector: string) =>
+  [...document.querySelectorAll(selector)].map((element) => element.textContent);
+const marked = () => texts('[aria-current="page"]');
+const press = async (name: string | RegExp) => {
+  const button = await screen.findByRole("button", { name });
+  await act(async () => fireEvent.click(button));
+};
+
+test("a travel workspace lists its collections, and marks the one of the list or record shown", async () => {
+  showSidebar(travelModel());
+  await screen.findByRole("button", { name: /^Harbour.*Current workspace · Travel 2.4 · Current$/ });
+  expect(texts("nav button")).toEqual([
+    "Home",
+    "Clients",
+    "Journeys",
+    "Places",
+    "Suppliers",
+    "Work",
+    "Pages",
+    "Files",
+  ]);
+  expect(marked()).toEqual([]);
+
+  await press("Suppliers");
+  expect(marked()).toEqual(["Suppliers"]);
+  await press("Clients");
+  expect(navigation().target).toMatchObject({ workspaceId: "team", section: "clients", entityKey: "client" });
+
+  const trip = {
+    authority: "zol",
+    authorityId: "z",
+    workspaceId: "harbour",
+    entity: "trip",
+    recordId: "1",
+  } as const;
+  act(() => navigation().record("team", "Harbour", trip));
+  expect(marked()).toEqual(["Journeys"]);
+  await press("Communications");
+  expect(marked()).toEqual(["Communications"]);
+});
+
+test("a family workspace shows areas, of which the one holding the current section is open", async () => {
+  showSidebar(familyModel());
+  await screen.findByRole("button", { name: "Trips" });
+  expect(screen.queryByText(/Version unknown/)).toBeNull();
+  expect(texts("details[open] > summary")).toEqual([]);
+  await act(() => openWorkspaceSection("team", "Harbour", "family-health"));
+  expect([texts("details[open] > summary"), marked()]).toEqual([["Family"], ["Health"]]);
+  await press("Trips");
+  expect(texts("details[open] > summary")).toEqual([]);
+});
+
+test("a navigation ends when the user keeps unsaved changes, or has moved on while being asked", async () => {
+  showSidebar(travelModel());
+  act(() => store().setEditorDirty(true));
+  await press("Workspace conversations");
+  await act(async () => store().resolveConfirm(false));
+  expect(store()).toMatchObject({ currentView: "home", sessionsScope: "current" });
+
+  await press("Pages");
+  act(() => useAppStore.setState({ activeWorkspace: workspace("other") }));
+  await act(async () => store().resolveConfirm(true));
+  expect([store().currentView, navigation().target]).toEqual(["home", null]);
+});
+
+test("the switcher reads four missing models at a time", async () => {
+  const ids = ["a", "b", "c", "d", "e", "f"];
+  const answers: ((reply: unknown) => void)[] = [];
+  const model = vi.fn((id: string) => new Promise((resolve) => id !== "team" && answers.push(resolve)));
+  const catalog = async () =>
+    ok(ids.map((workspaceId) => ({ workspaceId, connection: connection({ workspaceName: workspaceId }) })));
+  showSidebar(travelModel(), { hosted: { catalog }, zol: { model } });
+  act(() => useAppStore.setState({ workspaces: ids.map((id) => workspace(id)) }));
+  await press(/Current workspace/);
+  const group = within(await screen.findByRole("region", { name: "Morlex" }));
+  expect(answers).toHaveLength(4);
+
+  await act(async () => answers[0]?.(ok(travelModel())));
+  group.getByRole("button", { name: /^a.*Team · Travel 2.4 · Current$/ });
+  expect(group.getAllByText("Team · Loading workspaces…")).toHaveLength(5);
+  expect(answers).toHaveLength(5);
+});
+
+test("an unreadable catalogue is reported, and the ways to a new workspace stay open", async () => {
+  showSidebar(travelModel(), { hosted: { catalog: async () => ({ ok: false, error: "storage" }) } });
+  await press(/Current workspace/);
+  expect((await screen.findByRole("alert")).textContent).toBe(
+    "Could not open this project. Please try again.",
+  );
+  expect(screen.queryByText("Loading workspaces…")).toBeNull();
+  expect(screen.getByRole("button", { name: "Open a folder…" }).closest("[disabled]")).toBeNull();
+});

@@ -1,0 +1,170 @@
+import { mkdirSync } from "node:fs";
+import { delimiter, join } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { installEngine } from "@test/support/engine";
+import type { EngineScript } from "@test/support/engine-script";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import type { Locator, Page } from "playwright-core";
+import { expect, test } from "vitest";
+
+const shownView = (page: Page) => () => page.locator("[data-view]:visible").getAttribute("data-view");
+const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole("button", { name, exact: true });
+const expectFocusOn = (control: Locator) =>
+  expect.poll(() => control.evaluate((element) => element === document.activeElement)).toBe(true);
+const switchButton = (page: Page) => page.locator(".sidebar-switch");
+
+/** A home folder with the stand-in engine and two project folders, and a folder picker that answers as told. */
+function prepare(script?: EngineScript) {
+  const [home, bin] = [tempDir("home"), tempDir("bin")];
+  const [shop, blog] = [join(home, "shop"), join(home, "blog")];
+  for (const folder of [shop, blog]) mkdirSync(folder);
+  const engine = installEngine(script, { home });
+  const picker = standInProgram(bin, "zenity", { stdout: blog });
+  const launch = (workspace?: string) =>
+    launchApp({ home, workspace, env: { PATH: bin + delimiter + process.env.PATH } });
+  return { shop, blog, engine, picker, launch };
+}
+
+test("from the welcome screen to a first conversation", async () => {
+  const { blog, engine, picker, launch } = prepare();
+  const { page, pageErrors } = await launch();
+  await button(page, "Create an account").press("Enter");
+  await page.getByRole("dialog", { name: "Connect to Morlex" }).waitFor();
+  await page.keyboard.press("Escape");
+  await expectFocusOn(button(page, "Create an account"));
+
+  picker.answerWith({ exitCode: 2 });
+  await button(page, "Open a folder…").press("Enter");
+  await page.getByText("Could not open this project. Please try again.").waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  picker.answerWith({ stdout: blog });
+  await expectFocusOn(button(page, "Open a folder…"));
+  await page.keyboard.press("Enter");
+  await expect.poll(shownView(page)).toBe("project");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  const request = page.getByRole("textbox", { name: "Your message" });
+  await request.fill(" \n");
+  await request.press("Control+Enter");
+  expect(await button(page, "Start conversation").isDisabled()).toBe(true);
+  await request.fill("Fix the feed");
+  await request.press("Control+Enter");
+  await expect.poll(shownView(page)).toBe("chat");
+  await expect.poll(() => engine.received("prompt")).toMatchObject([{ message: "Fix the feed" }]);
+  await button(page.locator(".sidebar"), "Fix the feed").waitFor();
+  expect(pageErrors).toEqual([]);
+});
+
+test("home and sidebar offer the latest conversations, and one of another folder opens its workspace", async () => {
+  const { shop, blog, engine, launch } = prepare();
+  for (const day of [1, 2, 3, 4, 5])
+    engine.pastSession({ cwd: shop, messages: [`Shop ${day}`, "Yes"], time: Date.UTC(2026, 0, day) });
+  engine.pastSession({ cwd: blog, messages: ["Blog post", "Yes"], time: Date.UTC(2026, 0, 6) });
+  const { page } = await launch(shop);
+  const titles = (region: string) => () => page.locator(`${region} section .row .name`).allInnerTexts();
+  await expect.poll(titles(".sidebar")).toEqual(["Shop 5", "Shop 4", "Shop 3", "Shop 2"]);
+  expect((await titles("[data-view=home]")()).sort()).toEqual(["Blog post", "Shop 3", "Shop 4", "Shop 5"]);
+
+  await button(page, /^Blog post/).click();
+  await expect.poll(shownView(page)).toBe("chat");
+  await expect.poll(titles(".sidebar")).toEqual(["Blog post"]);
+  expect(await switchButton(page).innerText()).toContain("blog");
+});
+
+test("the switcher adds, finds, switches and renames workspaces by keyboard", async () => {
+  const { shop, launch } = prepare();
+  const { page, pageErrors } = await launch(shop);
+  const switcher = page.getByRole("dialog", { name: "Workspace or folder" });
+  async function openSwitcher() {
+    await switchButton(page).press("Enter");
+    await expectFocusOn(switcher.getByRole("textbox"));
+    await button(switcher, /^Personal/).waitFor();
+  }
+  async function expectShown(name: string) {
+    await switcher.waitFor({ state: "detached" });
+    await expect.poll(() => switchButton(page).locator("strong").innerText()).toBe(name);
+    await expectFocusOn(switchButton(page));
+  }
+
+  await openSwitcher();
+  expect(await switcher.getByRole("alert").count()).toBe(0);
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await button(switcher, "Open a folder…").press("Enter");
+  await expectShown("blog");
+
+  await openSwitcher();
+  await page.keyboard.type("/SHOP");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await expectShown("shop");
+
+  await openSwitcher();
+  await button(switcher, "Workspace options").press("Enter");
+  await expectFocusOn(page.getByRole("menuitem", { name: "Rename workspace" }));
+  await page.keyboard.press("Enter");
+  await expectFocusOn(page.getByRole("textbox", { name: "Workspace name" }));
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.type(" Corner shop \n");
+  await expectShown("Corner shop");
+
+  await openSwitcher();
+  await button(switcher, /^Personal/).press("Enter");
+  await expectShown("Personal");
+  expect(await page.evaluate(() => oruDesktop.workspace.getActive())).toMatchObject({ name: "Corner shop" });
+  expect(pageErrors).toEqual([]);
+});
+
+test("agent runs follow a task in the background and lead back to it", async () => {
+  const { shop, engine, launch } = prepare({ turns: [{ steps: [{ say: "Counting" }, { hold: "stock" }] }] });
+  const { page, pageErrors } = await launch(shop);
+  await page.getByRole("textbox", { name: "Your message" }).fill("Count the stock");
+  await button(page, "Start conversation").click();
+  await expect.poll(shownView(page)).toBe("chat");
+  await button(page, "Work").click();
+  await button(page, "Agent runs").click();
+
+  const task = page.getByRole("listitem").filter({ hasText: "Count the stock" });
+  await task.getByRole("img", { name: "Oru is working" }).waitFor();
+  engine.release("stock");
+  await task.getByText("shop · Reply ready to review").waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  await button(page, "Workflow runs & session details").press("Enter");
+  await expectFocusOn(button(page, "Back to work"));
+  await page.getByText("No workflow runs yet.").waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await button(task, "Review").click();
+  await expect.poll(shownView(page)).toBe("diff");
+  expect(pageErrors).toEqual([]);
+});
+
+test("in a narrow window the sidebar keeps the focus until Escape or a navigation closes it", async () => {
+  const { shop, launch } = prepare();
+  const { page } = await launch(shop);
+  await page.setViewportSize({ width: 640, height: 600 });
+  const sidebar = page.getByRole("dialog", { name: "Workspace navigation" });
+  await button(page, "Show sidebar").press("Enter");
+  await expectFocusOn(button(sidebar, "Hide sidebar"));
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  const firstStop = sidebar.getByRole("button").first();
+  await firstStop.press("Shift+Tab");
+  await expectFocusOn(button(sidebar, "Settings"));
+  await page.keyboard.press("Tab");
+  await expectFocusOn(firstStop);
+
+  await switchButton(page).press("Enter");
+  await expectFocusOn(page.getByPlaceholder("Find a workspace or folder…"));
+  await page.keyboard.press("Escape");
+  await expectFocusOn(switchButton(page));
+  await page.keyboard.press("Escape");
+  await expectFocusOn(button(page, "Show sidebar"));
+
+  await page.keyboard.press("Enter");
+  await button(sidebar, "Pages").press("Enter");
+  await expectFocusOn(button(page, "Show sidebar"));
+  expect(await shownView(page)()).toBe("project");
+});
