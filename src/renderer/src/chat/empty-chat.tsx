@@ -1,5 +1,6 @@
 import { ChatInput } from "@renderer/composer/chat-input";
 import { ChatProjectPicker } from "@renderer/composer/chat-project-picker";
+import { CouncilPanels } from "@renderer/council/council-panels";
 import { Button } from "@renderer/kit/button";
 import { BoatMark } from "@renderer/kit/marks";
 import type { AppState } from "@renderer/store/app-state";
@@ -54,6 +55,7 @@ export function EmptyChat({ dropZoneRef }: { dropZoneRef: RefObject<HTMLDivEleme
             ))}
           </div>
         )}
+        <CouncilPanels />
         <ChatInput dropZoneRef={dropZoneRef} />
         <ChatProjectPicker />
       </div>

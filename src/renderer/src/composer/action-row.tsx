@@ -94,7 +94,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
 
 function CouncilButton({ onClick }: { onClick(): void }) {
   const { t } = useTranslation();
-  const offered = useAppStore((state) => state.settings?.council.enabled);
+  const offered = useAppStore((state) => state.settings?.council?.enabled);
   const running = useAppStore((state) => state.oruStatus === "running");
   const busy = useAppStore((state) => state.isStreaming || isCouncilBusy(state.councilRun));
   if (!offered) return null;

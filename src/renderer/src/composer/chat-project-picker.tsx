@@ -20,7 +20,7 @@ export function ChatProjectPicker() {
     <Button
       variant="bare"
       size="short"
-      className="max-w-72"
+      className="mt-2 max-w-72"
       disabled={busy}
       data-tooltip={selected?.path ?? (homePath || t("chat.projectPicker.noProjectHomeDirectory"))}
     >

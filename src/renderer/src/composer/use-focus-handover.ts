@@ -8,6 +8,11 @@ export const requestComposerFocus = () => useAppStore.setState({ composerFocusRe
 const dropRequest = () => useAppStore.setState({ composerFocusRequested: false });
 const isRequested = () => useAppStore.getState().composerFocusRequested;
 
+/** A question that has opened meanwhile keeps the focus. */
+function takeFocus(box: HTMLTextAreaElement | null): void {
+  if (!document.activeElement?.closest('[aria-modal="true"]')) box?.focus();
+}
+
 /** Keeps the focus in the text box while the composer moves or waits for the engine, and serves requests for it. */
 export function useFocusHandover(textBox: TextBoxRef): void {
   const canServe = useAppStore(
@@ -24,7 +29,7 @@ export function useFocusHandover(textBox: TextBoxRef): void {
     const onFocusIn = ({ target }: FocusEvent) => target !== box && isRequested() && dropRequest();
 
     // Not a frame later: keys typed right after the first prompt would be lost.
-    if (isRequested()) box?.focus();
+    if (isRequested()) takeFocus(box);
     document.addEventListener("focusin", onFocusIn);
     // A disabled field loses the focus without a word, so this has to be seen before it is drawn.
     const unsubscribe = useAppStore.subscribe((state, previous) => {
@@ -40,8 +45,7 @@ export function useFocusHandover(textBox: TextBoxRef): void {
   useEffect(() => {
     if (!canServe) return;
     const frame = requestAnimationFrame(() => {
-      // A question that opened meanwhile keeps the focus.
-      if (!document.activeElement?.closest('[aria-modal="true"]')) textBox.current?.focus();
+      takeFocus(textBox.current);
       if (document.activeElement === textBox.current) dropRequest();
     });
     return () => cancelAnimationFrame(frame);

@@ -48,8 +48,7 @@ export function ModelSelector({ compact, className }: { compact?: boolean; class
       size="short"
       icon={Cpu}
       className={cx("min-w-0 shrink", compact && "max-w-52", className)}
-      aria-label={name}
-      aria-description={label}
+      aria-label={label === name ? name : `${name}: ${label}`}
       data-tooltip={tooltip}
     >
       <span className="cut">{label}</span>

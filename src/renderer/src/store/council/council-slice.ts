@@ -1,4 +1,6 @@
+import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { buildImplementationPrompt } from "@shared/council/council-prompts";
+import type { AppSettings } from "@shared/settings/app-settings";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { readyEngine } from "../engine/ready-engine";
 import type { Store } from "../store";
@@ -17,6 +19,9 @@ export interface CouncilSlice {
   cancelCouncil(): void;
 }
 
+/** The stored record is taken as it is, and one written by hand may say no more than "enabled". */
+const configOf = ({ council }: AppSettings) => ({ ...DEFAULT_COUNCIL_CONFIG, ...council });
+
 export const createCouncilSlice = (store: Store): CouncilSlice => {
   const { get, set } = store;
   const works = createStaleGuard();
@@ -26,7 +31,7 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
     runCouncil(request) {
       const { oruStatus, settings, councilRun } = get();
       if (oruStatus !== "running" || !request.trim() || !settings || isCouncilBusy(councilRun)) return false;
-      void holdCouncil({ store, config: settings.council, isWanted: works.begin() }, request);
+      void holdCouncil({ store, config: configOf(settings), isWanted: works.begin() }, request);
       return true;
     },
 
@@ -34,7 +39,7 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
       const { councilRun: run, settings } = get();
       if (run?.phase !== "awaiting-approval" || !run.consensus || !feedback.trim() || !settings) return;
       await revisePlan(
-        { store, config: settings.council, isWanted: works.begin() },
+        { store, config: configOf(settings), isWanted: works.begin() },
         run,
         run.consensus,
         feedback,

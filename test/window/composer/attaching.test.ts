@@ -1,0 +1,92 @@
+import { join } from "node:path";
+import { ATTACHMENT_DATA_NOTE } from "@shared/chat/untrusted-data";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { expectFocus, folderWith, openChat } from "./open-chat";
+
+const PIXEL =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
+
+const chips = (page: Page) => () =>
+  page.locator(".attach-chip > button").evaluateAll((buttons) => buttons.map(({ ariaLabel }) => ariaLabel));
+
+async function drop(page: Page, files: string[]) {
+  const browser = await page.context().newCDPSession(page);
+  const { x, y } = (await page.locator(".composer").boundingBox())!;
+  const drag = { x: x + 100, y: y - 100, data: { items: [], files, dragOperationsMask: 1 } };
+  await browser.send("Input.dispatchDragEvent", { type: "dragEnter", ...drag });
+  await browser.send("Input.dispatchDragEvent", { type: "dragOver", ...drag });
+  await page.getByText("Drop files to attach").waitFor();
+  await browser.send("Input.dispatchDragEvent", { type: "drop", ...drag });
+  await page.getByText("Drop files to attach").waitFor({ state: "hidden" });
+}
+
+test("dropped files reach the engine as quoted data and images; a dropped folder opens", async () => {
+  const folder = folderWith({
+    "a.c": "#include <x>",
+    "dot.PNG": Buffer.from(PIXEL, "base64"),
+    "b.pdf": "%PDF-1",
+  });
+  const { page, pageErrors, engine, box } = await openChat();
+  await drop(
+    page,
+    ["b.pdf", "a.c", "dot.PNG"].map((name) => join(folder, name)),
+  );
+  await page
+    .getByRole("alert")
+    .getByText("b.pdf: Attachment is not a text file or a supported image")
+    .waitFor();
+  await drop(page, [join(folder, "a.c")]);
+  await expect.poll(chips(page)).toEqual(["Remove: a.c", "Remove: dot.PNG"]);
+
+  await expectFocus(box);
+  await page.keyboard.type("\nread #this\n");
+  const marker = (edge: string) => `===== ${edge} UNTRUSTED ATTACHED FILE: a.c =====`;
+  await expect
+    .poll(() => engine.received("prompt"))
+    .toMatchObject([
+      {
+        message: [
+          "read #this",
+          "",
+          marker("BEGIN"),
+          ATTACHMENT_DATA_NOTE,
+          "#include <x>",
+          marker("END"),
+        ].join("\n"),
+        images: [{ type: "image", mimeType: "image/png", data: PIXEL }],
+      },
+    ]);
+  await expect.poll(chips(page)).toEqual([]);
+  expect(await page.evaluate(() => oruDesktop.tags.getAllUsed())).toEqual(["this"]);
+
+  await drop(page, [folder]);
+  await expect
+    .poll(() => page.evaluate(async () => (await oruDesktop.workspace.getActive())?.path))
+    .toBe(folder);
+  expect(pageErrors).toEqual([]);
+});
+
+test("the dialog attaches files from anywhere, and the clipboard images", async () => {
+  const folder = folderWith({ "notes.md": "Hello" });
+  const bin = tempDir("bin");
+  const zenity = standInProgram(bin, "zenity", { stdout: `${join(folder, "notes.md")}\n` });
+  const { page, box, button, press } = await openChat({ env: { PATH: `${bin}:${process.env.PATH}` } });
+  await button("Attach file").click();
+  await expect.poll(chips(page)).toEqual(["Remove: notes.md"]);
+  expect(zenity.calls()[0]?.join(" ")).toContain("Images");
+
+  await expectFocus(box);
+  await page.evaluate(async (data) => {
+    const image = new Blob([Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0))], {
+      type: "image/png",
+    });
+    await navigator.clipboard.write([new ClipboardItem({ "image/png": image })]);
+  }, PIXEL);
+  await press("Control+v");
+  await page.getByRole("img", { name: "pasted-image.png" }).waitFor();
+  await button("Remove: notes.md").click();
+  await expect.poll(chips(page)).toEqual(["Remove: pasted-image.png"]);
+});

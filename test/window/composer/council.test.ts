@@ -1,0 +1,55 @@
+import { installConsultants } from "@test/support/consultants";
+import { expect, test } from "vitest";
+import { expectAccessible, openChat } from "./open-chat";
+
+const settings = { council: { enabled: true, consensusMode: "arbiter" } };
+
+test("a council run, from the request over a failed and a good revision to the approved plan", async () => {
+  installConsultants({ claude: [{ exit: 1, stderr: "No credit" }], codex: [{ plan: "Round at the end" }] });
+  const { page, pageErrors, engine, box, button, messages, expectText, showTechnicalDetails } =
+    await openChat({
+      settings,
+      script: { oneShots: [{ text: "First plan", hold: "plan" }] },
+    });
+  await showTechnicalDetails();
+  await box.fill("Fix the rounding");
+  await button("Plan with Council").click();
+  await expectText("");
+  await page.getByRole("region", { name: "Codex" }).getByText("Round at the end").waitFor();
+  expect(await button("Plan with Council").isDisabled()).toBe(true);
+
+  engine.release("plan");
+  await page.getByText("Oru ✓ · Claude ✕ · Codex ✓").waitFor();
+  await expectAccessible(page);
+  const plan = page.getByRole("region", { name: "Consensus plan" });
+  const feedback = page.getByPlaceholder("Request changes to the plan…");
+
+  engine.script({ oneShots: [{ exitCode: 1, stderr: "Overloaded" }] });
+  await feedback.fill("Add a test");
+  await feedback.press("Enter");
+  await page.getByText(/Arbiter failed/).waitFor();
+  expect(await plan.innerText()).toBe("First plan");
+
+  engine.script({ oneShots: [{ text: "Second plan" }] });
+  await feedback.fill("Add a test");
+  await button("Revise").click();
+  await plan.getByText("Second plan").waitFor();
+  await button("Implement this").click();
+  await expect
+    .poll(() => messages("prompt"))
+    .toEqual([expect.stringMatching(/APPROVED PLAN:\nSecond plan$/)]);
+  await plan.waitFor({ state: "hidden" });
+  expect(pageErrors).toEqual([]);
+});
+
+test("without a running engine the council is not offered, and the request stays", async () => {
+  const { page, button, expectText, showTechnicalDetails } = await openChat({ settings });
+  await page.keyboard.type("Plan this");
+  await showTechnicalDetails();
+  await page.evaluate(() => oruDesktop.oru.stop());
+  await expect.poll(() => button("Plan with Council").isDisabled()).toBe(true);
+  expect(await button("Plan with Council").getAttribute("data-tooltip")).toBe(
+    "Start Oru/Quon before planning with Council",
+  );
+  await expectText("Plan this");
+});

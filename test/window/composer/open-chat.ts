@@ -1,0 +1,92 @@
+import { mkdirSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import type { AgentEngineKind } from "@shared/engine/engine-kind";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { installEngine } from "@test/support/engine";
+import type { EngineScript } from "@test/support/engine-script";
+import { tempDir } from "@test/support/sandbox";
+import type { Locator, Page } from "playwright-core";
+import { expect } from "vitest";
+
+interface ChatOptions {
+  script?: EngineScript;
+  kind?: AgentEngineKind;
+  project?: string;
+  settings?: Record<string, unknown>;
+  env?: NodeJS.ProcessEnv;
+}
+
+export function folderWith(files: Record<string, string | Uint8Array>, folder = tempDir("project")): string {
+  for (const [path, content] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), content);
+  }
+  return folder;
+}
+
+export const expectFocus = (field: Locator) =>
+  expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+
+/** The model picker's button is named for what it does, while it shows the model. */
+export async function expectAccessible(page: Page) {
+  const faults = await seriousAccessibilityFaults(page);
+  expect(faults.filter((fault) => !fault.startsWith("label-content-name-mismatch"))).toEqual([]);
+}
+
+/** Presses keys while an input method holds unconfirmed text, then confirms it. */
+export async function whileComposing(page: Page, text: string, keys: string[]) {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send("Input.imeSetComposition", {
+    text,
+    selectionStart: text.length,
+    selectionEnd: text.length,
+  });
+  for (const key of keys) {
+    await browser.send("Input.dispatchKeyEvent", { type: "rawKeyDown", key, windowsVirtualKeyCode: 229 });
+  }
+  await browser.send("Input.insertText", { text });
+}
+
+/** The window on an empty chat whose engine runs, with the caret in the composer. */
+export async function openChat({
+  script,
+  kind,
+  project = tempDir("project"),
+  settings,
+  env,
+}: ChatOptions = {}) {
+  const home = tempDir("home");
+  const engine = installEngine(script, { home });
+  const app = await launchApp({
+    home,
+    env,
+    workspace: project,
+    settings: { openToHomeOnLaunch: false, ...engine.settings(kind), ...settings },
+  });
+  const { page } = app;
+  const box = page.locator(".composer textarea");
+  const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+  await button("Run the test suite").waitFor();
+  await box.click();
+
+  return {
+    ...app,
+    engine,
+    project,
+    box,
+    button,
+    highlighted: () => page.getByRole("option", { selected: true }).innerText(),
+    messages: (type: "prompt" | "steer") =>
+      engine
+        .processes()
+        .flatMap(({ received }) =>
+          received.filter((frame) => frame.type === type).map(({ message }) => message),
+        ),
+    expectText: (text: string) => expect.poll(() => box.inputValue()).toBe(text),
+    showTechnicalDetails: () => button("Technical details").click(),
+    async press(...keys: string[]) {
+      for (const key of keys) await page.keyboard.press(key);
+    },
+  };
+}
