@@ -28,10 +28,14 @@ export class Transcript {
     const { content } = this.#open();
     if (content.at(-1)?.type !== type) content.push({ type, [type]: "" });
     const contentIndex = content.length - 1;
+    let due = performance.now();
     for (const [delta] of text.matchAll(new RegExp(`.{1,${chunk}}`, "gsu"))) {
       content[contentIndex][type] += delta;
       update({ type: `${type}_delta`, contentIndex, delta });
-      if (everyMs > 0) await sleep(everyMs, undefined, { signal });
+      // Timers know no less than a millisecond, so a faster pace is kept by the clock.
+      due += everyMs;
+      const waits = everyMs >= 1 || due > performance.now();
+      if (waits) await sleep(everyMs, undefined, { signal });
     }
     update({ type: `${type}_end`, contentIndex });
   }

@@ -23,6 +23,17 @@ function draw(element: Element | undefined): void {
   if (waiting) flushSync(waiting.draw);
 }
 
+/** The browser keeps the view steady when heights change above it, but not in every frame; this makes up the rest. */
+function keepingView(container: Element, change: () => void): void {
+  const { top, bottom } = container.getBoundingClientRect();
+  let landmark = firstBelow(stretchesIn(container), top);
+  while (landmark && undrawn.has(landmark)) landmark = landmark.nextElementSibling;
+  const before = landmark?.getBoundingClientRect().top ?? bottom;
+  change();
+  const shift = landmark && before < bottom ? landmark.getBoundingClientRect().top - before : 0;
+  if (Math.abs(shift) >= 1) container.scrollTop += shift;
+}
+
 function holds(element: Element, test: MessageTest): boolean {
   const waiting = undrawn.get(element);
   return waiting !== undefined && holdsMessage(waiting.stretch, test);
@@ -44,12 +55,16 @@ export function drawInView(container: Element, margin = 0): boolean {
   ) {
     if (undrawn.has(element)) inView.push(element);
   }
-  inView.forEach(draw);
+  if (inView.length > 0) keepingView(container, () => inView.forEach(draw));
   return inView.length > 0;
 }
 
 /** False when all of them were drawn already. */
-async function drawInBackground(elements: Element[], signal: AbortSignal): Promise<boolean> {
+async function drawInBackground(
+  container: Element,
+  elements: Element[],
+  signal: AbortSignal,
+): Promise<boolean> {
   const queue = elements.filter((element) => undrawn.has(element)).reverse();
   const hasWork = queue.length > 0;
   while (queue.length > 0) {
@@ -57,22 +72,25 @@ async function drawInBackground(elements: Element[], signal: AbortSignal): Promi
     await new Promise(requestAnimationFrame);
     await nextTask();
     if (signal.aborted) break;
-    workForASlice(() => {
-      draw(queue.pop());
-      return queue.length === 0 || null;
-    });
+    keepingView(container, () =>
+      workForASlice(() => {
+        draw(queue.pop());
+        return queue.length === 0 || null;
+      }),
+    );
   }
   return hasWork;
 }
 
 export function drawNewest(container: Element, count: number, signal: AbortSignal): Promise<boolean> {
-  return drawInBackground([...stretchesIn(container)].slice(-count).reverse(), signal);
+  return drawInBackground(container, [...stretchesIn(container)].slice(-count).reverse(), signal);
 }
 
 /** Draws the whole conversation, beginning with the stretches that hold a wanted message. */
 export function drawAll(container: Element, isWanted: MessageTest, signal: AbortSignal): Promise<boolean> {
   const all = [...stretchesIn(container)];
   return drawInBackground(
+    container,
     [...new Set([...all.filter((element) => holds(element, isWanted)), ...all])],
     signal,
   );

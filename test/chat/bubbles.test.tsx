@@ -1,0 +1,72 @@
+// @vitest-environment happy-dom
+import type { ChatMessage } from "@renderer/chat/chat-types";
+import { exportFileName } from "@renderer/chat/messages/message-actions";
+import { MessageBubble } from "@renderer/chat/messages/message-bubble";
+import type { PreparedMessage } from "@renderer/chat/messages/message-grouping";
+import { useAppStore } from "@renderer/store/app-store";
+import { formatRelativeTime } from "@renderer/util/relative-time";
+import { formatAttachedFile } from "@shared/chat/untrusted-data";
+import { i18n } from "@shared/i18n/translate";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { setI18n } from "react-i18next";
+import { afterEach, expect, test, vi } from "vitest";
+
+setI18n(i18n);
+afterEach(cleanup);
+
+const NOW = new Date(2026, 6, 3, 9, 5, 7).getTime();
+const line = (role: ChatMessage["role"], content: string, more?: Partial<PreparedMessage>) => ({
+  id: "m",
+  role,
+  content,
+  timestamp: NOW,
+  ...more,
+});
+const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
+
+test("times read in one unit, and name an export", () => {
+  const ages = [-5, 44, 45, 119, 3599, 86_399, 86_400, 29 * 86_400, 30 * 86_400];
+  expect(ages.map((seconds) => formatRelativeTime(NOW - seconds * 1000, NOW)).join("|")).toBe(
+    "just now|just now|1 minute ago|1 minute ago|59 minutes ago|23 hours ago|yesterday|29 days ago|Jun 3, 2026",
+  );
+  expect(exportFileName(line("assistant", ""))).toBe("oru-desktop-2026-07-03T09-05-07.md");
+});
+
+test("a read-only prompt shows its words and the names of its files, and offers only Copy", () => {
+  const { container } = render(
+    <MessageBubble readOnly message={line("user", `Look${formatAttachedFile("<b>.txt", "secret")}`)} />,
+  );
+  expect(container.textContent).toBe("<b>.txtLook");
+  expect(screen.getAllByRole("button")).toEqual([screen.getByLabelText("Copy")]);
+});
+
+test("the edit box keeps its text after a refused resend, and sends nothing unchanged", async () => {
+  const editAndResend = vi.fn(async () => false);
+  useAppStore.setState({ editAndResend });
+  render(<MessageBubble message={line("user", "old")} />);
+  await press("Edit & resend");
+  await press("Send");
+  expect(screen.queryByRole("textbox")).toBeNull();
+
+  await press("Edit & resend");
+  fireEvent.input(screen.getByRole("textbox"), { target: { value: " new " } });
+  fireEvent.keyDown(screen.getByRole("textbox"), { key: "Enter", isComposing: true });
+  await press("Send");
+  expect(editAndResend.mock.calls).toEqual([["m", "new"]]);
+  expect(screen.getByRole<HTMLTextAreaElement>("textbox").value).toBe(" new ");
+});
+
+test("a long result is cut, as code and as plain text", async () => {
+  const content = `first\n${"x".repeat(30_000)}`;
+  for (const [toolFile, length] of [
+    ["a.ts", 19_994],
+    ["a.sh", 2000],
+  ] as const) {
+    const { container, unmount } = render(
+      <MessageBubble message={line("toolResult", content, { toolName: "read", toolFile })} />,
+    );
+    await press("first");
+    expect(/(x+)\n?…$/.exec(container.textContent)?.[1]).toHaveLength(length);
+    unmount();
+  }
+});

@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/chat/code/chat-code-highlight";
+import { LANGUAGE_FACTORIES } from "@renderer/chat/code/fence-languages";
+import { isRenderableSvg } from "@renderer/chat/code/svg-block";
+import { looksLikeFilePath } from "@renderer/chat/markdown/chat-file-link";
+import { MARKDOWN_ELEMENTS } from "@renderer/chat/markdown/markdown-elements";
+import { MarkdownRenderer } from "@renderer/chat/markdown/markdown-renderer";
+import { splitMarkdown } from "@renderer/chat/markdown/split-markdown";
+import type { ReactNode } from "react";
+import { renderToStaticMarkup } from "react-dom/server";
+import Markdown from "react-markdown";
+import remarkGfm from "remark-gfm";
+import { expect, test } from "vitest";
+
+const LONG = "word ".repeat(250).trim();
+const htmlOf = (node: ReactNode) => renderToStaticMarkup(node).replaceAll(">\n<", "><");
+
+test.for([
+  ["paragraphs and headings", `${LONG}\n\n# Head\n\n${LONG}\nmore\n===`],
+  ["a loose list", `1. ${LONG}\n\n2. b\n\n   c\n\nafter`],
+  ["a fence with blank lines and a shorter fence", "a\n````md x\n```\n\nb\n```\n````\nc"],
+  ["an open fence", "~~~zz\na\n"],
+  ["an empty fence", "```\n```"],
+  ["a fence in a list", `- a\n  \`\`\`\n  b\n\n  c\n  \`\`\`\n- ${LONG}\n\nafter`],
+  ["a fence that opens a list item", "- ```\n  a\n  ```\n\n```\nb\n```\nc"],
+  ["code in a line", "```a``` b\n\nc"],
+  ["a reference", `[a][x] ${LONG}\n\n${LONG}\n\n[x]: https://a.test`],
+  ["a table", `${LONG}\n\n| a |\n|---|\n| ${LONG} |\n| b |`],
+  ["Windows line ends", "a\r\n```zz\r\nb\r\n```\r\nc"],
+])("%s read the same in pieces as whole", ([, content]) => {
+  const whole = (
+    <div className="prose">
+      <Markdown remarkPlugins={[remarkGfm]} components={MARKDOWN_ELEMENTS}>
+        {content}
+      </Markdown>
+    </div>
+  );
+  expect(htmlOf(<MarkdownRenderer content={content!} />)).toBe(htmlOf(whole));
+});
+
+test.for([`${LONG}\n\n`, `- ${LONG}\n`, `${LONG} `])(
+  "a growing answer changes only its last, short piece (%#)",
+  (part) => {
+    const settled = splitMarkdown(part.repeat(30), true).slice(0, -1);
+    const later = splitMarkdown(part.repeat(40), true);
+    expect(later.slice(0, settled.length)).toEqual(settled);
+    expect(later.at(-1)!.text.length).toBeLessThan(7000);
+  },
+);
+
+test("every fence name has a grammar whose markup is the code, escaped, in lines that stand alone", async () => {
+  const code = '/* a\nb */ x = "<img src=x>" & 1\n\n# y';
+  expect(LANGUAGE_FACTORIES.size).toBe(107);
+  for (const name of LANGUAGE_FACTORIES.keys()) {
+    await getLanguage(` ${name.toUpperCase()} `);
+    const lines = highlightCodeToHtml(code, name)?.split("\n");
+    const texts = lines?.map((line) => line.replace(/<span class="[^"]+">([^<]*)<\/span>/g, "$1"));
+    expect(texts?.join("\n"), name).toBe('/* a\nb */ x = "&lt;img src=x&gt;" &amp; 1\n\n# y');
+  }
+  expect(await getLanguage("constructor")).toBeNull();
+});
+
+test.for(["ts", "lua"])("long %s comes out in steps as it would at once", async (name) => {
+  const code = `${"x = 1\n".repeat(198)}/* --[[\n\n\n]] */\n${'y = "a"\n'.repeat(300)}`;
+  const lines: string[] = [];
+  for await (const batch of highlightInSteps(code, name)) lines.push(...batch);
+  expect(lines.join("\n")).toBe(highlightCodeToHtml(code, name));
+});
+
+test.for([
+  ["src/app.ts", true],
+  ["./.gitignore", true],
+  ["c:\\repo\\src\\x.ts", true],
+  ["c:/repo/../x.ts", false],
+  ["c:/repository/x.ts", false],
+  ["/etc/hosts.conf", false],
+  [".gitignore", false],
+  ["app.ts:12", false],
+  ["a.b", false],
+] as const)("%s is a file link: %s", ([text, isLink]) => {
+  expect(looksLikeFilePath(text, "C:\\Repo\\")).toBe(isLink);
+});
+
+test("only one whole SVG document is a picture", () => {
+  const texts = [
+    "<?xml ?>\n<!-- a --> <SVG ></svg>\n",
+    "<!-- a --><!-- b --><svg></svg>",
+    "<svg>",
+    "<svgx></svg>",
+  ];
+  expect(texts.map(isRenderableSvg)).toEqual([true, false, false, false]);
+});

@@ -1,0 +1,127 @@
+import type { Step } from "@test/support/engine-script";
+import type { Locator } from "playwright-core";
+import { expect, test } from "vitest";
+import { longConversation, openSessions } from "./open-sessions";
+
+const LINES: Step = { say: "One more paragraph.\n\n", repeat: 40, chunk: 60, everyMs: 2 };
+const TWO_BURSTS = {
+  turns: [{ steps: [LINES, { say: "Halfway.\n\n" }, { hold: "more" }, LINES, { say: "The end." }] }],
+};
+
+const topOf = async (element: Locator) => Math.round((await element.boundingBox())?.y ?? Number.NaN);
+const distanceToEnd = (thread: Locator) =>
+  thread.evaluate(({ scrollHeight, clientHeight, scrollTop }) =>
+    Math.round(scrollHeight - clientHeight - scrollTop),
+  );
+const nextFrames = (thread: Locator) =>
+  thread.evaluate(
+    () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+  );
+
+async function readAt(thread: Locator, text: string) {
+  const message = thread.getByText(text);
+  await expect.poll(() => thread.locator(".undrawn").count()).toBe(0);
+  await message.evaluate((element) => element.scrollIntoView());
+  await nextFrames(thread);
+  return { message, top: await topOf(message) };
+}
+
+test("the reading position outlasts other sessions, other views and a new width", async () => {
+  const { page, pageErrors, thread, sessionRow } = await openSessions({
+    A: longConversation("A", 150),
+    B: longConversation("B", 150),
+  });
+  await sessionRow("A").click();
+  await thread.getByText("A answer 149.").waitFor();
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
+  const { message, top } = await readAt(thread, "A question 60?");
+
+  await sessionRow("B").click();
+  await thread.getByText("B answer 149.").waitFor();
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
+  await sessionRow("A").click();
+  await expect.poll(() => thread.locator(".undrawn").count()).toBe(0);
+  await expect.poll(() => topOf(message)).toBe(top);
+
+  await page.getByRole("button", { name: "Home", exact: true }).click();
+  await sessionRow("A").click();
+  await expect.poll(() => topOf(message)).toBe(top);
+  await page.setViewportSize({ width: 850, height: 700 });
+  await nextFrames(thread);
+  await expect.poll(() => topOf(message)).toBe(top);
+
+  await page.getByRole("button", { name: "Scroll to bottom" }).click();
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
+  expect(pageErrors).toEqual([]);
+});
+
+test("a prompt jumps to the end, and the view follows the answer only while the reader stays there", async () => {
+  const { thread, box, send, engine } = await openSessions(
+    { A: longConversation("A", 20) },
+    { script: TWO_BURSTS },
+  );
+  await readAt(thread, "A question 4?");
+  await send("go");
+  await thread.getByText("Halfway.").waitFor();
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
+  await box.fill("a\nb\nc\nd\ne");
+  await nextFrames(thread);
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
+
+  const { message, top } = await readAt(thread, "A question 18?");
+  engine.release("more");
+  await thread.locator("[data-scroll-anchor]", { hasText: "The end." }).waitFor();
+  await nextFrames(thread);
+  expect(await topOf(message)).toBe(top);
+});
+
+test("without Auto Scroll not even a prompt moves the view", async () => {
+  const { thread, send } = await openSessions(
+    { A: longConversation("A", 20) },
+    { script: TWO_BURSTS, settings: { autoScroll: false } },
+  );
+  const { message, top } = await readAt(thread, "A answer 19.");
+  await send("go");
+  await thread.getByText("Halfway.").waitFor();
+  await nextFrames(thread);
+  expect(await topOf(message)).toBe(top);
+});
+
+test("the find bar marks, steps and wraps over the whole conversation, and its Escape leaves the turn running", async () => {
+  const messages = longConversation("A", 150).with(2, "İİİ NEEDLE").with(81, "a needle, a nee**dle**");
+  const { page, pageErrors, thread, send, engine } = await openSessions(
+    { A: messages },
+    { script: TWO_BURSTS },
+  );
+  const counter = () => page.getByRole("search").getByRole("status").textContent();
+  const marked = () =>
+    page.evaluate(() =>
+      [...(CSS.highlights.get("oru-search-current") ?? [])].map(
+        ({ startContainer, startOffset, endOffset }) => {
+          const { top } = startContainer.parentElement!.getBoundingClientRect();
+          return {
+            text: startContainer.nodeValue!.slice(startOffset, endOffset),
+            inView: top > 0 && top < innerHeight,
+          };
+        },
+      ),
+    );
+  await send("go");
+  await thread.getByText("Halfway.").waitFor();
+
+  await page.keyboard.press("Control+f");
+  await page.keyboard.type("Needle");
+  await expect.poll(counter).toBe("1/2");
+  await expect.poll(marked).toEqual([{ text: "NEEDLE", inView: true }]);
+  await page.keyboard.press("Shift+Enter");
+  await expect.poll(marked).toEqual([{ text: "needle", inView: true }]);
+  await page.keyboard.press("Enter");
+  await expect.poll(counter).toBe("1/2");
+  await page.keyboard.type("s");
+  await expect.poll(counter).toBe("0/0");
+
+  await page.keyboard.press("Escape");
+  await page.getByRole("search").waitFor({ state: "detached" });
+  expect(engine.received("abort")).toEqual([]);
+  expect(pageErrors).toEqual([]);
+});
