@@ -1,3 +1,5 @@
+// Start-up would load it inside the first test, whose time limit is not meant for compiling.
+import "@main/app/app-ready";
 import { startApp } from "@main/app/start-app";
 import type { MenuItem } from "@main/shell/window-types";
 import { i18n } from "@shared/i18n/translate";

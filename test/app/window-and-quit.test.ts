@@ -105,6 +105,7 @@ describe("unsaved edits", () => {
     shell.dialogs.confirmWarning.mockRejectedValue(new Error("no dialog program"));
     await editFile(null);
     window.close();
+    shell.app.quit();
     await bridge.system.getVersion();
     expect(window.isDestroyed()).toBe(false);
   });

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { appLog } from "@main/log/app-log";
-import { getSettingsPath } from "@main/settings/settings-store";
+import { getSettingsPath } from "@main/settings/settings-path";
 import { i18n } from "@shared/i18n/translate";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { startHost } from "@test/support/host";

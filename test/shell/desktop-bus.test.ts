@@ -27,14 +27,17 @@ describe.runIf(isInstalled("dbus-daemon"))("on a session bus", () => {
     tray.setMenu([{ label: "Show_it", click() {} }, { type: "separator" }, { label: "Quit", click: quit }]);
 
     expect(await panel.properties()).toContain("/icons/icon.png");
+    expect(await panel.property("OverlayIconName")).toContain("UnknownProperty");
     expect(await panel.menu()).toMatch(/"Show__it".*"separator".*"Quit"/s);
     await panel.click();
     await panel.choose(3);
     expect([options.onClick.mock.calls.length, quit.mock.calls.length]).toEqual([1, 1]);
 
     panel.close();
+    await expect.poll(tray.isShown).toBe(false);
     const restarted = await playPanel();
     await expect.poll(() => restarted.items).toEqual(panel.items);
+    await expect.poll(tray.isShown).toBe(true);
   });
 
   test("there is no tray without a bus or without a panel", async () => {

@@ -19,7 +19,7 @@ function bareDesktop() {
     appName: () => "Morlex Oru",
     secureStorageName: () => "Morlex Oru",
     nativeWindowId: () => undefined,
-    fallbackDialogs,
+    loadFallbackDialogs: async () => fallbackDialogs,
     pageNotifications,
   });
   return { ...services, bin, fallbackDialogs, pageNotifications };

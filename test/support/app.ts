@@ -58,7 +58,7 @@ function whenDone(cleanUp: () => void | Promise<void>) {
 }
 
 /** The real browser, with a port for Playwright beside the host's pipe. */
-function debuggableBrowser(): string {
+export function debuggableBrowser(): string {
   const wrapper = join(tempDir("bin"), "browser");
   // The test's own PATH: a host may be given one without any program.
   const command = `PATH="${process.env.PATH}" exec "${findBrowser()}" --remote-debugging-port=0 "$@"`;
@@ -72,7 +72,7 @@ async function ownDisplay(): Promise<Display> {
   return display;
 }
 
-const profileOf = (dataDir: string) => join(dataDir, "browser-profile");
+export const profileOf = (dataDir: string) => join(dataDir, "browser-profile");
 
 /** Only starts the host: for a second instance, or a start that is meant to fail. */
 export async function spawnHost(options: LaunchOptions = {}): Promise<HostProcess> {

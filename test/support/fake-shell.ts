@@ -1,13 +1,14 @@
 import { homedir, tmpdir } from "node:os";
 import { join } from "node:path";
 import { APP_VERSION } from "@main/app/installation";
-import type { ShellApp, Vetoable } from "@main/shell/app-types";
+import type { QuitRequest, ShellApp, Vetoable } from "@main/shell/app-types";
 import type { Caller } from "@main/shell/ipc-types";
+import { isVetoed } from "@main/shell/lifecycle/veto";
 import type { Shell } from "@main/shell/shell";
 import { createEmitter } from "@shared/util/emitter";
 import { vi } from "vitest";
 import { createFakeIpc } from "./fake-ipc";
-import { createFakeWindow, type FakeWindow, goesAhead } from "./fake-window";
+import { createFakeWindow, type FakeWindow } from "./fake-window";
 
 export type FakeShell = ReturnType<typeof createFakeShell>;
 
@@ -20,7 +21,7 @@ export function createFakeShell() {
     secondInstance: createEmitter(),
     activate: createEmitter(),
     allWindowsClosed: createEmitter(),
-    beforeQuit: createEmitter<[Vetoable]>(),
+    beforeQuit: createEmitter<[QuitRequest]>(),
     willQuit: createEmitter<[Vetoable]>(),
     failure: createEmitter<[Error]>(),
   };
@@ -34,11 +35,11 @@ export function createFakeShell() {
   let closingToQuit = false;
 
   function quit() {
-    if (!goesAhead(events.beforeQuit)) return;
+    if (isVetoed((step) => events.beforeQuit.emit({ ...step, bySignal: false }))) return;
     closingToQuit = true;
     for (const window of living()) window.close();
     closingToQuit = false;
-    if (living().length === 0 && goesAhead(events.willQuit)) exit(0);
+    if (living().length === 0 && !isVetoed(events.willQuit.emit)) exit(0);
   }
 
   const shell = {
@@ -87,7 +88,13 @@ export function createFakeShell() {
       isSupported: vi.fn(async () => true),
       show: vi.fn<Shell["notifications"]["show"]>(async () => {}),
     },
-    trays: { create: vi.fn<Shell["trays"]["create"]>(async () => ({ setMenu: vi.fn(), destroy: vi.fn() })) },
+    trays: {
+      create: vi.fn<Shell["trays"]["create"]>(async () => ({
+        isShown: () => true,
+        setMenu: vi.fn(),
+        destroy: vi.fn(),
+      })),
+    },
     shortcuts: {
       register: vi.fn<Shell["shortcuts"]["register"]>(async () => true),
       unregister: vi.fn<Shell["shortcuts"]["unregister"]>(),

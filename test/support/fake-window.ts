@@ -1,18 +1,8 @@
 import type { Vetoable } from "@main/shell/app-types";
+import { isVetoed } from "@main/shell/lifecycle/veto";
 import type { ShellWindow, WindowOptions } from "@main/shell/window-types";
-import { createEmitter, type Emitter } from "@shared/util/emitter";
+import { createEmitter } from "@shared/util/emitter";
 import { vi } from "vitest";
-
-/** Emits a step that can be held back, and tells whether it may go on. */
-export function goesAhead(step: Emitter<[Vetoable]>): boolean {
-  let held = false;
-  step.emit({
-    preventDefault() {
-      held = true;
-    },
-  });
-  return !held;
-}
 
 export type FakeWindow = ReturnType<typeof createFakeWindow>;
 
@@ -34,7 +24,7 @@ export function createFakeWindow(options: WindowOptions | undefined, send: Shell
       Object.assign(state, { visible: false, focused: false });
     },
     close() {
-      if (state.destroyed || !goesAhead(events.closeRequested)) return;
+      if (state.destroyed || isVetoed(events.closeRequested.emit)) return;
       Object.assign(state, { visible: false, focused: false, destroyed: true });
       events.closed.emit();
     },

@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { Variant } from "@jellybrick/dbus-next";
 import { BUS_DAEMON, connectSessionBus, type Service } from "@main/shell/desktop/bus/session-bus";
 import { onTestFinished, vi } from "vitest";
 
@@ -30,9 +31,13 @@ async function play(
 /** A desktop's panel: it takes tray items and lets the test use them. */
 export async function playPanel() {
   const items: string[] = [];
+  const hasHost = vi.fn(() => [new Variant("b", true)]);
   const bus = await play(
     { name: "org.kde.StatusNotifierWatcher", path: "/StatusNotifierWatcher" },
-    { RegisterStatusNotifierItem: { run: (name: string) => void items.push(name) } },
+    {
+      RegisterStatusNotifierItem: { run: (name: string) => void items.push(name) },
+      Get: { returns: "v", run: hasHost },
+    },
   );
   const send = (path: string, member: string, ...args: string[]) =>
     new Promise<string>((resolve) => {
@@ -44,12 +49,18 @@ export async function playPanel() {
         member,
         ...args,
       ]);
-      sender.stdout.toArray().then((chunks) => resolve(chunks.join("")));
+      Promise.all([sender.stdout.toArray(), sender.stderr.toArray()]).then((all) =>
+        resolve(all.flat().join("")),
+      );
     });
   return {
     items,
+    /** Whether somebody has asked if icons are really drawn. */
+    wasProbed: () => hasHost.mock.calls.length > 0,
     close: bus.close,
     properties: () => send("/StatusNotifierItem", "org.freedesktop.DBus.Properties.GetAll", "string:"),
+    property: (name: string) =>
+      send("/StatusNotifierItem", "org.freedesktop.DBus.Properties.Get", "string:", `string:${name}`),
     click: () => send("/StatusNotifierItem", "org.kde.StatusNotifierItem.Activate", "int32:0", "int32:0"),
     menu: () => send("/MenuBar", "com.canonical.dbusmenu.GetLayout", "int32:0", "int32:-1", "array:string:"),
     choose: (id: number) =>

@@ -52,6 +52,16 @@ test("a quit asks about unsaved edits, and ends the process only after a discard
   expect(await app.exited).toBe(0);
 });
 
+test("a signal quits when there is no display to ask about unsaved edits on", async () => {
+  const app = await launchApp();
+  await app.page.evaluate(() => {
+    window.oruDesktop.ui.setEditorDirty(true, "notes.md");
+    return window.oruDesktop.system.getVersion();
+  });
+  expect(await app.quit()).toBe(0);
+  expect(readFileSync(join(app.dataDir, "app-log.jsonl"), "utf8")).toContain("Could not ask");
+});
+
 test("a start that fails tells the user and ends", async () => {
   const { zenity, env } = standInDialogs();
   const dataDir = tempDir("data");

@@ -8,19 +8,19 @@ import { createEditorGuard, type EditorGuard } from "./window/editor-guard";
 export interface AppState {
   readonly shell: Shell;
   readonly editorGuard: EditorGuard;
-  /** This and the context are null until start-up has made them; a quit may come earlier. */
-  workspaceManager: WorkspaceManager | null;
+  readonly workspaceManager: WorkspaceManager;
+  /** Null until the handlers stand; a quit may come earlier. */
   context: IpcContext | null;
   mainWindow: ShellWindow | null;
   /** Set once a quit has passed the editor guard; never reset. */
   isQuitting: boolean;
 }
 
-export function createAppState(shell: Shell): AppState {
+export function createAppState(shell: Shell, workspaceManager: WorkspaceManager): AppState {
   return {
     shell,
     editorGuard: createEditorGuard(),
-    workspaceManager: null,
+    workspaceManager,
     context: null,
     mainWindow: null,
     isQuitting: false,

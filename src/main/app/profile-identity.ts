@@ -4,7 +4,7 @@ import { listFolderSync } from "@main/storage/app-data-paths";
 import { writeFileAtomicSync } from "@main/storage/atomic-write";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { errorCode } from "@shared/util/errors";
-import { z } from "zod";
+import { isObject, isString } from "@shared/util/guards";
 
 const IDENTITY_FILE = "product-identity.json";
 const PREVIEW_IDENTITY_FILE = "preview-identity.json";
@@ -13,26 +13,18 @@ const MAX_NAME_LENGTH = 100;
 
 const isControlCharacter = (character: string) => character < " " || character === "\x7f";
 
-const validName = z
-  .string()
-  .refine(
-    (name) =>
-      name.length > 0 &&
-      name.length <= MAX_NAME_LENGTH &&
-      name === name.trim() &&
-      ![...name].some(isControlCharacter),
-  );
-
-const profileIdentity = z.object({
-  version: z.literal(1),
-  product: z.literal(PRODUCT),
-  secureStorageName: validName,
-});
-
-const previewIdentity = z.object({ version: z.literal(1), name: validName });
+// Checked by hand: this runs before the browser starts, where loading a schema library would be felt.
+function isValidName(name: unknown): name is string {
+  if (!isString(name) || name !== name.trim()) return false;
+  return name.length > 0 && name.length <= MAX_NAME_LENGTH && ![...name].some(isControlCharacter);
+}
 
 /** Written once and never replaced: the name keys everything the profile has encrypted. */
-export type ProfileIdentity = z.infer<typeof profileIdentity>;
+export interface ProfileIdentity {
+  version: 1;
+  product: typeof PRODUCT;
+  secureStorageName: string;
+}
 
 /** Must run before anything creates the folder, since a folder that holds something gets the older name. */
 export function resolveProfileIdentity(dataDir: string, env: NodeJS.ProcessEnv): ProfileIdentity {
@@ -42,7 +34,7 @@ export function resolveProfileIdentity(dataDir: string, env: NodeJS.ProcessEnv):
     throw new Error("Preview name differs from the saved secure-storage identity");
   }
   const name = savedName ?? deriveName(dataDir, env);
-  if (!validName.safeParse(name).success) throw new Error("Invalid secure-storage identity");
+  if (!isValidName(name)) throw new Error("Invalid secure-storage identity");
   return { version: 1, product: PRODUCT, secureStorageName: name };
 }
 
@@ -66,21 +58,22 @@ export function saveProfileIdentity(dataDir: string, identity: ProfileIdentity):
 }
 
 function readSavedName(dataDir: string): string | undefined {
-  const identity = readSaved(
-    join(dataDir, IDENTITY_FILE),
-    profileIdentity,
-    "Invalid saved product identity; preserve the profile and restore its identity file",
-  );
-  if (identity) return identity.secureStorageName;
-  return readSaved(join(dataDir, PREVIEW_IDENTITY_FILE), previewIdentity, "Invalid saved preview identity")
-    ?.name;
+  const identity = readRecord(join(dataDir, IDENTITY_FILE));
+  if (identity) {
+    const { version, product, secureStorageName } = identity;
+    if (version === 1 && product === PRODUCT && isValidName(secureStorageName)) return secureStorageName;
+    throw new Error("Invalid saved product identity; preserve the profile and restore its identity file");
+  }
+  const preview = readRecord(join(dataDir, PREVIEW_IDENTITY_FILE));
+  if (!preview) return undefined;
+  if (preview.version === 1 && isValidName(preview.name)) return preview.name;
+  throw new Error("Invalid saved preview identity");
 }
 
-function readSaved<Saved>(path: string, schema: z.ZodType<Saved>, refusal: string): Saved | undefined {
+function readRecord(path: string): Record<string, unknown> | undefined {
   if (!existsSync(path)) return undefined;
-  const saved = schema.safeParse(JSON.parse(readFileSync(path, "utf8")));
-  if (!saved.success) throw new Error(refusal);
-  return saved.data;
+  const saved: unknown = JSON.parse(readFileSync(path, "utf8"));
+  return isObject(saved) ? saved : {};
 }
 
 function deriveName(dataDir: string, env: NodeJS.ProcessEnv): string {

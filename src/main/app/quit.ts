@@ -19,7 +19,9 @@ export function handleQuit(state: AppState): void {
       return;
     }
     quit.preventDefault();
-    if (!(await confirmEditorDiscard(state))) return;
+    // Held for a question that nobody can see, a signal would only be followed by a kill, which loses more.
+    const discards = (await confirmEditorDiscard(state)) ?? quit.bySignal;
+    if (!discards) return;
     editorGuard.confirmDiscard();
     shell.app.quit();
   });
@@ -37,7 +39,7 @@ export function handleQuit(state: AppState): void {
 
 export async function stopWorkspaces({ workspaceManager }: AppState): Promise<void> {
   try {
-    await workspaceManager?.stopAll();
+    await workspaceManager.stopAll();
   } catch (error) {
     appLog.warn("app", "Failed to stop workspaces on quit", error);
   }

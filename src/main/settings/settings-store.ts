@@ -1,7 +1,7 @@
 import { copyFile } from "node:fs/promises";
 import { isPseudoLanguageEnabled } from "@main/i18n/language";
 import { appLog } from "@main/log/app-log";
-import { getGuiDataPath, getHomeDir } from "@main/storage/app-data-paths";
+import { getHomeDir } from "@main/storage/app-data-paths";
 import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
 import { availableLanguages } from "@shared/i18n/languages";
 import type { AppSettings } from "@shared/settings/app-settings";
@@ -11,18 +11,13 @@ import { shortcutProblem } from "@shared/shortcuts/keyboard-shortcuts";
 import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
 import { createSerialQueue } from "@shared/util/serial-queue";
-
-const SETTINGS_FILE_NAME = "settings.json";
+import { getSettingsPath } from "./settings-path";
 
 /** Each save reads the file only after the one before has written it, so that none loses another's keys. */
 const enqueueSave = createSerialQueue();
 
 interface ActiveWorkspaceSource {
   getActiveWorkspace(): { path: string } | null | undefined;
-}
-
-export function getSettingsPath(): string {
-  return getGuiDataPath(SETTINGS_FILE_NAME);
 }
 
 /** Never fails and never writes. */

@@ -5,6 +5,11 @@ export interface Vetoable {
   preventDefault(): void;
 }
 
+export interface QuitRequest extends Vetoable {
+  /** It came from the system or a terminal, where nobody may be left to answer a question. */
+  bySignal: boolean;
+}
+
 export type WellKnownFolder =
   "home" | "appData" | "userData" | "temp" | "desktop" | "documents" | "downloads";
 
@@ -34,6 +39,6 @@ export interface ShellApp {
   onSecondInstance: Subscribe;
   onActivate: Subscribe;
   onAllWindowsClosed: Subscribe;
-  onBeforeQuit: Subscribe<[Vetoable]>;
+  onBeforeQuit: Subscribe<[QuitRequest]>;
   onWillQuit: Subscribe<[Vetoable]>;
 }

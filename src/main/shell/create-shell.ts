@@ -7,7 +7,6 @@ import { preferredLanguages } from "./desktop/preferred-languages";
 import { systemFolder } from "./desktop/system-folders";
 import { acquireInstanceLock } from "./lifecycle/instance-lock";
 import { createQuitSequence } from "./lifecycle/quit-sequence";
-import { pickerDialogs } from "./picker/picker-dialogs";
 import type { Shell } from "./shell";
 import { createRouter } from "./transport/router";
 import { createPageNotifications } from "./window/page-notifications";
@@ -52,7 +51,7 @@ export function createShell(): Shell {
   const { dispose, ...services } = createDesktopServices({
     appName: () => name,
     secureStorageName: () => nameAtStart ?? name,
-    fallbackDialogs: pickerDialogs,
+    loadFallbackDialogs: async () => (await import("./picker/picker-dialogs")).pickerDialogs,
     pageNotifications: createPageNotifications(router, () => windows.current),
     nativeWindowId: () => windows.current?.nativeId,
   });
@@ -74,7 +73,7 @@ export function createShell(): Shell {
     appendSwitch: (switchName, value) => void switches.push([switchName, value]),
     start() {
       nameAtStart = name;
-      for (const signal of QUIT_SIGNALS) process.on(signal, quitting.quit);
+      for (const signal of QUIT_SIGNALS) process.on(signal, quitting.quitBySignal);
       return windows.warmUp();
     },
     quit: quitting.quit,

@@ -59,6 +59,8 @@ export interface Notifications {
 export type TrayMenuItem = { type: "separator" } | { label: string; click(): void };
 
 export interface Tray {
+  /** False while the panel that showed the icon is gone. */
+  isShown(): boolean;
   setMenu(items: TrayMenuItem[]): void;
   destroy(): void;
 }

@@ -1,16 +1,21 @@
-import { z } from "zod";
+import { isObject, isString } from "@shared/util/guards";
 
-const appLogEntry = z.object({
-  ts: z.number(),
-  level: z.enum(["info", "warn", "error"]),
-  scope: z.string(),
-  message: z.string(),
-  detail: z.string().optional(),
-});
+const LEVELS = ["info", "warn", "error"] as const;
 
-export type AppLogEntry = z.infer<typeof appLogEntry>;
-export type AppLogLevel = AppLogEntry["level"];
+export type AppLogLevel = (typeof LEVELS)[number];
 
+export interface AppLogEntry {
+  ts: number;
+  level: AppLogLevel;
+  scope: string;
+  message: string;
+  detail?: string;
+}
+
+// By hand: the log is loaded before the browser starts, where a schema library would be felt.
 export function isAppLogEntry(value: unknown): value is AppLogEntry {
-  return appLogEntry.safeParse(value).success;
+  if (!isObject(value)) return false;
+  const { ts, level, scope, message, detail = "" } = value;
+  const hasLevel = LEVELS.some((known) => known === level);
+  return typeof ts === "number" && hasLevel && [scope, message, detail].every(isString);
 }

@@ -16,3 +16,9 @@ export function descendantsOf(ancestor: number): number[] {
   for (const parent of found) found.push(...pairs.filter(([, ppid]) => ppid === parent).map(([pid]) => pid!));
   return found.slice(1);
 }
+
+/** The command lines that hold a text, of orphans too. */
+export function processesNaming(text: string): string[] {
+  const lines = execFileSync("ps", ["-A", "-ww", "-o", "args="], { encoding: "utf8", maxBuffer: 1 << 26 });
+  return lines.split("\n").filter((line) => line.includes(text));
+}

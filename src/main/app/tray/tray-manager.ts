@@ -29,7 +29,7 @@ export class TrayManager {
   }
 
   isTrayAvailable(): boolean {
-    return this.icon !== null && this.hasHost;
+    return this.hasHost && this.icon?.isShown() === true;
   }
 
   /** Never fails; resolves when it is known whether the tray works. */

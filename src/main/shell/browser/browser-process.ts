@@ -1,9 +1,10 @@
 import { spawn } from "node:child_process";
 import type { Readable, Writable } from "node:stream";
-import { t } from "@shared/i18n/translate";
 import { findBrowser } from "./find-browser.mjs";
 import { prepareProfile } from "./profile";
+import { waitForProfile } from "./profile-lock";
 import { connectProtocol, type Session } from "./protocol";
+import { startFailure } from "./start-failure";
 import { type BrowserOptions, browserArguments } from "./switches";
 
 const CLOSE_TIMEOUT_MS = 5000;
@@ -20,7 +21,8 @@ export interface BrowserProcess {
 
 export async function launchBrowser(options: BrowserOptions): Promise<BrowserProcess> {
   const program = findBrowser();
-  if (!program) throw new Error(t("app.browserMissing"));
+  if (!program) throw await startFailure("app.browserMissing");
+  await waitForProfile(options.profileDir);
   await prepareProfile(options.profileDir);
 
   const child = spawn(program, browserArguments(options), {

@@ -1,6 +1,6 @@
-import { t } from "@shared/i18n/translate";
 import type { BrowserProcess } from "./browser-process";
 import type { Session } from "./protocol";
+import { startFailure } from "./start-failure";
 
 const START_TIMEOUT_MS = 60_000;
 
@@ -23,9 +23,9 @@ export function adoptTab(browser: BrowserProcess): Promise<Tab> {
 
   return new Promise((resolve, reject) => {
     const timer = setTimeout(browser.close, START_TIMEOUT_MS);
-    void browser.ended.then((detail) => {
+    void browser.ended.then(async (detail) => {
       clearTimeout(timer);
-      reject(new Error(t("app.browserEnded", { detail })));
+      if (!tab) reject(await startFailure("app.browserEnded", { detail }));
     });
 
     session.on("Target.attachedToTarget", ({ sessionId, targetInfo: { targetId, url } }) => {

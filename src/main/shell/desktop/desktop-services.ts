@@ -10,7 +10,7 @@ export interface DesktopOptions {
   appName(): string;
   secureStorageName(): string;
   /** For machines without a dialog program. */
-  fallbackDialogs: Dialogs;
+  loadFallbackDialogs(): Promise<Dialogs>;
   /** For systems without a notification service that a plain program can reach. */
   pageNotifications: Notifications;
   nativeWindowId(window: ShellWindow): number | undefined;
@@ -31,7 +31,7 @@ export function createDesktopServices(options: DesktopOptions) {
       ? createLinuxNotifications(options.appName, options.pageNotifications)
       : { notifications: options.pageNotifications, dispose() {} };
   return {
-    dialogs: createSystemDialogs(options.fallbackDialogs, options.nativeWindowId),
+    dialogs: createSystemDialogs(options.loadFallbackDialogs, options.nativeWindowId),
     secrets: createSecureStrings(options.secureStorageName),
     opener,
     notifications,

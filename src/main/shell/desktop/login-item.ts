@@ -12,7 +12,7 @@ const ITEM_NAME = "morlex-oru";
 const RUN_KEY = "HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run";
 
 // The running executable alone is Node, which would start an empty prompt.
-const command = [process.execPath, join(APP_ROOT, "bin", "morlex-oru.js")];
+const command = [process.execPath, join(APP_ROOT, "bin", "oru-desktop.js")];
 
 async function setLaunchAgent(enabled: boolean): Promise<void> {
   const path = join(homedir(), "Library", "LaunchAgents", `${ITEM_NAME}.plist`);

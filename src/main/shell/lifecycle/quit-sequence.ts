@@ -1,5 +1,5 @@
 import { createEmitter } from "@shared/util/emitter";
-import type { Vetoable } from "../app-types";
+import type { QuitRequest, Vetoable } from "../app-types";
 import { isVetoed } from "./veto";
 
 interface QuitSteps {
@@ -9,16 +9,17 @@ interface QuitSteps {
 }
 
 export function createQuitSequence({ closeWindows, exit }: QuitSteps) {
-  const beforeQuit = createEmitter<[Vetoable]>();
+  const beforeQuit = createEmitter<[QuitRequest]>();
   const willQuit = createEmitter<[Vetoable]>();
   let isUnderWay = false;
 
-  async function run() {
+  async function run(bySignal: boolean) {
     if (isUnderWay) return;
     isUnderWay = true;
     let isEnding = false;
     try {
-      isEnding = !isVetoed(beforeQuit) && (await closeWindows()) && !isVetoed(willQuit);
+      const isHeld = isVetoed((step) => beforeQuit.emit({ ...step, bySignal }));
+      isEnding = !isHeld && (await closeWindows()) && !isVetoed(willQuit.emit);
     } finally {
       isUnderWay = isEnding;
     }
@@ -26,7 +27,8 @@ export function createQuitSequence({ closeWindows, exit }: QuitSteps) {
   }
 
   return {
-    quit: () => void run(),
+    quit: () => void run(false),
+    quitBySignal: () => void run(true),
     isUnderWay: () => isUnderWay,
     onBeforeQuit: beforeQuit.on,
     onWillQuit: willQuit.on,

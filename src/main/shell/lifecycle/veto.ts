@@ -1,10 +1,9 @@
-import type { Emitter } from "@shared/util/emitter";
 import type { Vetoable } from "../app-types";
 
-/** Tells every listener, also after one has objected. */
-export function isVetoed(emitter: Emitter<[Vetoable]>): boolean {
+/** `announce` tells every listener, also after one has objected. */
+export function isVetoed(announce: (step: Vetoable) => void): boolean {
   let vetoed = false;
-  emitter.emit({
+  announce({
     preventDefault() {
       vetoed = true;
     },

@@ -83,7 +83,7 @@ export class AppWindow implements ShellWindow {
   /** False when a listener kept the window; otherwise resolves once it has gone. */
   async requestClose(): Promise<boolean> {
     if (this.life === "open") {
-      if (isVetoed(this.closeRequested)) return false;
+      if (isVetoed(this.closeRequested.emit)) return false;
       this.life = "closing";
       await this.endBrowser();
     }

@@ -27,6 +27,14 @@ function inTime<Result>(work: Promise<Result>): Promise<Result> {
   });
 }
 
+function replyTo(message: Message, { returns, run }: Method): Message {
+  const body = run(...message.body);
+  // Panels ask for properties that an item need not have, and wait until they are told so.
+  return body?.includes(undefined)
+    ? Message.newError(message, "org.freedesktop.DBus.Error.UnknownProperty", "No such property")
+    : Message.newMethodReturn(message, returns, body);
+}
+
 /** A connection of one's own, whose end undoes all it listens to and serves; rejects when there is no session bus. */
 export async function connectSessionBus() {
   const bus = sessionBus();
@@ -61,7 +69,7 @@ export async function connectSessionBus() {
       const table = new Map(Object.entries(methods));
       const answer = (message: Message) => {
         const method = message.path === path && table.get(message.member ?? "");
-        if (method) bus.send(Message.newMethodReturn(message, method.returns, method.run(...message.body)));
+        if (method) bus.send(replyTo(message, method));
         return Boolean(method);
       };
       bus.addMethodHandler(answer);

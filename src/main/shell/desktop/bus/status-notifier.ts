@@ -35,16 +35,24 @@ export async function createStatusNotifier(options: TrayOptions): Promise<Tray> 
   const bus = await connectSessionBus();
   serveItem(bus, options);
   const setMenu = serveTrayMenu(bus, options.menu);
-  const register = () => bus.call(WATCHER, "RegisterStatusNotifierItem", "s", [bus.name]);
+  let isShown = false;
+
+  async function register() {
+    await bus.call(WATCHER, "RegisterStatusNotifierItem", "s", [bus.name]);
+    isShown = true;
+  }
+
   try {
     await register();
     // A restarted panel knows none of the old items.
     await bus.listen(BUS_DAEMON, "NameOwnerChanged", ([name, , owner]) => {
-      if (name === WATCHER.name && owner) register().catch(() => {});
+      if (name !== WATCHER.name) return;
+      isShown = false;
+      if (owner) register().catch(() => {});
     });
   } catch (error) {
     bus.close();
     throw error;
   }
-  return { setMenu, destroy: bus.close };
+  return { isShown: () => isShown, setMenu, destroy: bus.close };
 }

@@ -29,6 +29,8 @@ async function run(program: DialogProgram, { args, env }: Invocation): Promise<A
   try {
     const { exitCode, stdout, stderr } = await runProgram(program.name, args, {
       env: { ...process.env, ...env },
+      // Ctrl+C in the host's terminal must not take the question away.
+      ownSession: true,
     });
     if (exitCode === 0) return { accepted: true, paths: splitPaths(stdout, program.separator) };
     if (exitCode === 1 && !program.failure.test(stderr)) return { accepted: false, paths: [] };
@@ -49,26 +51,26 @@ async function ask(invocationFor: (program: DialogProgram) => Invocation): Promi
 
 /** Dialogs by the first of the system's programs that is installed; `fallback` where none is. */
 export function createSystemDialogs(
-  fallback: Dialogs,
+  fallback: () => Promise<Dialogs>,
   nativeWindowId: (window: ShellWindow) => number | undefined,
 ): Dialogs {
   const idOf = (parent?: ShellWindow | null) => (parent ? nativeWindowId(parent) : undefined);
   return {
     async open(options) {
       const answer = await ask((program) => program.open(options, idOf(options.parent)));
-      return answer ? answer.paths : fallback.open(options);
+      return answer ? answer.paths : (await fallback()).open(options);
     },
     async save(options) {
       const answer = await ask((program) => program.save(options, idOf(options.parent)));
-      return answer ? (answer.paths[0] ?? null) : fallback.save(options);
+      return answer ? (answer.paths[0] ?? null) : (await fallback()).save(options);
     },
     async confirmWarning(options) {
       const answer = await ask((program) => program.confirmWarning(options, idOf(options.parent)));
-      return answer ? answer.accepted : fallback.confirmWarning(options);
+      return answer ? answer.accepted : (await fallback()).confirmWarning(options);
     },
     async showError(title, message) {
       if (!(await ask((program) => program.showError(title, message))))
-        await fallback.showError(title, message);
+        await (await fallback()).showError(title, message);
     },
   };
 }

@@ -1,0 +1,62 @@
+import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
+import { applyLanguageSetting } from "@main/i18n/language";
+import { registerIpcHandlers } from "@main/ipc/ipc-handlers";
+import { fetchAllCatalogPackages } from "@main/packages/package-catalog";
+import { activityStatsStore } from "@main/sessions/activity-stats";
+import { loadAppSettings } from "@main/settings/settings-store";
+import type { Shell } from "@main/shell/shell";
+import { sweepTemporaryFiles } from "@main/storage/sweep-temporary-files";
+import { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { i18n } from "@shared/i18n/translate";
+import { getAppIconPath } from "./app-icon";
+import { type AppState, createAppState } from "./app-state";
+import { endWithError } from "./end-with-error";
+import { handleQuit, releaseServices, stopWorkspaces } from "./quit";
+import { createApplicationMenu } from "./window/application-menu";
+import { showMainWindow } from "./window/main-window";
+import { applyWorkspaceFromEnv } from "./workspace-from-env";
+
+/** Builds every service, then the menu, the window and the tray. */
+export async function onAppReady(shell: Shell): Promise<void> {
+  const state = createAppState(shell, new WorkspaceManager());
+  handleQuit(state);
+  shell.app.onSecondInstance(() => showMainWindow(state));
+  shell.windows.onFailure((error) => void giveUp(state, error));
+  await startServices(state).catch((error) => giveUp(state, error));
+}
+
+async function startServices(state: AppState): Promise<void> {
+  const { shell, editorGuard, workspaceManager } = state;
+  await workspaceManager.initialize();
+  await applyWorkspaceFromEnv(workspaceManager);
+
+  const settings = await loadAppSettings(workspaceManager);
+  if (state.isQuitting) return;
+  setOruExecutableOverride(settings.oruExecutablePath, settings.oruEngine);
+  applyLanguageSetting(shell.app, settings.language);
+
+  const windowControls = { getWindow: () => state.mainWindow, showWindow: () => showMainWindow(state) };
+  const context = registerIpcHandlers(shell, workspaceManager, windowControls, getAppIconPath());
+  state.context = context;
+  context.on("ui:editor-dirty-set", (dirty, fileName) => editorGuard.setDirty(dirty, fileName));
+
+  createApplicationMenu(state);
+  i18n.on("languageChanged", () => createApplicationMenu(state));
+  showMainWindow(state);
+  shell.app.onActivate(() => showMainWindow(state));
+
+  void context.tray.setTrayEnabled(settings.minimizeToTrayOnClose);
+  fetchAllCatalogPackages().catch(() => {});
+  void activityStatsStore.refresh();
+  void sweepTemporaryFiles(shell.app.getPath("userData"));
+}
+
+async function giveUp(state: AppState, error: unknown): Promise<void> {
+  state.isQuitting = true;
+  try {
+    await stopWorkspaces(state);
+    releaseServices(state);
+  } finally {
+    await endWithError(state.shell, error);
+  }
+}
