@@ -37,3 +37,9 @@ test("a time limit settles the call even while a grandchild holds the pipes", as
     (await runProgram("sh", ["-c", "sleep 600 & wait"], { timeoutMs: 50, ownSession: true })).stopped,
   ).toBe("timeout");
 });
+
+test("a program's end settles the call even while something it left running holds the pipes", async () => {
+  const run = await runProgram("sh", ["-c", "sleep 600 & echo $!"], { ownSession: true });
+  process.kill(Number.parseInt(run.stdout, 10));
+  expect(run).toMatchObject({ exitCode: 0, stopped: null });
+});

@@ -1,7 +1,7 @@
 import type { CreatedPullRequest, PullRequestOptions } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { getGitConveyorStatus } from "./conveyor-status";
-import { defaultBranchForRemote } from "./git-remotes";
+import { defaultBranchForRemote, gitConfig } from "./git-remotes";
 import { extractUrl, pullRequestNumberFromUrl, repositoryOwner } from "./github-address";
 import { runCommand } from "./github-cli";
 import {
@@ -33,7 +33,8 @@ export async function createPullRequest(
 ): Promise<CreatedPullRequest> {
   const title = options.title.trim();
   if (!title) throw new Error(t("errors.git.pullRequestTitleRequired"));
-  const route = await pullRequestRoute(cwd, await branchReadyForPullRequest(cwd));
+  const branch = await branchReadyForPullRequest(cwd);
+  const route = await pullRequestRoute(cwd, await gitConfig(cwd), branch);
   const base = options.base?.trim() || (await defaultBranchForRemote(cwd, route.baseRemote));
   if (!base) throw new Error(t("errors.git.pullRequestBaseMissing"));
 

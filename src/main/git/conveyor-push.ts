@@ -4,6 +4,7 @@ import { getGitConveyorStatus } from "./conveyor-status";
 import {
   branchRemote,
   DEFAULT_PUSH_REMOTE,
+  gitConfig,
   hasPublishedUpstream,
   LOCAL_REMOTE,
   pushUpstream,
@@ -20,8 +21,9 @@ export async function pushBranch(cwd: string): Promise<GitConveyorStatus> {
   const operation = await activeGitOperation(cwd);
   if (operation) throw new Error(t("errors.git.operationInProgressPush", { operation }));
 
-  const upstream = await pushUpstream(cwd, branch, await resolveUpstream(cwd, branch));
-  const remote = upstream?.remote ?? (await branchRemote(cwd, branch)) ?? DEFAULT_PUSH_REMOTE;
+  const config = await gitConfig(cwd);
+  const upstream = await pushUpstream(cwd, branch, resolveUpstream(config, branch));
+  const remote = upstream?.remote ?? branchRemote(config, branch) ?? DEFAULT_PUSH_REMOTE;
   if (remote === LOCAL_REMOTE) throw new Error(t("errors.git.pushUpstreamIsLocal"));
 
   const isPublished = upstream !== null && (await hasPublishedUpstream(cwd));

@@ -4,13 +4,13 @@ import {
   countCommitsAheadOf,
   DEFAULT_PUSH_REMOTE,
   defaultBranchForRemote,
+  gitConfig,
   hasPublishedUpstream,
   parseAheadBehind,
   pushUpstream,
   remoteUrlFor,
   resolveBaseRemote,
   resolveUpstream,
-  type UpstreamRef,
 } from "./git-remotes";
 import { inspectIfRepository } from "./git-repository";
 import { githubRepoFromRemote } from "./github-address";
@@ -18,14 +18,9 @@ import { findOpenPullRequest } from "./open-pull-request";
 import { countPorcelainFiles, countTrackedPorcelainFiles } from "./porcelain";
 import { optionalGitValue } from "./run-git";
 
-async function readBase(cwd: string, upstream: UpstreamRef | null, pushRemote: string | null) {
-  const baseRemote = await resolveBaseRemote(cwd, upstream);
-  const [baseBranch, baseUrl] = await Promise.all([
-    defaultBranchForRemote(cwd, baseRemote),
-    remoteUrlFor(cwd, baseRemote ?? pushRemote),
-  ]);
-  const aheadOfBase = await countCommitsAheadOf(cwd, baseRemote, baseBranch);
-  return { baseBranch, aheadOfBase, pullRequestRepo: githubRepoFromRemote(baseUrl) };
+async function readBase(cwd: string, baseRemote: string | null) {
+  const baseBranch = await defaultBranchForRemote(cwd, baseRemote);
+  return { baseBranch, aheadOfBase: await countCommitsAheadOf(cwd, baseRemote, baseBranch) };
 }
 
 /** Once the checkout is inspected, a question that git can't answer leaves its field empty. */
@@ -34,19 +29,21 @@ export async function getGitConveyorStatus(cwd: string): Promise<GitConveyorStat
   if (!repository) return NOT_A_REPOSITORY_STATUS;
   const { branch, head, status } = repository;
 
-  const [upstream, configuredRemote, remoteUrl, lastCommitMessage, distance] = await Promise.all([
-    branch ? resolveUpstream(cwd, branch) : null,
-    branch ? branchRemote(cwd, branch) : null,
-    remoteUrlFor(cwd, DEFAULT_PUSH_REMOTE),
+  const config = await gitConfig(cwd);
+  const upstream = branch ? resolveUpstream(config, branch) : null;
+  const remoteUrl = remoteUrlFor(config, DEFAULT_PUSH_REMOTE);
+  const pushRemote = (branch && branchRemote(config, branch)) || (remoteUrl && DEFAULT_PUSH_REMOTE);
+  const baseRemote = resolveBaseRemote(config, upstream);
+  const pullRequestRepo = githubRepoFromRemote(remoteUrlFor(config, baseRemote ?? pushRemote));
+
+  const [lastCommitMessage, distance, pushTarget, { baseBranch, aheadOfBase }] = await Promise.all([
     optionalGitValue(["log", "-1", "--pretty=%s"], cwd),
     optionalGitValue(["rev-list", "--left-right", "--count", "@{upstream}...HEAD"], cwd),
-  ]);
-  const pushRemote = configuredRemote ?? (remoteUrl ? DEFAULT_PUSH_REMOTE : null);
-  const [hasUpstream, pushTarget, { baseBranch, aheadOfBase, pullRequestRepo }] = await Promise.all([
-    upstream ? hasPublishedUpstream(cwd) : false,
     branch ? pushUpstream(cwd, branch, upstream) : null,
-    readBase(cwd, upstream, pushRemote),
+    readBase(cwd, baseRemote),
   ]);
+  // A distance proves that the upstream exists.
+  const hasUpstream = upstream !== null && (distance !== null || (await hasPublishedUpstream(cwd)));
   const canHavePullRequest = branch && hasUpstream && pullRequestRepo && branch !== baseBranch;
 
   return {
@@ -63,6 +60,6 @@ export async function getGitConveyorStatus(cwd: string): Promise<GitConveyorStat
     aheadOfBase,
     remoteUrl,
     pullRequestRepo,
-    openPullRequest: canHavePullRequest ? await findOpenPullRequest(cwd, branch) : null,
+    openPullRequest: canHavePullRequest ? await findOpenPullRequest(cwd, config, branch) : null,
   };
 }

@@ -1,5 +1,5 @@
 import { LOCAL_BRANCH_PREFIX } from "./git-repository";
-import { optionalGitValue } from "./run-git";
+import { optionalGitValue, outputFields } from "./run-git";
 
 export const DEFAULT_PUSH_REMOTE = "origin";
 /** What git calls the repository itself when a branch tracks another local branch. */
@@ -14,23 +14,34 @@ export interface UpstreamRef {
   branch: string;
 }
 
-export const gitConfig = (cwd: string, key: string) => optionalGitValue(["config", "--get", key], cwd);
+/** What a repository's configuration says of its branches and remotes, by key. */
+export type GitConfig = ReadonlyMap<string, string>;
 
-export async function remoteUrlFor(cwd: string, remote: string | null): Promise<string | null> {
-  return remote ? gitConfig(cwd, `remote.${remote}.url`) : null;
+/** In one run, since the status is polled and needs a dozen of these values. Empty when git fails. */
+export async function gitConfig(cwd: string): Promise<GitConfig> {
+  const output = await optionalGitValue(["config", "-z", "--get-regexp", "^(branch|remote)\\."], cwd);
+  return new Map(
+    outputFields(output ?? "").map((entry) => {
+      const [key = ""] = entry.split("\n", 1);
+      return [key, entry.slice(key.length).trim()];
+    }),
+  );
 }
 
-export const branchRemote = (cwd: string, branch: string) => gitConfig(cwd, `branch.${branch}.remote`);
+export function remoteUrlFor(config: GitConfig, remote: string | null): string | null {
+  return (remote && config.get(`remote.${remote}.url`)) || null;
+}
+
+export const branchRemote = (config: GitConfig, branch: string) =>
+  config.get(`branch.${branch}.remote`) || null;
 
 export async function refExists(cwd: string, ref: string): Promise<boolean> {
   return (await optionalGitValue(["rev-parse", "--verify", "--quiet", ref], cwd)) !== null;
 }
 
-export async function resolveUpstream(cwd: string, branch: string): Promise<UpstreamRef | null> {
-  const [remote, merge] = await Promise.all([
-    branchRemote(cwd, branch),
-    gitConfig(cwd, `branch.${branch}.merge`),
-  ]);
+export function resolveUpstream(config: GitConfig, branch: string): UpstreamRef | null {
+  const remote = branchRemote(config, branch);
+  const merge = config.get(`branch.${branch}.merge`);
   if (!remote || !merge?.startsWith(LOCAL_BRANCH_PREFIX)) return null;
   return { remote, branch: merge.slice(LOCAL_BRANCH_PREFIX.length) };
 }
@@ -39,8 +50,8 @@ export async function resolveUpstream(cwd: string, branch: string): Promise<Upst
 export const hasPublishedUpstream = (cwd: string) => refExists(cwd, "@{upstream}");
 
 /** The remote that pull requests go to. */
-export async function resolveBaseRemote(cwd: string, upstream: UpstreamRef | null): Promise<string | null> {
-  return (await remoteUrlFor(cwd, FORK_SOURCE_REMOTE)) ? FORK_SOURCE_REMOTE : (upstream?.remote ?? null);
+export function resolveBaseRemote(config: GitConfig, upstream: UpstreamRef | null): string | null {
+  return remoteUrlFor(config, FORK_SOURCE_REMOTE) ? FORK_SOURCE_REMOTE : (upstream?.remote ?? null);
 }
 
 /** A clone records it; a remote added by hand does not. */

@@ -1,7 +1,7 @@
 import { realpath } from "node:fs/promises";
 import { dirname, resolve } from "node:path";
 import { pathExists } from "@main/util/path-exists";
-import { gitValue, isMissingRepositoryError, optionalGitValue, readGit } from "./run-git";
+import { gitValue, isMissingRepositoryError, optionalGitValue, outputLines, readGit } from "./run-git";
 
 export const LOCAL_BRANCH_PREFIX = "refs/heads/";
 
@@ -63,11 +63,8 @@ export async function physicalWorktreeRoot(cwd: string): Promise<string> {
 
 /** The merge, rebase or the like that the checkout is in the middle of. */
 export async function activeGitOperation(cwd: string): Promise<string | null> {
-  const present = await Promise.all(
-    GIT_OPERATION_MARKERS.map(async ([marker]) => {
-      const path = await optionalGitValue(["rev-parse", "--git-path", marker], cwd);
-      return path !== null && pathExists(await resolveGitPath(cwd, path));
-    }),
-  );
+  const questions = GIT_OPERATION_MARKERS.flatMap(([marker]) => ["--git-path", marker]);
+  const paths = outputLines((await optionalGitValue(["rev-parse", ...questions], cwd)) ?? "");
+  const present = await Promise.all(paths.map((path) => resolveGitPath(cwd, path).then(pathExists)));
   return GIT_OPERATION_MARKERS.find((_, index) => present[index])?.[1] ?? null;
 }

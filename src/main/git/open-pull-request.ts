@@ -5,6 +5,7 @@ import { ExpiringLookupCache } from "./expiring-lookup-cache";
 import {
   branchRemote,
   DEFAULT_PUSH_REMOTE,
+  type GitConfig,
   pushUpstream,
   remoteUrlFor,
   resolveBaseRemote,
@@ -41,19 +42,19 @@ export function pullRequestCacheKey({ baseRepo, headRepo, headBranch }: PullRequ
   return JSON.stringify([baseRepo, headRepo, headBranch]);
 }
 
-export async function pullRequestRoute(cwd: string, branch: string): Promise<PullRequestRoute> {
-  const repoOf = async (remote: string | null) => githubRepoFromRemote(await remoteUrlFor(cwd, remote));
-  const [upstream, headRemote] = await Promise.all([resolveUpstream(cwd, branch), branchRemote(cwd, branch)]);
-  const [baseRemote, headRepo, pushTarget] = await Promise.all([
-    resolveBaseRemote(cwd, upstream),
-    repoOf(headRemote),
-    pushUpstream(cwd, branch, upstream),
-  ]);
+export async function pullRequestRoute(
+  cwd: string,
+  config: GitConfig,
+  branch: string,
+): Promise<PullRequestRoute> {
+  const repoOf = (remote: string | null) => githubRepoFromRemote(remoteUrlFor(config, remote));
+  const upstream = resolveUpstream(config, branch);
+  const baseRemote = resolveBaseRemote(config, upstream);
   return {
     baseRemote,
-    baseRepo: await repoOf(baseRemote),
-    headRepo: headRepo ?? (await repoOf(DEFAULT_PUSH_REMOTE)),
-    headBranch: pushTarget?.branch ?? branch,
+    baseRepo: repoOf(baseRemote),
+    headRepo: repoOf(branchRemote(config, branch)) ?? repoOf(DEFAULT_PUSH_REMOTE),
+    headBranch: (await pushUpstream(cwd, branch, upstream))?.branch ?? branch,
   };
 }
 
@@ -68,8 +69,12 @@ export function parseOpenPullRequest(output: string, headOwner: string | null): 
 }
 
 /** A failed lookup reads as none, so that creating one stays possible and reports the real error. */
-export async function findOpenPullRequest(cwd: string, branch: string): Promise<OpenPullRequest | null> {
-  const route = await pullRequestRoute(cwd, branch);
+export async function findOpenPullRequest(
+  cwd: string,
+  config: GitConfig,
+  branch: string,
+): Promise<OpenPullRequest | null> {
+  const route = await pullRequestRoute(cwd, config, branch);
   if (!route.baseRepo) return null;
   const args = [
     ...["pr", "list", "--repo", route.baseRepo, "--head", route.headBranch, "--state", "open"],
