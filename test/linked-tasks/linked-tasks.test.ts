@@ -69,6 +69,19 @@ test("a failed task also takes back the branch of a member that is itself a work
   expect(branchesOf(app)).toEqual(["main", "side"]);
 });
 
+test("two submodules of one project are two repositories, and their worktrees go with the task", async () => {
+  const project = createRepo("project");
+  const modules = ["app", "api"].map((name) => {
+    git(project, "-c", "protocol.file.allow=always", "submodule", "add", createRepo(name), name);
+    return join(project, name);
+  });
+  const { bridge, createTask } = await hostWithSet(modules);
+  const task = await createTask("isolated");
+  expect(await bridge.workspace.remove(task.id)).toEqual({ worktreeRemoved: true });
+  expect(task.workPaths.some(existsSync)).toBe(false);
+  expect(modules.map((path) => existsSync(join(path, "README.md")))).toEqual([true, true]);
+});
+
 test("repositories added while their tab closes leave nothing behind", async () => {
   const [early, late, marks] = [createRepo("early"), createRepo("late"), tempDir()];
   addHook(early, "post-checkout", `cd ${marks}; touch waiting; until [ -e go ]; do sleep 0.02; done`);

@@ -94,3 +94,15 @@ test("a message written while the engine ends saves the file", async () => {
   process.kill(engine.processes()[0]!.pid, "SIGKILL");
   expect(await closing).toMatchObject({ empty: false, deleted: false });
 });
+
+test("a session deleted right after its tab was closed goes only when its engine has ended", async () => {
+  const { session, engine, cwd, started } = await startSessionHost({ start: { ignoreTerm: true } });
+  const runtime = await session.switch(engine.pastSession({ cwd, messages: ["Hello"] }));
+  const path = await started(runtime);
+  const gone = Promise.all([session.closeRuntime(runtime.runtimeId), session.delete(path)]);
+  await expect.poll(() => engine.processes()[0]?.signals).toContain("SIGTERM");
+  appendFileSync(path, `${JSON.stringify(message("user", "Last words"))}\n`);
+  process.kill(engine.processes()[0]!.pid, "SIGKILL");
+  await gone;
+  expect(existsSync(path)).toBe(false);
+});

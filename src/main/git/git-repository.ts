@@ -1,5 +1,5 @@
 import { realpath } from "node:fs/promises";
-import { dirname, resolve } from "node:path";
+import { basename, dirname, resolve } from "node:path";
 import { pathExists } from "@main/util/path-exists";
 import { gitValue, isMissingRepositoryError, optionalGitValue, outputLines, readGit } from "./run-git";
 
@@ -30,6 +30,11 @@ export function branchOfRef(ref: string): string | null {
   return (ref.startsWith(LOCAL_BRANCH_PREFIX) ? ref.slice(LOCAL_BRANCH_PREFIX.length) : ref) || null;
 }
 
+/** The git directory of a submodule or a bare repository lies among those of others, so it stands for itself. */
+function repositoryRoot(commonDir: string): string {
+  return basename(commonDir).startsWith(".") ? dirname(commonDir) : commonDir;
+}
+
 export async function inspectGitRepository(cwd: string): Promise<GitRepositoryInfo> {
   const worktreeRoot = await gitValue(["rev-parse", "--show-toplevel"], cwd);
   if (!worktreeRoot) throw new Error("Git returned an empty worktree root");
@@ -39,7 +44,7 @@ export async function inspectGitRepository(cwd: string): Promise<GitRepositoryIn
     optionalGitValue(["symbolic-ref", "--quiet", "HEAD"], cwd),
     readGit(["status", "--porcelain=v1", "--untracked-files=all"], cwd),
   ]);
-  const repoRoot = dirname(await resolveGitPath(cwd, commonDir));
+  const repoRoot = repositoryRoot(await resolveGitPath(cwd, commonDir));
   return { repoRoot, head: head ?? "", branch: branchOfRef(ref ?? ""), status };
 }
 

@@ -2,6 +2,7 @@ import type { IpcContext } from "@main/ipc/context";
 import { isDisposableSessionFile } from "@main/workspaces/runtimes/runtime-tabs";
 import { SESSION_FILE_EXTENSION, sessionIdFromPath } from "@shared/sessions/session-id";
 import type { SessionRemoval } from "@shared/sessions/types";
+import { createKeyedQueue } from "@shared/util/serial-queue";
 import { activityStatsStore } from "../activity-stats";
 import { isWithinSessionRoots } from "../oru-paths";
 import { deleteSessionFile } from "../session-trash";
@@ -13,6 +14,9 @@ export function registerRemovalHandlers({
   archivedSessions,
   tagManager,
 }: IpcContext): void {
+  /** By file: a deletion must also wait for the engine of a tab that was closed just before. */
+  const inTurn = createKeyedQueue();
+
   async function removeSession(path: string): Promise<SessionRemoval> {
     await activityStatsStore.captureBeforeDelete(path);
     const removal = await deleteSessionFile(path);
@@ -23,20 +27,29 @@ export function registerRemovalHandlers({
     return removal;
   }
 
-  handle("session:close-runtime", async (runtimeId) => {
+  async function closeRuntime(runtimeId: string) {
     const closed = await workspaceManager.closeSessionRuntime(runtimeId);
     if (!closed?.sessionPath || !(await isDisposableSessionFile(closed))) return closed;
     return { ...closed, deleted: (await removeSession(closed.sessionPath)).ok };
-  });
+  }
 
-  handle("session:delete", async (sessionPath) => {
-    if (!sessionPath.endsWith(SESSION_FILE_EXTENSION))
-      throw new Error("sessionPath must point to a .jsonl session file");
-    if (!isWithinSessionRoots(sessionPath))
-      throw new Error("sessionPath must be inside the Oru sessions directory");
+  async function deleteSession(sessionPath: string) {
     const owner = workspaceManager.getSessionRuntimeForPath(sessionPath);
     const closed = owner && (await workspaceManager.closeSessionRuntime(owner.runtimeId));
     const removal = await removeSession(sessionPath);
     return { ...removal, replacementSessionPath: closed?.replacementSessionPath ?? null };
+  }
+
+  handle("session:close-runtime", (runtimeId) => {
+    const path = workspaceManager.getSessionRuntime(runtimeId)?.sessionPath;
+    return path ? inTurn(path, () => closeRuntime(runtimeId)) : closeRuntime(runtimeId);
+  });
+
+  handle("session:delete", (sessionPath) => {
+    if (!sessionPath.endsWith(SESSION_FILE_EXTENSION))
+      throw new Error("sessionPath must point to a .jsonl session file");
+    if (!isWithinSessionRoots(sessionPath))
+      throw new Error("sessionPath must be inside the Oru sessions directory");
+    return inTurn(sessionPath, () => deleteSession(sessionPath));
   });
 }
