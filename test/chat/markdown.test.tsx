@@ -13,10 +13,17 @@ import remarkGfm from "remark-gfm";
 import { expect, test } from "vitest";
 
 const LONG = "word ".repeat(250).trim();
-const htmlOf = (node: ReactNode) => renderToStaticMarkup(node).replaceAll(">\n<", "><");
+const htmlOf = (node: ReactNode) => {
+  const page = document.createElement("div");
+  page.innerHTML = renderToStaticMarkup(node).replaceAll(">\n<", "><");
+  for (const piece of page.querySelectorAll(".prose-piece")) piece.replaceWith(...piece.childNodes);
+  return page.innerHTML;
+};
 
 test.for([
   ["paragraphs and headings", `${LONG}\n\n# Head\n\n${LONG}\nmore\n===`],
+  ["plain words", "Well: 1 > 0 | # - + = ! (so) \n"],
+  ["a bare link", "See WWW.a.test"],
   ["a loose list", `1. ${LONG}\n\n2. b\n\n   c\n\nafter`],
   ["a fence with blank lines and a shorter fence", "a\n````md x\n```\n\nb\n```\n````\nc"],
   ["an open fence", "~~~zz\na\n"],

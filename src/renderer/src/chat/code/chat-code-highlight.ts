@@ -2,10 +2,10 @@ import type { Language } from "@codemirror/language";
 import type { Tree } from "@lezer/common";
 import { highlightCode } from "@lezer/highlight";
 import { themedHighlightStyle } from "@renderer/themes/highlight-style";
-import { nextTask, workForASlice } from "@renderer/util/time-slices";
+import { nextFrame, nextTask, workForASlice } from "@renderer/util/time-slices";
 import { LANGUAGE_FACTORIES } from "./fence-languages";
 
-const LINES_PER_STEP = 200;
+const LINES_PER_STEP = 80;
 
 const loading = new Map<string, Promise<Language | null>>();
 const languageCache = new Map<string, Language>();
@@ -66,7 +66,7 @@ export async function* highlightInSteps(code: string, name: string): AsyncGenera
   const lines = code.split("\n");
   for (let first = 0, from = 0; first < lines.length; first += LINES_PER_STEP) {
     const to = from + lines.slice(first, first + LINES_PER_STEP).join("\n").length;
-    await nextTask();
+    await nextFrame();
     yield toHtml(code, tree, from, to).split("\n");
     from = to + 1;
   }

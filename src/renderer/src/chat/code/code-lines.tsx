@@ -1,70 +1,58 @@
-import { cx } from "@renderer/kit/class-names";
+import { t } from "@shared/i18n/translate";
+import { inBatches } from "@shared/util/batches";
 import { memo } from "react";
-import { useTranslation } from "react-i18next";
-import { type CodeLine, useColouredLines } from "./use-coloured-lines";
+import { Gradual } from "../list/gradual";
+import { useColouredLines } from "./use-coloured-lines";
 import "./code.css";
 
-/** The unit in which long code is redrawn, and skipped by the browser while out of sight. */
+/** The unit in which long code is drawn, and skipped by the browser while out of sight. */
 const LINES_PER_SHEET = 50;
 
-interface GutterProps {
+interface CodeLinesProps {
+  code: string;
+  language: string;
   /** Stands before each line in place of its number. */
   sign?: string;
   onFirstLineClick?(): void;
 }
 
-/** Coloured rows, for inside a `pre`. */
-export function CodeLines({
-  code,
-  language,
-  sign,
-  onFirstLineClick,
-}: GutterProps & { code: string; language: string }) {
-  const lines = useColouredLines(code, language);
-  const starts = Array.from(
-    { length: Math.ceil(lines.length / LINES_PER_SHEET) },
-    (_, sheet) => sheet * LINES_PER_SHEET,
-  );
-  return starts.map((start) => (
-    <Sheet
-      key={start}
-      start={start}
-      lines={lines.slice(start, start + LINES_PER_SHEET)}
-      sign={sign}
-      onFirstLineClick={start === 0 ? onFirstLineClick : undefined}
-    />
-  ));
+/** Coloured lines beside a gutter, for inside a `pre`. */
+export function CodeLines({ code, language, sign, onFirstLineClick }: CodeLinesProps) {
+  return inBatches(useColouredLines(code, language), LINES_PER_SHEET).map((lines, index) => {
+    const firstPlain = lines.findIndex(({ html }) => html === undefined);
+    const coloured = firstPlain < 0 ? lines : lines.slice(0, firstPlain);
+    return (
+      <Gradual key={index} className="code-sheet" heldHeight={index > 0 ? `${lines.length}lh` : undefined}>
+        <Sheet
+          gutter={lines.map((_, line) => sign ?? index * LINES_PER_SHEET + line + 1).join("\n")}
+          markup={coloured.map(({ html }) => `${html}\n`).join("")}
+          plain={lines
+            .slice(coloured.length)
+            .map(({ text }) => `${text}\n`)
+            .join("")}
+        />
+        {index === 0 && onFirstLineClick && (
+          <span
+            className="code-first-line"
+            aria-hidden
+            data-tooltip={t("common.collapse")}
+            onClick={onFirstLineClick}
+          />
+        )}
+      </Gradual>
+    );
+  });
 }
 
-type SheetProps = GutterProps & { start: number; lines: CodeLine[] };
-
-function isSameSheet(a: SheetProps, b: SheetProps): boolean {
+/** `markup` is the highlighter's, which escapes all of the code; what it hasn't reached follows as `plain` text. */
+const Sheet = memo(function Sheet({ gutter, markup, plain }: Record<"gutter" | "markup" | "plain", string>) {
   return (
-    a.onFirstLineClick === b.onFirstLineClick &&
-    a.lines.length === b.lines.length &&
-    a.lines.every(({ text, html }, index) => text === b.lines[index]?.text && html === b.lines[index].html)
+    <>
+      <span className="code-gutter">{gutter}</span>
+      <span>
+        <span dangerouslySetInnerHTML={{ __html: markup }} />
+        {plain}
+      </span>
+    </>
   );
-}
-
-const Sheet = memo(function Sheet({ start, lines, sign, onFirstLineClick }: SheetProps) {
-  const { t } = useTranslation();
-  const firstRow = onFirstLineClick && { onClick: onFirstLineClick, "data-tooltip": t("common.collapse") };
-  return (
-    <span
-      className={cx("code-sheet", start > 0 && "skippable")}
-      style={{ containIntrinsicHeight: `${lines.length}lh` }}
-    >
-      {lines.map(({ text, html }, index) => (
-        <span key={index} className="code-line" {...(index === 0 && firstRow)}>
-          <i aria-hidden={!sign}>{sign ?? start + index + 1}</i>
-          {html ? (
-            // Safe: the highlighter escapes all of the code.
-            <span dangerouslySetInnerHTML={{ __html: html }} />
-          ) : (
-            text || " "
-          )}
-        </span>
-      ))}
-    </span>
-  );
-}, isSameSheet);
+});

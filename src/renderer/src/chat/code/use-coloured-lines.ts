@@ -4,7 +4,7 @@ import { hasGrammar, highlightCodeToHtml, highlightInSteps } from "./chat-code-h
 /** So much is coloured before the first paint; the rest follows in the background. */
 const COLOURED_AT_ONCE_CHARS = 1500;
 
-export interface CodeLine {
+interface CodeLine {
   text: string;
   /** The highlighter's markup for exactly this text. */
   html?: string;

@@ -1,11 +1,15 @@
 // A conversation opens with only its visible stretches drawn; the others hold their place until they are needed.
 // Once drawn, a stretch stays, and with it whatever the reader opened in it.
 
-import { nextTask, workForASlice } from "@renderer/util/time-slices";
+import { nextFrame } from "@renderer/util/time-slices";
 import { flushSync } from "react-dom";
 import type { ChatMessage } from "../chat-types";
-import { firstBelow } from "../scroll/scroll-anchor";
+import { indexBelow } from "../scroll/scroll-anchor";
 import { holdsMessage, type Stretch } from "./stretches";
+
+/** Stretches a frame: while nobody waits for them, and while a search does. */
+const QUIET_BATCH = 1;
+const HURRIED_BATCH = 10;
 
 type MessageTest = (message: ChatMessage) => boolean;
 
@@ -16,21 +20,26 @@ export function registerUndrawn(element: Element, stretch: Stretch, draw: () => 
   return () => undrawn.delete(element);
 }
 
-const stretchesIn = (container: Element) => container.querySelector(".stretches")?.children ?? [];
+function stretchesIn(container: Element): Element[] {
+  const sections = container.querySelector(".stretches")?.children ?? [];
+  return [...sections].flatMap((section) => [...section.children]);
+}
 
-function draw(element: Element | undefined): void {
-  const waiting = element && undrawn.get(element);
-  if (waiting) flushSync(waiting.draw);
+/** Those in the container's view, or within `margin` pixels of it. */
+function inView(container: Element, stretches: Element[], margin = 0): Element[] {
+  const { top, bottom } = container.getBoundingClientRect();
+  return stretches.slice(indexBelow(stretches, top - margin), indexBelow(stretches, bottom + margin) + 1);
 }
 
 /** The browser keeps the view steady when heights change above it, but not in every frame; this makes up the rest. */
-function keepingView(container: Element, change: () => void): void {
-  const { top, bottom } = container.getBoundingClientRect();
-  let landmark = firstBelow(stretchesIn(container), top);
-  while (landmark && undrawn.has(landmark)) landmark = landmark.nextElementSibling;
-  const before = landmark?.getBoundingClientRect().top ?? bottom;
-  change();
-  const shift = landmark && before < bottom ? landmark.getBoundingClientRect().top - before : 0;
+function drawKeepingView(container: Element, stretches: Element[], elements: Element[]): void {
+  const landmark = inView(container, stretches).find((element) => !undrawn.has(element));
+  const topOfLandmark = () => landmark?.getBoundingClientRect().top ?? 0;
+  const before = topOfLandmark();
+  flushSync(() => {
+    for (const element of elements) undrawn.get(element)?.draw();
+  });
+  const shift = topOfLandmark() - before;
   if (Math.abs(shift) >= 1) container.scrollTop += shift;
 }
 
@@ -40,58 +49,46 @@ function holds(element: Element, test: MessageTest): boolean {
 }
 
 export function drawMessage(container: Element, messageId: string): void {
-  draw([...stretchesIn(container)].find((element) => holds(element, ({ id }) => id === messageId)));
+  const stretches = stretchesIn(container);
+  drawKeepingView(
+    container,
+    stretches,
+    stretches.filter((element) => holds(element, ({ id }) => id === messageId)),
+  );
 }
 
-/** Draws what lies in the container's view or within `margin` pixels of it; false when there was nothing to draw. */
+/** False when there was nothing to draw. */
 export function drawInView(container: Element, margin = 0): boolean {
-  const { top, bottom } = container.getBoundingClientRect();
-  const inView: Element[] = [];
-  let element = firstBelow(stretchesIn(container), top - margin);
-  for (
-    ;
-    element && element.getBoundingClientRect().top < bottom + margin;
-    element = element.nextElementSibling
-  ) {
-    if (undrawn.has(element)) inView.push(element);
-  }
-  if (inView.length > 0) keepingView(container, () => inView.forEach(draw));
-  return inView.length > 0;
+  const stretches = stretchesIn(container);
+  const missing = inView(container, stretches, margin).filter((element) => undrawn.has(element));
+  if (missing.length > 0) drawKeepingView(container, stretches, missing);
+  return missing.length > 0;
 }
 
 /** False when all of them were drawn already. */
 async function drawInBackground(
   container: Element,
   elements: Element[],
+  batch: number,
   signal: AbortSignal,
 ): Promise<boolean> {
-  const queue = elements.filter((element) => undrawn.has(element)).reverse();
+  const queue = elements.filter((element) => undrawn.has(element));
   const hasWork = queue.length > 0;
   while (queue.length > 0) {
-    // A frame between slices, or their layout would pile up into one long one.
-    await new Promise(requestAnimationFrame);
-    await nextTask();
+    await nextFrame();
     if (signal.aborted) break;
-    keepingView(container, () =>
-      workForASlice(() => {
-        draw(queue.pop());
-        return queue.length === 0 || null;
-      }),
-    );
+    drawKeepingView(container, stretchesIn(container), queue.splice(0, batch));
   }
   return hasWork;
 }
 
 export function drawNewest(container: Element, count: number, signal: AbortSignal): Promise<boolean> {
-  return drawInBackground(container, [...stretchesIn(container)].slice(-count).reverse(), signal);
+  return drawInBackground(container, stretchesIn(container).slice(-count).reverse(), QUIET_BATCH, signal);
 }
 
 /** Draws the whole conversation, beginning with the stretches that hold a wanted message. */
 export function drawAll(container: Element, isWanted: MessageTest, signal: AbortSignal): Promise<boolean> {
-  const all = [...stretchesIn(container)];
-  return drawInBackground(
-    container,
-    [...new Set([...all.filter((element) => holds(element, isWanted)), ...all])],
-    signal,
-  );
+  const all = stretchesIn(container);
+  const wantedFirst = new Set([...all.filter((element) => holds(element, isWanted)), ...all]);
+  return drawInBackground(container, [...wantedFirst], HURRIED_BATCH, signal);
 }

@@ -1,4 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { inBatches } from "@shared/util/batches";
 import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { retryMessage } from "../messages/message-actions";
@@ -9,6 +10,9 @@ import { registerUndrawn } from "./lazy-drawing";
 import { LiveTurn } from "./live-turn";
 import { estimateRem, isSameStretch, type Stretch, toStretches } from "./stretches";
 import "./message-list.css";
+
+/** The browser lays out anew only the section in which something changed. */
+const STRETCHES_PER_SECTION = 100;
 
 export const MessageList = memo(function MessageList() {
   const { t } = useTranslation();
@@ -21,8 +25,12 @@ export const MessageList = memo(function MessageList() {
   return (
     <>
       <div className="stretches">
-        {stretches.map((stretch, index) => (
-          <LazyStretch key={stretch.key} stretch={stretch} newest={index === stretches.length - 1} />
+        {inBatches(stretches, STRETCHES_PER_SECTION).map((section, index) => (
+          <div key={index}>
+            {section.map((stretch) => (
+              <LazyStretch key={stretch.key} stretch={stretch} newest={stretch === stretches.at(-1)} />
+            ))}
+          </div>
         ))}
       </div>
       {isStreaming && <LiveTurn />}
@@ -59,7 +67,10 @@ function DrawnStretch({ stretch, newest }: { stretch: Stretch; newest: boolean }
       requestAnimationFrame(() => stretchElement.toggleAttribute("data-measured", true));
     });
     observer.observe(stretchElement);
-    return () => observer.disconnect();
+    return () => {
+      observer.disconnect();
+      stretchElement.removeAttribute("data-measured");
+    };
   }, [newest]);
 
   return (

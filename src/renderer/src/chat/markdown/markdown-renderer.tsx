@@ -3,16 +3,20 @@ import { ErrorBoundary } from "@renderer/kit/error-boundary";
 import { memo, type ReactElement } from "react";
 import Markdown from "react-markdown";
 import remarkGfm from "remark-gfm";
+import { Gradual } from "../list/gradual";
 import { CodeBlock, MARKDOWN_ELEMENTS, ShowMenuContext } from "./markdown-elements";
-import { splitMarkdown } from "./split-markdown";
+import { isPlainParagraph, type MarkdownPiece, splitMarkdown } from "./split-markdown";
+import { usePieceHeight } from "./use-piece-height";
 import "./prose.css";
 
+const DRAWN_AT_ONCE_CHARS = 8000;
 const REMEMBERED_PIECES = 600;
 
 /** Spares parsing again when a streamed answer is committed, or a session is opened once more. */
 const parsedPieces = new Map<string, ReactElement>();
 
 function parse(text: string): ReactElement {
+  if (isPlainParagraph(text)) return <p>{text.trimEnd()}</p>;
   return Markdown({ children: text, remarkPlugins: [remarkGfm], components: MARKDOWN_ELEMENTS });
 }
 
@@ -35,14 +39,27 @@ interface MarkdownRendererProps {
   live?: boolean;
 }
 
-function Pieces({ content, live = false }: MarkdownRendererProps) {
-  return splitMarkdown(content, live).map((piece, index, { length }) =>
-    piece.kind === "code" ? (
-      <CodeBlock key={index} text={piece.text} language={piece.language} />
-    ) : (
-      <Prose key={index} text={piece.text} growing={live && index === length - 1} />
-    ),
+type PieceProps = MarkdownPiece & { gradual: boolean; growing: boolean };
+
+const Piece = memo(function Piece(piece: PieceProps) {
+  const { ref, height } = usePieceHeight(piece, piece.gradual);
+  return (
+    <Gradual ref={ref} heldHeight={height} className="prose-piece">
+      {piece.kind === "code" ? (
+        <CodeBlock text={piece.text} language={piece.language} />
+      ) : (
+        <Prose text={piece.text} growing={piece.growing} />
+      )}
+    </Gradual>
   );
+});
+
+function Pieces({ content, live = false }: MarkdownRendererProps) {
+  const isLong = content.length > DRAWN_AT_ONCE_CHARS;
+  return splitMarkdown(content, live).map((piece, index, { length }) => {
+    const isLast = index === length - 1;
+    return <Piece key={index} {...piece} gradual={isLong && !isLast} growing={live && isLast} />;
+  });
 }
 
 /** The page's one Markdown view. Markup inside the text stays text. */

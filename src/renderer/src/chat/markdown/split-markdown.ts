@@ -1,7 +1,7 @@
 /** Prose is cut at the first safe place after this many characters. */
 const PIECE_CHARS = 1000;
-/** A line that is still being written is broken at a blank once it is this long. */
-const LIVE_LINE_CHARS = 6000;
+/** A paragraph of plain words is cut too once it is this long, and while being written any paragraph or list. */
+const LONG_BLOCK_CHARS = 4000;
 
 const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
 const LIST_ITEM = /^(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
@@ -20,18 +20,24 @@ function closingLineOf(marker: string, lines: string[], opening: number): number
   return index;
 }
 
-function startsNewBlock(line: string, previous: string, live: boolean): boolean {
+function mayCutBefore(line: string, previous: string, size: number, live: boolean): boolean {
   // The halves of a list lie a little further apart than its items, which will do while it is being written.
-  return LIST_ITEM.test(line) ? live : isUnindented(line) && previous.trim() === "";
+  if (LIST_ITEM.test(line)) return live && size > LONG_BLOCK_CHARS;
+  return size > PIECE_CHARS && isUnindented(line) && previous.trim() === "";
+}
+
+/** One line without any sign that Markdown gives a meaning to, links without brackets included. */
+export function isPlainParagraph(text: string): boolean {
+  return /^\p{L}/u.test(text) && !/[\n\0*_`~[<&\\@]|:\/\/|www\./i.test(text.trimEnd());
 }
 
 function breakLongLines(text: string): string[] {
   const parts: string[] = [];
   let start = 0;
   for (
-    let cut = text.indexOf(" ", LIVE_LINE_CHARS);
+    let cut = text.indexOf(" ", LONG_BLOCK_CHARS);
     cut >= 0;
-    cut = text.indexOf(" ", cut + LIVE_LINE_CHARS)
+    cut = text.indexOf(" ", cut + LONG_BLOCK_CHARS)
   ) {
     parts.push(text.slice(start, cut));
     start = cut + 1;
@@ -52,7 +58,8 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
 
   function endProse(end: number) {
     const text = lines.slice(start, end).join("\n");
-    const isRunOn = live && text.length > LIVE_LINE_CHARS && !/^[\s|]/m.test(text.trim());
+    const isRunOn =
+      text.length > LONG_BLOCK_CHARS && (live ? !/^[\s|]/m.test(text.trim()) : isPlainParagraph(text));
     if (text.trim())
       for (const part of isRunOn ? breakLongLines(text) : [text]) pieces.push({ kind: "prose", text: part });
     start = end;
@@ -64,7 +71,7 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
     const [, indent, marker, info = ""] = FENCE.exec(line) ?? [];
     if (!marker) {
       if (!live && DEFINITION.test(line)) return [{ kind: "prose", text: content }];
-      if (size > PIECE_CHARS && startsNewBlock(line, lines[index - 1] ?? "", live)) endProse(index);
+      if (mayCutBefore(line, lines[index - 1] ?? "", size, live)) endProse(index);
       size += line.length;
       continue;
     }

@@ -14,8 +14,8 @@ export function isAtBottom(container: Element): boolean {
   return remainingDistance(container) <= AT_BOTTOM_THRESHOLD;
 }
 
-/** Of elements that stand below each other, the first that reaches below `edge`. */
-export function firstBelow(elements: ArrayLike<Element>, edge: number): Element | null {
+/** Of elements that stand below each other, the place of the first that reaches below `edge`. */
+export function indexBelow(elements: ArrayLike<Element>, edge: number): number {
   let low = 0;
   let high = elements.length;
   while (low < high) {
@@ -23,14 +23,15 @@ export function firstBelow(elements: ArrayLike<Element>, edge: number): Element 
     if ((elements[middle]?.getBoundingClientRect().bottom ?? edge) > edge) high = middle;
     else low = middle + 1;
   }
-  return elements[low] ?? null;
+  return low;
 }
 
 export function captureAnchor(container: Element): ScrollAnchor {
   if (isAtBottom(container)) return { kind: "bottom" };
   const distanceFromBottom = remainingDistance(container);
   const { top } = container.getBoundingClientRect();
-  const element = firstBelow(container.querySelectorAll("[data-scroll-anchor]"), top);
+  const anchors = container.querySelectorAll("[data-scroll-anchor]");
+  const element = anchors[indexBelow(anchors, top)];
   const id = element?.getAttribute("data-scroll-anchor");
   if (!element || !id) return { kind: "fromBottom", distanceFromBottom };
   return { kind: "body", id, viewportOffset: element.getBoundingClientRect().top - top, distanceFromBottom };

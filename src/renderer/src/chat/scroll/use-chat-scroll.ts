@@ -5,8 +5,8 @@ import { drawNewest } from "../list/lazy-drawing";
 import { ScrollKeeper } from "./scroll-keeper";
 
 const NO_SESSION = "__none__";
-/** More than a loaded history holds: only older parts of a very long conversation wait until they are needed. */
-const STRETCHES_DRAWN_AHEAD = 150;
+/** Only the older parts of a very long conversation wait until they are needed. */
+const STRETCHES_DRAWN_AHEAD = 100;
 const UPWARD_KEYS = ["ArrowUp", "PageUp", "Home"];
 
 function watch(container: HTMLElement, keeper: ScrollKeeper): () => void {

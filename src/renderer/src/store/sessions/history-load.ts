@@ -1,4 +1,5 @@
 import type { ChatMessage } from "@renderer/chat/chat-types";
+import { nextTask } from "@renderer/util/time-slices";
 import type { AgentMessage } from "@shared/engine/messages";
 import { joinHistory } from "../chat/joined-tool-calls";
 import { backfillStreamingText } from "../events/streamed-text";
@@ -49,19 +50,27 @@ export function enqueueAttachBackfill(store: Store): Promise<void> {
 
 async function loadHistory(store: Store, isCurrent: StillCurrent): Promise<void> {
   const { get, set, memory } = store;
-  const chatAtStart = get().messages;
-  const commitsAtStart = memory.committedStreamCount;
-  const history = await fetchHistory(store, isCurrent);
-  if (!isCurrent()) return;
-  if (!history) return set({ sessionLoading: false });
+  // Otherwise the chat holds at most pieces of a joined turn, and the history holds those too.
+  const heldConversation = get().messages.some(({ role }) => role === "user");
+  const { latestPrompt } = memory;
 
-  const { messages, isStreaming } = get();
-  const changed = messages !== chatAtStart || memory.committedStreamCount !== commitsAtStart;
-  // Without a prompt in it, the chat holds at most pieces of a joined turn, and the history holds those too.
-  const holdsConversation = messages.some(({ role }) => role === "user");
-  if (isStreaming ? holdsConversation : changed) return keepLiveChat(store);
-  if (changed) return loadHistory(store, isCurrent);
-  showHistory(store, history);
+  while (true) {
+    const isUnchanged = watchLiveChat(store);
+    const history = await fetchHistory(store, isCurrent);
+    if (!isCurrent()) return;
+    if (!history) return set({ sessionLoading: false });
+
+    const holdsConversation = heldConversation || memory.latestPrompt !== latestPrompt;
+    if (get().isStreaming ? holdsConversation : !isUnchanged()) return keepLiveChat(store);
+    if (isUnchanged()) return showHistory(store, history);
+  }
+}
+
+/** Holds until a live event brings something that a history asked for earlier may lack. */
+function watchLiveChat({ get, memory }: Store): StillCurrent {
+  const { messages } = get();
+  const commits = memory.committedStreamCount;
+  return () => get().messages === messages && memory.committedStreamCount === commits;
 }
 
 /** The history may be older than what live events wrote, so it is loaded again when the turn is over. */
@@ -84,8 +93,10 @@ function showHistory(store: Store, history: ChatMessage[]): void {
     withNotices(withEarlierIds(history, earlier), store.memory.notices),
     runtime,
   );
+  store.memory.localEchoes.clear();
   store.set({
     sessionLoading: false,
+    reattachedMidTurn: isStreaming,
     ...(isStreaming ? joinHistory(messages, streamingToolCalls) : { messages }),
   });
   // An engine that is slow or waits for an approval sends no delta that would reveal the missed text.
@@ -110,7 +121,7 @@ async function parseMessagesChunked(
 ): Promise<ChatMessage[] | undefined> {
   const lines: ChatMessage[] = [];
   for (let start = 0; start < raw.length; start += PARSE_CHUNK) {
-    if (start > 0) await new Promise((resolve) => setTimeout(resolve));
+    if (start > 0) await nextTask();
     if (!isCurrent()) return undefined;
     lines.push(...raw.slice(start, start + PARSE_CHUNK).flatMap(linesOfMessage));
   }

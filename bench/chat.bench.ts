@@ -1,0 +1,166 @@
+import { longConversation, openSessions } from "@test/window/chat/open-sessions";
+import type { Page } from "playwright-core";
+import { expect, it } from "vitest";
+
+const FRAME_LIMIT_MS = 50;
+
+/** The longest wait for a frame while `work` runs. */
+async function longestFrame(page: Page, work: () => Promise<unknown>): Promise<number> {
+  const watch = await page.evaluateHandle(() => {
+    const watch = { longest: 0, last: performance.now(), running: true };
+    requestAnimationFrame(function onFrame() {
+      watch.longest = Math.max(watch.longest, performance.now() - watch.last);
+      watch.last = performance.now();
+      if (watch.running) requestAnimationFrame(onFrame);
+    });
+    return watch;
+  });
+  await work();
+  return watch.evaluate((watch) => Math.round(Object.assign(watch, { running: false }).longest));
+}
+
+/** Resolves after the frame that shows the text at the conversation's end. Playwright's own waits would weigh on the page. */
+function painted(page: Page, text: string): Promise<number> {
+  return page.evaluate(async (text) => {
+    const shows = () =>
+      document.querySelector(".stretches > :last-child > :last-child")?.textContent.includes(text);
+    do await new Promise(requestAnimationFrame);
+    while (!shows());
+    await new Promise((resolve) => setTimeout(resolve));
+    return performance.now();
+  }, text);
+}
+
+const markedAt = (page: Page, name: string) =>
+  page.evaluate((name) => performance.getEntriesByName(name).at(-1)!.startTime, name);
+
+/** The host hands over only the end of a history, so the long one is put in its place as the page reads the reply. */
+async function openLongSession(length: number) {
+  const chat = await openSessions({ Long: ["long"], Short: ["short"] });
+  await chat.sessionRow("Short").click();
+  await painted(chat.page, "short");
+  await chat.page.evaluate(
+    (texts) => {
+      const { parse } = JSON;
+      const messages = texts.map((text, index) => ({
+        role: index % 2 ? "assistant" : "user",
+        model: "stub-large",
+        content: [{ type: "text", text }],
+      }));
+      JSON.parse = (json) => {
+        if (!json.includes("truncatedFromStart")) return parse(json);
+        performance.mark("arrived");
+        return parse(json, (key, value) => (key === "messages" ? messages : value));
+      };
+    },
+    longConversation("Long", length),
+  );
+  await chat.sessionRow("Long").click();
+  const openMs = (await painted(chat.page, `answer ${length - 1}.`)) - (await markedAt(chat.page, "arrived"));
+  return { ...chat, openMs };
+}
+
+it("opens, scrolls and searches 5,000 messages", async () => {
+  const { page, openMs } = await openLongSession(5000);
+  await page.mouse.move(760, 300);
+  const scrollMs = await longestFrame(page, async () => {
+    for (let turn = 0; turn < 300; turn++) await page.mouse.wheel(0, -400);
+  });
+
+  await page.keyboard.press("Control+f");
+  await page.keyboard.insertText("question 1234?");
+  const asked = performance.now();
+  await page.waitForFunction(() => document.querySelector(".find-bar output")?.textContent === "1/1");
+  const findMs = performance.now() - asked;
+  await page.waitForFunction(() => document.querySelector(".find-bar [aria-busy=false]"), null, {
+    polling: 200,
+    timeout: 120_000,
+  });
+  const allMs = performance.now() - asked;
+
+  console.info(
+    `5,000 messages: painted in ${openMs.toFixed(0)} ms, longest frame while scrolling ${scrollMs} ms,`,
+    `first match in ${findMs.toFixed(0)} ms, all searched in ${allMs.toFixed(0)} ms`,
+  );
+  expect(openMs).toBeLessThan(300);
+  expect(scrollMs).toBeLessThanOrEqual(FRAME_LIMIT_MS);
+});
+
+it("types beside 2,000 messages", async () => {
+  const { page, box } = await openLongSession(2000);
+  await box.click();
+  const delays = await page.evaluateHandle(() => {
+    const delays: number[] = [];
+    addEventListener("keydown", ({ timeStamp }) =>
+      requestAnimationFrame(() => setTimeout(() => delays.push(performance.now() - timeStamp))),
+    );
+    return delays;
+  });
+  await page.keyboard.type("Please round the deposit once, at the very end. ".repeat(4), { delay: 40 });
+
+  const sorted = (await delays.jsonValue()).sort((a, b) => a - b);
+  const [median, worst] = [sorted[sorted.length >> 1]!, sorted.at(-1)!];
+  console.info(
+    `a key is painted in ${median.toFixed(1)} ms at the median, ${worst.toFixed(1)} ms at the worst`,
+  );
+  expect(median).toBeLessThanOrEqual(16);
+  expect(worst).toBeLessThanOrEqual(FRAME_LIMIT_MS);
+});
+
+it("switches between two sessions of 150 messages", async () => {
+  const { page, sessionRow } = await openSessions({
+    A: longConversation("A", 150),
+    B: longConversation("B", 150),
+  });
+  await page.evaluate(() => addEventListener("click", () => performance.mark("click"), true));
+  const times: number[] = [];
+  for (const name of "ABABABAB") {
+    const [shownAt] = await Promise.all([painted(page, `${name} answer 149.`), sessionRow(name).click()]);
+    times.push(shownAt - (await markedAt(page, "click")));
+    await page.waitForFunction(() => !document.querySelector(".undrawn"));
+  }
+  // The first two start their engines.
+  const median = times.slice(3).sort((a, b) => a - b)[2]!;
+  console.info(`switching sessions: ${median.toFixed(0)} ms`);
+  expect(median).toBeLessThan(100);
+});
+
+const CODE = Array.from({ length: 3000 }, (_, line) => `const v${line} = f("a", ${line});`).join("\n");
+const STREAMS = {
+  "a 3,000-line code block at once": { say: `\`\`\`ts\n${CODE}\n\`\`\`\n\nThe end`, chunk: 1_000_000 },
+  "a 3,000-line code block in deltas": {
+    say: `\`\`\`ts\n${CODE}\n\`\`\`\n\nThe end`,
+    chunk: 10,
+    everyMs: 0.5,
+  },
+  "2,000 deltas a second of Markdown": {
+    say: `${longConversation("S", 300).join("\n\n")}\n\nThe end`,
+    chunk: 5,
+    everyMs: 0.5,
+  },
+  "2,000 deltas a second of one paragraph": {
+    say: `${"one more word, ".repeat(2500)}The end`,
+    chunk: 4,
+    everyMs: 0.5,
+  },
+};
+
+it.for(Object.entries(STREAMS))("takes %s", async ([name, step]) => {
+  const { page, send } = await openSessions(
+    { A: longConversation("A", 150) },
+    { script: { turns: [{ steps: [{ sleep: 300 }, step] }] } },
+  );
+  await page.waitForFunction(() => !document.querySelector(".undrawn"));
+  await send("go");
+  const begun = performance.now();
+  const frameMs = await longestFrame(page, async () => {
+    await painted(page, "The end");
+    await page.waitForFunction(
+      () => [...document.querySelectorAll(".code-sheet")].at(-1)?.querySelector(".syntax"),
+      null,
+      { polling: 200 },
+    );
+  });
+  console.info(`${name}: longest frame ${frameMs} ms, done in ${(performance.now() - begun).toFixed(0)} ms`);
+  expect(frameMs).toBeLessThanOrEqual(FRAME_LIMIT_MS);
+});
