@@ -155,6 +155,19 @@ test("extensions set and remove status lines and withdraw only their own dialog"
   expect(state().extensionUiRequest).toBeNull();
 });
 
+test("a question raised during the engine's start stays until the engine stops", () => {
+  const { emit, state } = scriptedStore();
+  const status = { type: "status_change", pid: null, error: null } as const;
+  emit(extension({ method: "confirm" }), {
+    ...status,
+    status: "starting",
+    startupPhase: "waiting-on-engine",
+  });
+  expect(state().extensionUiRequest).not.toBeNull();
+  emit({ ...status, status: "stopped" });
+  expect(state().extensionUiRequest).toBeNull();
+});
+
 test("a spawn tool feeds the subagent rows unless the engine reports them by event", () => {
   const { emit, state, store } = scriptedStore();
   const spawn = (toolCallId: string): AgentEvent => ({
@@ -204,10 +217,11 @@ describe("late answers", () => {
     expect(state().isStreaming).toBe(true);
   });
 
-  function storeLoadingHistory() {
+  function storeLoadingHistory(...before: AgentEvent[]) {
     const history = heldCall<MessagesResponse>();
     const scripted = scriptedStore({ session: { getMessages: history.call } });
     scripted.store.setState({ oruStatus: "running" });
+    scripted.emit(...before);
     void scripted.state().reloadActiveSession({ refreshList: false });
     const deliver = (index: number, ...messages: AgentMessage[]) =>
       history.answer(index, { success: true, data: { messages } });
@@ -222,9 +236,18 @@ describe("late answers", () => {
     expect(chat()).toEqual(["user: go", "assistant: One"]);
   });
 
-  test("a history never overwrites a new prompt; it is loaded again after the turn", async () => {
-    const { emit, deliver, chat, history, state } = storeLoadingHistory();
-    emit(echo("new"));
+  test("a prompt that reaches a loading chat doesn't keep the history away, nor share its id", async () => {
+    const { emit, deliver, chat, state } = storeLoadingHistory();
+    const prompt = (id: string) => ({ id, role: "user", content: "go on" });
+    emit({ type: "message_start", message: prompt("second") });
+    await deliver(0, prompt("first"));
+    await deliver(1, prompt("first"), prompt("second"));
+    expect(chat()).toEqual(["user: go on", "user: go on"]);
+    expect(state().messages.map(({ id }) => id)).toEqual(["first", "second"]);
+  });
+
+  test("a history never overwrites a live conversation; it is loaded again after the turn", async () => {
+    const { emit, deliver, chat, history, state } = storeLoadingHistory(echo("new"));
     await deliver(0, { role: "user", content: "old" });
     expect(chat()).toEqual(["user: new"]);
     expect(history.waiting).toHaveLength(1);

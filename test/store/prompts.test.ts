@@ -136,8 +136,7 @@ test("an engine that dies in mid-turn leaves what it had said and no open turn",
     script: { turns: [{ steps: [{ say: "Last words" }, { exit: 1 }] }] },
   });
   await page.state().sendPrompt("go");
-  await page.until((now) => now.oruStatus).not.toBe("running");
-  expect(page.chat()).toEqual(["user: go", "assistant: Last words"]);
+  await page.untilChat(["user: go", "assistant: Last words", "system: Error: Oru process exited"]);
   expect(page.state()).toMatchObject({ isStreaming: false, streamingContent: "" });
 });
 

@@ -45,6 +45,31 @@ test("a prompt sent while the last session resumes goes below its history", asyn
   expect(page.chat()).toEqual(["user: old", "assistant: answer", "user: new", "assistant: You said: new"]);
 });
 
+test("the session of a notification clicked during start-up wins over the last one", async () => {
+  const { page, engine, folder } = await pageWithWorkspace();
+  const clicked = engine.pastSession({ cwd: folder, messages: ["clicked"], time: Date.now() - 60_000 });
+  engine.pastSession({ cwd: folder, messages: ["last"] });
+  await Promise.all([page.state().switchSession(clicked, folder), page.state().openLastSession()]);
+  await page.untilChat(["user: clicked"]);
+});
+
+test("opening a session or closing the shown tab never passes through the empty chat", async () => {
+  const { page, engine, folder } = await pageWithWorkspace();
+  const [a, b] = ["a", "b"].map((text) => engine.pastSession({ cwd: folder, messages: [text] }));
+  await page.state().switchSession(a!, folder);
+  await page.untilChat(["user: a"]);
+  let wasEmpty = false;
+  page.store.subscribe(({ messages, sessionLoading }) => {
+    wasEmpty ||= messages.length === 0 && !sessionLoading;
+  });
+
+  await page.state().switchSession(b!, folder);
+  await page.untilChat(["user: b"]);
+  await page.state().closeSessionTab(page.state().activeSessionRuntimeId!);
+  await page.untilChat(["user: a"]);
+  expect(wasEmpty).toBe(false);
+});
+
 test("a failed switch says why and stops loading", async () => {
   const { page } = await pageWithWorkspace();
   await page.state().switchSession("/nowhere/a.jsonl");

@@ -1,18 +1,28 @@
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
+import { create } from "zustand";
 import { isView, isViewBuilt } from "./layout/views";
 
 /** In the window's session storage, which outlives a reload but not the window. */
 const VIEW_STORAGE_KEY = "oru-desktop.view";
 
-export function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
-  const beforeReload = sessionStorage.getItem(VIEW_STORAGE_KEY);
-  if (isView(beforeReload)) return beforeReload;
+const viewBeforeReload = sessionStorage.getItem(VIEW_STORAGE_KEY);
+
+/** True while a reloaded page has yet to bring its view back; home must not flash up meanwhile. */
+export const useRestoringView = create(() => isView(viewBeforeReload));
+
+function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
+  if (isView(viewBeforeReload)) return viewBeforeReload;
   if (!openToHome) return "chat";
   return hasActiveWorkspace && isViewBuilt("project") ? "project" : "home";
 }
 
-export function rememberViewForReload(): void {
+export function showFirstView(openToHome: boolean): void {
+  const { currentView, activeWorkspace, setCurrentView } = useAppStore.getState();
+  // A click or a notification may have chosen a view meanwhile.
+  if (currentView === useAppStore.getInitialState().currentView)
+    setCurrentView(firstView(openToHome, activeWorkspace !== null));
+  useRestoringView.setState(false);
   window.addEventListener("pagehide", () =>
     sessionStorage.setItem(VIEW_STORAGE_KEY, useAppStore.getState().currentView),
   );

@@ -2,7 +2,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { useEffect } from "react";
-import { firstView, rememberViewForReload } from "./first-view";
+import { showFirstView } from "./first-view";
 
 const UPDATE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
 
@@ -34,16 +34,11 @@ function loadInBackground(): void {
 }
 
 async function startUp(): Promise<void> {
-  const initialView = store().currentView;
   subscribeAppliedTheme(syncWindowBackground);
   await store().loadSettings();
   const { openToHomeOnLaunch } = store().settings ?? DEFAULT_SETTINGS;
   await store().loadWorkspaces();
-
-  // A click or a notification may have chosen a view meanwhile.
-  if (store().currentView === initialView)
-    store().setCurrentView(firstView(openToHomeOnLaunch, store().activeWorkspace !== null));
-  rememberViewForReload();
+  showFirstView(openToHomeOnLaunch);
   loadInBackground();
 
   const resumed = await store()

@@ -12,7 +12,10 @@ import { ExtensionQuestion } from "./extension-questions";
 import "./extension-ui-dialog.css";
 
 const NOTIFY_TOAST_TIMEOUT_MS = 5000;
-const NOTICE_VARIANTS: Record<string, NoticeVariant> = { warning: "warn", error: "bad" };
+const NOTICE_VARIANTS = new Map<unknown, NoticeVariant>([
+  ["warning", "warn"],
+  ["error", "bad"],
+]);
 
 /** What an engine's extensions ask and tell. */
 export function ExtensionUiDialog() {
@@ -33,7 +36,7 @@ function NotifyToast() {
   return (
     <Toast
       key={notice.id}
-      variant={NOTICE_VARIANTS[notice.notifyType ?? "info"]}
+      variant={NOTICE_VARIANTS.get(notice.notifyType)}
       timeoutMs={NOTIFY_TOAST_TIMEOUT_MS}
       onClose={dismiss}
     >

@@ -7,6 +7,8 @@ export interface SentPrompt {
   generation: number;
   runsAtSend: number;
   lineId: string;
+  /** The call that carries it has come back. */
+  replied?: true;
   /** It is known to have run no agent. */
   settled?: true;
 }
@@ -19,7 +21,8 @@ export interface Memory {
   switchPipeline: SerialQueue;
   /** Ends the wait of the session switch that is being coalesced. */
   releaseSwitchWait: (() => void) | null;
-  pendingSwitches: number;
+  /** The latest switch, until it is done. */
+  pendingSwitch: { isCurrent(): boolean } | null;
   pendingLastSessionOpen: Promise<boolean> | null;
   /** The only history load that may still write the chat. */
   historyLoad: { runtimeId: string | null; done?: Promise<void> } | null;
@@ -38,7 +41,7 @@ export function createMemory(): Memory {
     sessionLoadGeneration: 0,
     switchPipeline: createSerialQueue(),
     releaseSwitchWait: null,
-    pendingSwitches: 0,
+    pendingSwitch: null,
     pendingLastSessionOpen: null,
     historyLoad: null,
     notices: [],

@@ -30,3 +30,8 @@ export function beginChatChange(store: Store): StillCurrent {
   store.memory.sessionLoadGeneration++;
   return watchGeneration(store);
 }
+
+/** A session switch is under way that nothing has overtaken; it will fill the chat. */
+export function isSwitchPending({ memory }: Store): boolean {
+  return memory.pendingSwitch?.isCurrent() ?? false;
+}

@@ -9,6 +9,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useConversationPresentation } from "../conversation-presentation";
+import { useRestoringView } from "../first-view";
 import { useChatVisible } from "../visibility";
 import { FolderDropOverlay } from "./folder-drop-overlay";
 import { GlobalDialogs } from "./global-dialogs";
@@ -27,6 +28,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   const chatVisible = useChatVisible();
   const technical = useConversationPresentation((state) => state.technicalDetails);
   const narrow = useNarrowWorkspace();
+  const restoringView = useRestoringView();
   const sidebarCovers = narrow && sidebarOpen;
 
   useLayoutEffect(() => {
@@ -52,7 +54,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
             <WorkspaceSidebar onRenameWorkspace={setRenaming} />
           </div>
         )}
-        <div className="main-column" inert={sidebarCovers}>
+        <div className={cx("main-column", restoringView && "invisible")} inert={sidebarCovers}>
           <MainHeader />
           <div className="window-row">
             <MainPane />

@@ -21,6 +21,11 @@ export function settleRunningToolCall(
   return patchToolCalls(messages, 0, isEnding, { isExecuting: false, isError });
 }
 
+export function failRunningToolCalls(messages: ChatMessage[]): ChatMessage[] {
+  const isRunning = (call: ChatToolCall) => call.isExecuting === true;
+  return patchToolCalls(messages, 0, isRunning, { isExecuting: false, isError: true });
+}
+
 /** Untouched messages stay the same objects, and an untouched list the same list. */
 function patchToolCalls(
   messages: ChatMessage[],

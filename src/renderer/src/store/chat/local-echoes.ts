@@ -10,6 +10,8 @@ export interface LocalEchoes {
   record(text: string): void;
   /** True when the text is the echo of one sent from here. */
   consume(text: string): boolean;
+  /** For when the chat's lines are replaced: an echo that is still to come must then show. */
+  clear(): void;
 }
 
 export function createLocalEchoes(): LocalEchoes {
@@ -24,6 +26,9 @@ export function createLocalEchoes(): LocalEchoes {
       const index = pending.findIndex((echo) => echo.text === text);
       if (index >= 0) pending.splice(index, 1);
       return index >= 0;
+    },
+    clear() {
+      pending = [];
     },
   };
 }

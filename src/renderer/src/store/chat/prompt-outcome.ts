@@ -36,13 +36,19 @@ export function settlePromptResult(store: Store, event: EventOfType<"prompt_resu
   if (prompt && awaitsItsRun(store, prompt)) endTurnWithoutAgent(store, prompt, promptResultRefusal(event));
 }
 
+/** The prompt of the chat on view whose call is still out; the call's outcome will be shown. */
+export function unansweredPrompt({ memory }: Store): SentPrompt | undefined {
+  const prompt = memory.latestPrompt;
+  return prompt?.generation === memory.sessionLoadGeneration && !prompt.replied ? prompt : undefined;
+}
+
 export function markNotInSession({ get, set }: Store, lineId: string): void {
   set({
     messages: get().messages.map((line) => (line.id === lineId ? { ...line, notInSession: true } : line)),
   });
 }
 
-function awaitsItsRun({ memory }: Store, { generation, runsAtSend }: SentPrompt): boolean {
+export function awaitsItsRun({ memory }: Store, { generation, runsAtSend }: SentPrompt): boolean {
   return memory.sessionLoadGeneration === generation && memory.agentRunStarts === runsAtSend;
 }
 

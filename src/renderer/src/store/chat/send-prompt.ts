@@ -9,13 +9,14 @@ import { buildPlanningPrompt } from "@shared/sessions/planning-preamble";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { errorMessage } from "@shared/util/errors";
 import { readyEngine } from "../engine/ready-engine";
+import type { SentPrompt } from "../memory";
 import { watchChat } from "../overtaken";
 import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import type { Store } from "../store";
 import { type ComposerDraft, returnDraft } from "./composer-slice";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
 import { addSystemLine, engineErrorText } from "./system-lines";
-import { openedTurnState } from "./turn-state";
+import { CLOSED_TURN, openedTurnState } from "./turn-state";
 
 export interface PromptOptions {
   images?: PromptImage[];
@@ -105,16 +106,22 @@ async function openTurn(store: Store, { message, lineId, images, surface }: Outg
   if (!isActiveSessionListed(get())) scheduleSessionListRefresh(store);
 
   const text = get().settings?.permissionMode === "plan-readonly" ? buildPlanningPrompt(message) : message;
-  const prompt = { generation: memory.sessionLoadGeneration, runsAtSend: memory.agentRunStarts, lineId };
+  const prompt: SentPrompt = {
+    generation: memory.sessionLoadGeneration,
+    runsAtSend: memory.agentRunStarts,
+    lineId,
+  };
   memory.localEchoes.record(text);
   memory.latestPrompt = prompt;
   try {
-    const reply = await bridge.commands.prompt(text, { images, conversation: surface });
+    const reply = await bridge.commands.prompt(text, { images, conversation: surface }).finally(() => {
+      prompt.replied = true;
+    });
     if (isCurrent()) await settlePromptReply(store, prompt, reply);
   } catch (error) {
     if (!isCurrent()) return;
     reportUnsent(store, lineId, errorMessage(error));
-    set({ isStreaming: false });
+    set(CLOSED_TURN);
   }
 }
 

@@ -15,6 +15,6 @@ export async function readyEngine(store: Store): Promise<boolean> {
   const isCurrent = watchChat(store);
   if (get().oruStatus !== "running") await get().startOru();
   // A history that finds a new line in the chat would stand back until the turn has ended.
-  if (memory.historyLoad) await memory.historyLoad.done;
+  while (memory.historyLoad) await memory.historyLoad.done;
   return isCurrent() && get().oruStatus === "running";
 }

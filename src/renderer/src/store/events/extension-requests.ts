@@ -4,9 +4,13 @@ import {
   replaceOruAsyncRuns,
   tasksFromOruAsyncWidget,
 } from "@shared/subagents/async-run-tasks";
+import { isString } from "@shared/util/guards";
+import { listOf, stringOf } from "@shared/util/loose";
 import { without } from "@shared/util/records";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
+
+const SHOWN_TEXTS = ["title", "message", "placeholder", "prefill"];
 
 export function onExtensionRequest(store: Store, request: ExtensionUiRequest): void {
   const { get, set } = store;
@@ -15,16 +19,16 @@ export function onExtensionRequest(store: Store, request: ExtensionUiRequest): v
     case "confirm":
     case "input":
     case "editor":
-      set({ extensionUiRequest: request });
+      set({ extensionUiRequest: withTextsOnly(request) });
       break;
     case "cancel":
       if (get().extensionUiRequest?.id === request.targetId) set({ extensionUiRequest: null });
       break;
     case "notify":
-      set({ extensionNotify: request });
+      set({ extensionNotify: withTextsOnly(request) });
       break;
     case "setStatus":
-      setStatusLine(store, request.statusKey ?? "default", request.statusText);
+      setStatusLine(store, request.statusKey ?? "default", stringOf(request.statusText));
       break;
     case "setWidget":
       if (request.widgetKey === ORU_ASYNC_WIDGET_KEY) showBackgroundRuns(store, request.widgetLines);
@@ -33,6 +37,15 @@ export function onExtensionRequest(store: Store, request: ExtensionUiRequest): v
       openAddress(store, request.launchUrl || request.url);
       break;
   }
+}
+
+/** Extensions are anybody's code, and a question that cannot be drawn could never be answered. */
+function withTextsOnly<Request extends ExtensionUiRequest>(request: Request): Request {
+  const fields = Object.entries(request).map(([name, value]) => {
+    if (name === "options") return [name, listOf(value).filter(isString)];
+    return [name, SHOWN_TEXTS.includes(name) ? stringOf(value) : value];
+  });
+  return Object.fromEntries(fields);
 }
 
 function setStatusLine({ get, set }: Store, key: string, text: string | undefined): void {

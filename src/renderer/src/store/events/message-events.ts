@@ -46,7 +46,9 @@ export function onMessageEnd(store: Store, { message }: EventOfType<"message_end
 }
 
 /** A tool that ended before the view joined has no other way to end in the history. */
-function onJoinedToolResult({ get, set }: Store, message: AgentMessage): void {
+function onJoinedToolResult({ get, set, memory }: Store, message: AgentMessage): void {
+  // A history that is on its way may not have this result yet.
+  memory.committedStreamCount++;
   const { toolCallId, toolName = "", content: result, isError } = parseAgentMessage(message) ?? {};
   if (toolCallId)
     set({ messages: finishCallInHistory(get().messages, toolCallId, { name: toolName, result, isError }) });

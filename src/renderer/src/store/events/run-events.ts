@@ -7,7 +7,8 @@ import { engineFields } from "../engine/engine-fields";
 import { enqueueAttachBackfill } from "../sessions/history-load";
 import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import type { Store } from "../store";
-import { closeInterruptedTurn, handleTurnComplete } from "./turn-commit";
+import { closeInterruptedTurn } from "./interrupted-turn";
+import { handleTurnComplete } from "./turn-commit";
 
 export function onAgentStart(store: Store): void {
   store.memory.agentRunStarts++;
@@ -45,11 +46,11 @@ export function onStatusChange(store: Store, status: StatusChangeEvent): void {
   if (status.status === "running") {
     void get().loadCommands();
     void get().loadSkills();
-    return;
+  } else if (!isLiveRuntime(status)) {
+    // The host has dropped this engine's dialogs; an answer would reach nobody.
+    set({ extensionUiRequest: null });
+    closeInterruptedTurn(store);
   }
-  // The host has dropped this engine's dialogs; an answer would reach nobody.
-  set({ extensionUiRequest: null });
-  if (!isLiveRuntime(status) && get().isStreaming) closeInterruptedTurn(store);
 }
 
 async function refreshStateThenList(store: Store): Promise<void> {

@@ -8,7 +8,6 @@ import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
 import { stringOf } from "@shared/util/loose";
 import type { AppState } from "../app-state";
 import { toolResultLine } from "../chat/joined-tool-calls";
-import { idleTurnState } from "../chat/turn-state";
 import type { Store } from "../store";
 
 /**
@@ -22,12 +21,6 @@ export function handleTurnComplete(
 ): void {
   store.memory.committedStreamCount++;
   store.set((state) => commitTurn(state, message, completeTools));
-}
-
-/** The engine is gone, and its closing events with it. */
-export function closeInterruptedTurn(store: Store): void {
-  handleTurnComplete(store, undefined, true);
-  store.set(idleTurnState());
 }
 
 function commitTurn(

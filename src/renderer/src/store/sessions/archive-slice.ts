@@ -3,7 +3,8 @@ import type { ArchivedSessions, SessionDeleteResult, SessionListEntry } from "@s
 import { errorMessage } from "@shared/util/errors";
 import { without } from "@shared/util/records";
 import { reportFailure } from "../chat/system-lines";
-import { watchGeneration } from "../overtaken";
+import { redeliverHeldDialog } from "../engine/extension-ui-slice";
+import { beginChatChange } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { clearShownSession } from "./shown-session";
@@ -46,17 +47,16 @@ export const createArchiveSlice = (store: Store): ArchiveSlice => {
     toggleShowArchived: () => set({ showArchived: !get().showArchived }),
 
     async deleteSession({ path, sessionId }) {
-      const wasShown = get().sessionState?.sessionFile === path;
-      const isCurrent = watchGeneration(store);
+      const isShown = () => get().sessionState?.sessionFile === path;
+      const isCurrent = isShown() ? beginChatChange(store) : undefined;
       try {
         const result = await bridge.session.delete(path);
         if (!result.ok) return result;
         set({ archivedSessions: without(get().archivedSessions, sessionId) });
-        const leavesChat = wasShown && isCurrent();
         // Before the list is read: the session on view would be put back into it as a row of the page's own.
-        if (leavesChat) clearShownSession(store);
+        if (isShown()) clearShownSession(store);
         await get().refreshSessionList();
-        if (leavesChat && isCurrent()) await openInstead(store, result.replacementSessionPath);
+        if (isCurrent?.()) await openInstead(store, result.replacementSessionPath);
         return result;
       } catch (error) {
         reportFailure(store, "store.messages.deleteError", error);
@@ -66,7 +66,9 @@ export const createArchiveSlice = (store: Store): ArchiveSlice => {
   };
 };
 
-function openInstead({ get }: Store, replacement: string | null): Promise<void> {
+function openInstead(store: Store, replacement: string | null): Promise<void> {
+  const { get } = store;
+  redeliverHeldDialog(store);
   return replacement
     ? get().switchSession(replacement, get().activeWorkspace?.path)
     : get().createNewSession();

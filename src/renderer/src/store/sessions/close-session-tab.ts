@@ -2,10 +2,10 @@ import { t } from "@shared/i18n/translate";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { reportFailure } from "../chat/system-lines";
 import { engineFields, STOPPED_ENGINE } from "../engine/engine-fields";
-import { beginChatChange, watchGeneration } from "../overtaken";
+import { redeliverHeldDialog } from "../engine/extension-ui-slice";
+import { beginChatChange } from "../overtaken";
 import type { Store } from "../store";
 import { forgetRuntime } from "./runtime-snapshots";
-import { clearShownSession } from "./shown-session";
 
 export async function closeSessionTab(store: Store, runtimeId: string): Promise<void> {
   const { bridge, get } = store;
@@ -13,12 +13,12 @@ export async function closeSessionTab(store: Store, runtimeId: string): Promise<
   if (!runtime || (isMidTurn(runtime) && !(await confirmClosingWorkingTab(store)))) return;
 
   const wasShown = get().activeSessionRuntimeId === runtimeId || get().sessionRuntimes[runtimeId]?.active;
-  const isCurrent = watchGeneration(store);
+  const isCurrent = wasShown ? beginChatChange(store) : undefined;
   try {
     const closed = await bridge.session.closeRuntime(runtimeId);
     if (!closed) return;
     forgetRuntime(store, runtimeId);
-    if (wasShown && isCurrent()) await showReplacement(store, closed.replacementSessionPath);
+    if (isCurrent?.()) await showReplacement(store, closed.replacementSessionPath);
     void get().refreshSessionList();
   } catch (error) {
     reportFailure(store, "store.messages.closeSessionError", error);
@@ -37,12 +37,8 @@ function confirmClosingWorkingTab({ get }: Store): Promise<boolean> {
 
 async function showReplacement(store: Store, sessionPath: string | null): Promise<void> {
   const { get, set } = store;
-  beginChatChange(store);
-  clearShownSession(store);
-  if (sessionPath) {
-    set({ sessionLoading: true });
-    return get().switchSession(sessionPath, get().activeWorkspace?.path);
-  }
+  redeliverHeldDialog(store);
+  if (sessionPath) return get().switchSession(sessionPath, get().activeWorkspace?.path);
   // A tab that has no session file yet may have taken over all the same.
   const active = Object.values(get().sessionRuntimes).find((runtime) => runtime.active);
   set({

@@ -20,13 +20,16 @@ export function truncationLine(count: number, total: number): ChatMessage {
 
 /** A line that was on screen before keeps its id, and with it its scroll anchor and its open rows. */
 export function withEarlierIds(loaded: ChatMessage[], earlier: ChatMessage[]): ChatMessage[] {
+  const earlierById = new Map(earlier.map((message) => [message.id, message]));
+  const loadedIds = new Set(loaded.map(({ id }) => id));
   const unused = new Map<string, ChatMessage[]>();
-  for (const message of earlier) {
+  // A line that already has the engine's id must not lend it to another of the same text.
+  for (const message of earlier.filter(({ id }) => !loadedIds.has(id))) {
     const key = identityOf(message);
     unused.set(key, [...(unused.get(key) ?? []), message]);
   }
   return loaded.map((message) => {
-    const twin = unused.get(identityOf(message))?.shift();
+    const twin = earlierById.get(message.id) ?? unused.get(identityOf(message))?.shift();
     return twin ? { ...message, id: twin.id, initiallyShowThinking: twin.initiallyShowThinking } : message;
   });
 }

@@ -1,11 +1,14 @@
+import { sessionTabs } from "@renderer/sessions/session-tabs";
 import { without } from "@shared/util/records";
 import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { AppState } from "../app-state";
 import { CLOSED_TURN, JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
-import { closeInterruptedTurn } from "../events/turn-commit";
+import { closeInterruptedTurn, reportCrashInMidTurn } from "../events/interrupted-turn";
+import { isSwitchPending } from "../overtaken";
 import type { Store } from "../store";
 import { enqueueAttachBackfill } from "./history-load";
+import { clearShownSession } from "./shown-session";
 
 export function handleSessionRuntime(store: Store, runtime: SessionRuntimeInfo): void {
   if (runtime.closed) forgetRuntime(store, runtime.runtimeId);
@@ -14,9 +17,10 @@ export function handleSessionRuntime(store: Store, runtime: SessionRuntimeInfo):
 }
 
 function storeBackgroundRuntime({ get, set }: Store, runtime: SessionRuntimeInfo): void {
+  const { sessionRuntimes, activeSessionRuntimeId } = get();
   set({
-    sessionRuntimes: { ...get().sessionRuntimes, [runtime.runtimeId]: runtime },
-    activeSessionRuntimeId: shownIdUnless(get(), runtime.runtimeId),
+    sessionRuntimes: { ...sessionRuntimes, [runtime.runtimeId]: runtime },
+    ...(activeSessionRuntimeId === runtime.runtimeId && { activeSessionRuntimeId: null }),
   });
 }
 
@@ -27,45 +31,64 @@ function showActiveRuntime(store: Store, runtime: SessionRuntimeInfo): void {
     sessionRuntimes: { ...before.sessionRuntimes, [runtime.runtimeId]: runtime },
     activeSessionRuntimeId: runtime.runtimeId,
     ...engineFields(runtime),
-    ...(!isLiveRuntime(runtime) && { sessionLoading: false }),
+    // The runtime that a switch opens is announced before its engine starts.
+    ...(!isLiveRuntime(runtime) && !isSwitchPending(store) && { sessionLoading: false }),
   });
   if (runtime.workspaceId === get().activeWorkspace?.id) followTurn(store, runtime, before);
   if (runtime.status === "running") followRunningEngine(store, runtime, before);
 }
 
-export function forgetRuntime({ get, set }: Store, runtimeId: string): void {
-  set({
-    sessionRuntimes: without(get().sessionRuntimes, runtimeId),
-    activeSessionRuntimeId: shownIdUnless(get(), runtimeId),
-  });
-}
+export function forgetRuntime(store: Store, runtimeId: string): void {
+  const { get, set } = store;
+  const { activeSessionRuntimeId, activeWorkspace } = get();
+  const sessionRuntimes = without(get().sessionRuntimes, runtimeId);
+  set({ sessionRuntimes });
+  if (activeSessionRuntimeId !== runtimeId) return;
 
-function shownIdUnless({ activeSessionRuntimeId }: AppState, runtimeId: string): string | null {
-  return activeSessionRuntimeId === runtimeId ? null : activeSessionRuntimeId;
+  // At once: the tab that takes over speaks long before the closed engine has ended.
+  const hasSuccessor = sessionTabs(sessionRuntimes, activeWorkspace?.id ?? "").length > 0;
+  set({ activeSessionRuntimeId: null, sessionLoading: hasSuccessor });
+  clearShownSession(store);
 }
 
 function followTurn(store: Store, runtime: SessionRuntimeInfo, before: AppState): void {
   const { isStreaming, reattachedMidTurn, sessionLoading } = store.get();
   const wasShown = before.activeSessionRuntimeId === runtime.runtimeId;
-  const earlierRefusal = before.sessionRuntimes[runtime.runtimeId]?.promptRefusal;
+  const earlier = before.sessionRuntimes[runtime.runtimeId];
 
   if (!isLiveRuntime(runtime)) {
-    if (isStreaming) closeInterruptedTurn(store);
+    closeInterruptedTurn(store);
+    const exited = runtime.status === "stopped" && runtime.activity === "failed";
+    if (exited && earlier && isMidTurn(earlier)) reportCrashInMidTurn(store);
   } else if (isMidTurn(runtime)) {
-    if (!isStreaming && (!sessionLoading || wasShown)) store.set(JOINED_TURN);
+    if (isStreaming || (sessionLoading && !wasShown)) return;
+    store.set(JOINED_TURN);
+    if (runtime.activity === "needs-approval") void store.get().refreshSessionState();
   } else if (reattachedMidTurn) {
     store.set(CLOSED_TURN);
     void enqueueAttachBackfill(store);
-  } else if (runtime.promptRefusal !== undefined && runtime.promptRefusal !== earlierRefusal) {
+  } else if (runtime.promptRefusal !== undefined && runtime.promptRefusal !== earlier?.promptRefusal) {
     void enqueueAttachBackfill(store);
   }
 }
 
-function followRunningEngine({ get, memory }: Store, runtime: SessionRuntimeInfo, before: AppState): void {
+/**
+ * A dialog that no turn raised, an extension command's for example, leaves its runtime at "needs-approval" too,
+ * and no event would ever end the turn joined for it. Only the engine's state tells the two apart.
+ */
+export function leaveTurnThatNeverRan({ get, set }: Store): void {
+  const { reattachedMidTurn, sessionState, sessionRuntimes, activeSessionRuntimeId } = get();
+  const activity = activeSessionRuntimeId && sessionRuntimes[activeSessionRuntimeId]?.activity;
+  if (reattachedMidTurn && activity === "needs-approval" && sessionState?.isStreaming === false)
+    set(CLOSED_TURN);
+}
+
+function followRunningEngine(store: Store, runtime: SessionRuntimeInfo, before: AppState): void {
+  const { get, memory } = store;
   const { runtimeId, sessionPath } = runtime;
   // This is how a freshly activated, started, forked or cloned session fills the chat.
   const showsAnotherFile = sessionPath !== null && sessionPath !== get().sessionState?.sessionFile;
-  const loadsAnyway = memory.pendingSwitches > 0 || memory.historyLoad?.runtimeId === runtimeId;
+  const loadsAnyway = isSwitchPending(store) || memory.historyLoad?.runtimeId === runtimeId;
   if (showsAnotherFile && !loadsAnyway) void get().reloadActiveSession({ refreshList: false });
 
   const cameIntoView = before.activeSessionRuntimeId !== runtimeId;

@@ -9,7 +9,7 @@ import { closeSessionTab } from "./close-session-tab";
 import { confirmSessionChange, type SessionChange } from "./confirm-session-change";
 import { reloadActiveSession } from "./history-load";
 import { createNewSession, launchTask, type TaskRequest } from "./new-session";
-import { handleSessionRuntime } from "./runtime-snapshots";
+import { handleSessionRuntime, leaveTurnThatNeverRan } from "./runtime-snapshots";
 import { type OpenOptions, openLastSession, openSessionItem, switchSession } from "./switch-session";
 
 /** The open session tabs and the one on view. No action rejects: a failure becomes a line of the chat, or nothing. */
@@ -65,6 +65,7 @@ export const createSessionSlice = (store: Store): SessionSlice => {
       const reply = await quietly(bridge.session.getState());
       if (!reply?.success || !reply.data || !isLatest() || !isCurrent()) return;
       set({ sessionState: reply.data });
+      leaveTurnThatNeverRan(store);
       void get().refreshSubagentTasks();
     },
 

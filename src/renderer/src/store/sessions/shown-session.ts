@@ -9,9 +9,9 @@ import type { Store } from "../store";
 export type RuntimeReply = SessionRuntimeInfo | { success: false; error?: string };
 
 /** Takes everything of the session on view off the screen. */
-export function clearShownSession({ get, set }: Store): void {
+export function clearShownSession({ get, set }: Store, { keepQuestion = false } = {}): void {
   get().clearMessages();
-  set({ sessionState: null, sessionStats: null, ...NO_EXTENSION_SURFACES });
+  set({ sessionState: null, sessionStats: null, ...(!keepQuestion && NO_EXTENSION_SURFACES) });
 }
 
 /** The engine starts in the background, so snapshots newer than a reply's may have come before the reply. */

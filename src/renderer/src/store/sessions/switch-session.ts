@@ -6,7 +6,7 @@ import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
-import { beginChatChange, type StillCurrent, watchChat } from "../overtaken";
+import { beginChatChange, isSwitchPending, type StillCurrent, watchChat } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { workspaceWithFolder } from "../workspaces/open-folder";
@@ -25,6 +25,8 @@ const SWITCH_COALESCE_MS = 40;
 export interface OpenOptions {
   /** Opens the session without bringing the chat forward. */
   keepView?: boolean;
+  /** The host's active engine stays the same, so its question need not leave the screen and come back. */
+  keepQuestion?: boolean;
 }
 
 export async function switchSession(
@@ -36,18 +38,18 @@ export async function switchSession(
   const { get, memory } = store;
   const { sessionState, sessionLoading, messages } = get();
   const isShown = sessionState?.sessionFile === path && !sessionLoading && messages.length > 0;
-  if (isShown && memory.pendingSwitches === 0) return bringChatForward(store, options);
+  if (isShown && !isSwitchPending(store)) return bringChatForward(store, options);
 
   const isCurrent = beginChatChange(store);
-  memory.pendingSwitches++;
+  memory.pendingSwitch = { isCurrent };
   await waitForLaterSwitch(store);
   if (isCurrent()) {
     await memory.switchPipeline(async () => {
-      if (isCurrent() && (await activateSession(store, path, folder, isCurrent)))
+      if (isCurrent() && (await activateSession(store, { path, folder, ...options }, isCurrent)))
         bringChatForward(store, options);
     });
   }
-  memory.pendingSwitches--;
+  if (isCurrent()) memory.pendingSwitch = null;
 }
 
 function waitForLaterSwitch({ memory }: Store): Promise<void> {
@@ -64,13 +66,12 @@ function bringChatForward({ set }: Store, options?: OpenOptions): void {
 
 async function activateSession(
   store: Store,
-  path: string,
-  folder: string | undefined,
+  { path, folder, keepQuestion }: { path: string; folder: string | undefined } & OpenOptions,
   isCurrent: StillCurrent,
 ) {
   const { bridge, get, set } = store;
   set({ sessionLoading: true, activeSessionRuntimeId: null });
-  clearShownSession(store);
+  clearShownSession(store, { keepQuestion });
 
   const reply: RuntimeReply = await bridge.session.switch(path, folder).catch((error) => ({
     success: false,
@@ -83,7 +84,7 @@ async function activateSession(
   }
 
   // Until the host had switched, the engine left behind could still write to the chat.
-  clearShownSession(store);
+  clearShownSession(store, { keepQuestion });
   const runtime = latestSnapshot(store, reply);
   redeliverHeldDialog(store);
   set({
@@ -109,11 +110,13 @@ export function openLastSession(store: Store, options?: OpenOptions): Promise<bo
 }
 
 async function resumeSessionOf(store: Store, folder: string, options?: OpenOptions): Promise<boolean> {
+  // A notification clicked during start-up has already chosen the session.
+  if (isSwitchPending(store)) return true;
   const isCurrent = watchChat(store);
   store.set({ sessionLoading: true });
   const target = await quietly(store.bridge.session.resumeTarget(folder));
   if (!isCurrent()) return false;
-  if (target) await switchSession(store, target, folder, options);
+  if (target) await switchSession(store, target, folder, { ...options, keepQuestion: true });
   else store.set({ sessionLoading: false });
   return Boolean(target);
 }

@@ -1,0 +1,29 @@
+import { failRunningToolCalls } from "@renderer/chat/parsing/reattached-tool-calls";
+import { t } from "@shared/i18n/translate";
+import { awaitsItsRun, unansweredPrompt } from "../chat/prompt-outcome";
+import { addSystemLine, engineErrorText } from "../chat/system-lines";
+import { idleTurnState } from "../chat/turn-state";
+import type { Store } from "../store";
+import { handleTurnComplete } from "./turn-commit";
+
+/** The engine is gone, and with it the open turn's closing events and the tools that still ran. */
+export function closeInterruptedTurn(store: Store): void {
+  const { isStreaming, messages, streamingToolCalls } = store.get();
+  const prompt = unansweredPrompt(store);
+  // The host restarts an engine with an outdated permission mode before it hands over the prompt.
+  const isYetToBegin = prompt && awaitsItsRun(store, prompt);
+  if (!isStreaming || isYetToBegin) return;
+
+  const calls = Array.from(
+    streamingToolCalls,
+    ([id, call]) => [id, call.isExecuting ? { ...call, isError: true } : call] as const,
+  );
+  store.set({ messages: failRunningToolCalls(messages), streamingToolCalls: new Map(calls) });
+  handleTurnComplete(store, undefined, true);
+  store.set(idleTurnState());
+}
+
+/** Without this line, an answer that a crash cut off would pass for a finished one. */
+export function reportCrashInMidTurn(store: Store): void {
+  if (!unansweredPrompt(store)) addSystemLine(store, engineErrorText(t("errors.oru.processExited")));
+}
