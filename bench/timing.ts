@@ -11,3 +11,7 @@ export async function bestOf(work: () => unknown): Promise<number> {
   for (let round = 0; round < ROUNDS; round++) times.push(await millisecondsOf(work));
   return Math.min(...times);
 }
+
+export function median(values: number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
+}

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { getAppIconPath } from "@main/app/app-icon";
 import { buildLinuxDesktopEntry, linuxAutostartPath, linuxLaunchExec } from "@main/app/login/autostart-linux";
 import { applyRunOnStartup } from "@main/app/login/startup-launch";
+import { loginItem } from "@main/shell/desktop/login-item";
 import { createFakeShell } from "@test/support/fake-shell";
 import { freshHome } from "@test/support/sandbox";
 import { expect, test } from "vitest";
@@ -43,4 +44,8 @@ test("blank variables count as unset", () => {
   expect(linuxLaunchExec({ APPIMAGE: " /a.AppImage " }, ["start"])).toEqual(["/a.AppImage"]);
   expect(linuxAutostartPath({ XDG_CONFIG_HOME: " " }, "/h")).toBe("/h/.config/autostart/oru-desktop.desktop");
   expect(linuxAutostartPath({ XDG_CONFIG_HOME: "/c" }, "/h")).toBe("/c/autostart/oru-desktop.desktop");
+});
+
+test("the command that a login runs is made of files that exist", () => {
+  expect(loginItem.command.filter((path) => !existsSync(path))).toEqual([]);
 });

@@ -17,6 +17,8 @@ describe("values on the wire", () => {
     ["dates and collections", new Map([[new Date(5), new Set([undefined])]])],
     ["bytes, also none", [new Uint8Array(), new Uint8Array([1, 2]), new Uint8Array([3]).buffer]],
     ["a record that looks like a tag", { $oru: ["undefined"], inner: { $oru: 1 } }],
+    ["a long list", Array.from({ length: 10_000 }, (_, id) => ({ id, name: "\ud83d" }))],
+    ["long lists in a long list", [...Array(5000).fill(undefined), Array(5000).fill(1), new Uint8Array([1])]],
     ["a pair cut in two by a piece's end", `${"a".repeat(1024 * 1024 - 1)}😀b`],
   ])("keeps %s", (_name, value) => {
     expect(roundTrip(value)).toStrictEqual(value);

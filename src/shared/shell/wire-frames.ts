@@ -1,6 +1,7 @@
 /**
  * A message on the socket is one text frame of JSON, preceded by its attachments as binary frames.
- * Those are cut into pieces, so that neither side's event loop stands still for a huge one.
+ * Those are cut into pieces, so that neither side's event loop stands still for a huge one,
+ * and one side reads while the other still writes.
  */
 import { type Attachment, decodeValue, encodeValue } from "./wire-values";
 
@@ -16,21 +17,25 @@ export type HostMessage =
 export type Frame = string | Uint8Array<ArrayBuffer>;
 
 const PIECE_LENGTH = 1024 * 1024;
+const PIECE_ITEMS = 2048;
 
 // A binary frame begins with two bytes: one of these kinds, and whether it ends its attachment.
 const BYTES = 0;
 const TEXT = 1;
 /** UTF-8 has no form for half a surrogate pair; such a piece travels as a JSON string. */
 const ESCAPED_TEXT = 2;
+/** Some items of a list, as JSON. */
+const ITEMS = 3;
 const HEADER_LENGTH = 2;
 
 const LONE_SURROGATE = /\p{Surrogate}/u;
 const encoder = new TextEncoder();
 const decoder = new TextDecoder("utf-8", { ignoreBOM: true });
 
-function encodePiece(attachment: Attachment, start: number): [kind: number, body: Uint8Array] {
-  if (typeof attachment !== "string") return [BYTES, attachment.subarray(start, start + PIECE_LENGTH)];
-  const text = attachment.slice(start, start + PIECE_LENGTH);
+function encodePiece(attachment: Attachment, start: number, end: number): [kind: number, body: Uint8Array] {
+  if (attachment instanceof Uint8Array) return [BYTES, attachment.subarray(start, end)];
+  if (Array.isArray(attachment)) return [ITEMS, encoder.encode(JSON.stringify(attachment.slice(start, end)))];
+  const text = attachment.slice(start, end);
   return LONE_SURROGATE.test(text)
     ? [ESCAPED_TEXT, encoder.encode(JSON.stringify(text))]
     : [TEXT, encoder.encode(text)];
@@ -38,10 +43,11 @@ function encodePiece(attachment: Attachment, start: number): [kind: number, body
 
 function* framesOf(json: string, attachments: Attachment[]): Generator<Frame, void> {
   for (const attachment of attachments) {
+    const step = Array.isArray(attachment) ? PIECE_ITEMS : PIECE_LENGTH;
     let start = 0;
     do {
-      const [kind, body] = encodePiece(attachment, start);
-      start += PIECE_LENGTH;
+      const [kind, body] = encodePiece(attachment, start, start + step);
+      start += step;
       const frame = new Uint8Array(HEADER_LENGTH + body.length);
       frame.set([kind, Number(start >= attachment.length)]);
       frame.set(body, HEADER_LENGTH);
@@ -73,16 +79,24 @@ export function createFrameReader(
 ): (frame: string | Uint8Array) => void {
   const attachments: Attachment[] = [];
   const bytes: Uint8Array[] = [];
+  const items: unknown[] = [];
   let text = "";
 
   return (frame) => {
     if (typeof frame === "string") return onMessage(decodeValue(frame, attachments.splice(0)));
     const [kind, isLast] = frame;
     const body = frame.subarray(HEADER_LENGTH);
-    if (kind === BYTES) bytes.push(body);
-    else text += kind === TEXT ? decoder.decode(body) : JSON.parse(decoder.decode(body));
-    if (!isLast) return;
-    attachments.push(kind === BYTES ? joinBytes(bytes.splice(0)) : text);
-    text = "";
+    if (kind === BYTES) {
+      bytes.push(body);
+      if (isLast) attachments.push(joinBytes(bytes.splice(0)));
+    } else if (kind === ITEMS) {
+      items.push(...JSON.parse(decoder.decode(body)));
+      if (isLast) attachments.push(items.splice(0));
+    } else {
+      text += kind === TEXT ? decoder.decode(body) : JSON.parse(decoder.decode(body));
+      if (!isLast) return;
+      attachments.push(text);
+      text = "";
+    }
   };
 }

@@ -1,23 +1,29 @@
-/** JSON with tags for what JSON would lose. Bytes and long texts leave the JSON and travel beside it. */
+/** JSON with tags for what JSON would lose. Bytes, long texts and long lists leave the JSON and travel beside it. */
 
-export type Attachment = string | Uint8Array;
+export type Attachment = string | Uint8Array | unknown[];
 
 const TAG = "$oru";
 const LONG_TEXT_LENGTH = 64 * 1024;
+const LONG_LIST_LENGTH = 4096;
 
 type Tag =
   | ["undefined"]
   | ["number" | "bigint", string]
   | ["date", number | null]
-  | ["bytes" | "buffer" | "text", attachment: number]
+  | ["bytes" | "buffer" | "text" | "list" | "plain list", attachment: number]
   | ["set", unknown[]]
   | ["map" | "record", [unknown, unknown][]];
-
-const tagged = (...tag: Tag) => ({ [TAG]: tag });
 
 export function encodeValue(root: unknown): { json: string; attachments: Attachment[] } {
   const attachments: Attachment[] = [];
   const attach = (attachment: Attachment) => attachments.push(attachment) - 1;
+  let tagCount = 0;
+
+  function tagged(...tag: Tag) {
+    tagCount++;
+    return { [TAG]: tag };
+  }
+
   const packEntries = (entries: Iterable<[unknown, unknown]>) =>
     Array.from(entries, ([key, value]): [unknown, unknown] => [pack(key), pack(value)]);
 
@@ -40,8 +46,17 @@ export function encodeValue(root: unknown): { json: string; attachments: Attachm
     }
   }
 
+  function packList(list: unknown[]): unknown {
+    const tagsBefore = tagCount;
+    const items = Array.from(list, pack);
+    if (items.length < LONG_LIST_LENGTH) return items;
+    // The reader is spared looking through a list that holds no tag.
+    return tagged(tagCount === tagsBefore ? "plain list" : "list", attach(items));
+  }
+
   function packObject(value: object): unknown {
-    if (Array.isArray(value)) return Array.from(value, pack);
+    if (Array.isArray(value)) return packList(value);
+    if (Object.getPrototypeOf(value) === Object.prototype) return packRecord(value);
     // Bytes are copied now: their owner may change them while they wait in the queue.
     if (value instanceof Uint8Array) return tagged("bytes", attach(new Uint8Array(value)));
     if (value instanceof ArrayBuffer) return tagged("buffer", attach(new Uint8Array(value.slice(0))));
@@ -49,11 +64,18 @@ export function encodeValue(root: unknown): { json: string; attachments: Attachm
     if (value instanceof Date) return tagged("date", value.getTime());
     if (value instanceof Set) return tagged("set", Array.from(value, pack));
     if (value instanceof Map) return tagged("map", packEntries(value));
+    return packRecord(value);
+  }
+
+  function packRecord(value: object): unknown {
     if (Object.hasOwn(value, TAG) || Object.hasOwn(value, "__proto__")) {
       return tagged("record", packEntries(Object.entries(value)));
     }
     const record: Record<string, unknown> = { ...value };
-    for (const key of Object.keys(record)) record[key] = pack(record[key]);
+    for (const key in record) {
+      const packed = pack(record[key]);
+      if (packed !== record[key]) record[key] = packed;
+    }
     return record;
   }
 
@@ -85,7 +107,10 @@ export function decodeValue(json: string, attachments: Attachment[]): unknown {
         return new Date(data ?? Number.NaN);
       case "text":
       case "bytes":
+      case "plain list":
         return attachments[data];
+      case "list":
+        return unpack(attachments[data]);
       case "buffer":
         return (attachments[data] as Uint8Array).buffer;
       case "set":

@@ -3,7 +3,7 @@ import { type Frame, type HostMessage, toFrames } from "@shared/shell/wire-frame
 import type { WebSocket } from "ws";
 
 /** How much is written before the event loop gets a turn and the page the time to read it. */
-const BURST_BYTES = 2 * 1024 * 1024;
+const BURST_BYTES = 256 * 1024;
 
 /** The one queue of replies and events to a page. The returned function throws if a value can't be cloned. */
 export function createOutbox(socket: WebSocket, stream: Duplex): (message: HostMessage) => void {

@@ -1,3 +1,5 @@
+import { homedir } from "node:os";
+import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { FileFilter } from "../../desktop-types";
 import { type DialogProgram, globs, option } from "./dialog-program";
 
@@ -5,7 +7,7 @@ import { type DialogProgram, globs, option } from "./dialog-program";
 const SEPARATOR = "//";
 
 const frame = (title: string | undefined, windowId: number | undefined) => [
-  ...option("--title", title),
+  `--title=${title || ORU_DESKTOP_PRODUCT_NAME}`,
   ...(windowId === undefined ? [] : ["--modal", `--attach=${windowId}`]),
 ];
 
@@ -32,7 +34,8 @@ export const zenity: DialogProgram = {
       "--file-selection",
       ...KIND_OPTIONS[kind],
       ...frame(title, windowId),
-      ...option("--filename", defaultPath && `${defaultPath}/`),
+      // Left to itself it opens on "Recent", where a typed folder can't be chosen.
+      `--filename=${defaultPath || homedir()}/`,
       ...filterOptions(filters),
     ],
   }),

@@ -1,0 +1,155 @@
+// The whole application on a desktop of its own: X server, window manager, session bus and real keys.
+import { type App, type LaunchOptions, launchApp } from "@test/support/app";
+import { canShowWindows } from "@test/support/display";
+import { installEngine } from "@test/support/engine";
+import { isInstalled } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { playNotificationServer, playPanel, startSessionBus } from "@test/support/session-bus";
+import { describe, expect, test } from "vitest";
+import { commandLineOf, descendantsOf } from "./shell/processes";
+
+const TITLE = "Morlex Oru";
+const QUESTION = "Unsaved changes";
+const TRAY_QUIT_ITEM = 3;
+
+async function launchOnDesktop(options: LaunchOptions = {}) {
+  const app = await launchApp({ workspace: tempDir("harbour"), display: true, ...options });
+  const { run, titles } = app.display!;
+  const field = app.page.locator("[data-view=home] textarea");
+  await field.waitFor();
+  const hasFocus = () => app.page.evaluate(() => document.hasFocus());
+  const focusedTitle = () => run("xdotool", "getactivewindow", "getwindowname").catch(() => "");
+
+  return {
+    ...app,
+    field,
+    titles,
+    hasFocus,
+    closeWindow: () => run("wmctrl", "-F", "-c", TITLE),
+    /** Waits until the window of that title has the keyboard. */
+    async xdotool(title: string, ...args: string[]) {
+      await expect.poll(focusedTitle).toBe(title);
+      if (title === TITLE) await expect.poll(hasFocus).toBe(true);
+      await run("xdotool", ...args);
+    },
+    async leaveUnsavedText() {
+      await field.fill("half a thought");
+      // The report has no reply, but a later call can't overtake it.
+      await app.page.evaluate(() => {
+        oruDesktop.ui.setEditorDirty(true, "notes.md");
+        return oruDesktop.system.getVersion();
+      });
+    },
+  };
+}
+
+type Desktop = Awaited<ReturnType<typeof launchOnDesktop>>;
+
+const activeName = ({ page }: App) =>
+  page.evaluate(async () => (await oruDesktop.workspace.getActive())?.name);
+
+/** "Keep editing" is the default, and "Discard changes" stands beside it. */
+async function answer(app: Desktop, choice: "keep" | "discard") {
+  await app.xdotool(QUESTION, "key", ...(choice === "keep" ? ["Return"] : ["Right", "Return"]));
+  await expect.poll(app.titles).not.toContain(QUESTION);
+}
+
+describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("on a desktop", () => {
+  test("reload, close and quit ask about unsaved text, and go on only after a discard", async () => {
+    const app = await launchOnDesktop();
+    await app.leaveUnsavedText();
+    for (const key of ["ctrl+r", "ctrl+w", "alt+F4", "ctrl+q"]) {
+      await app.xdotool(TITLE, "key", key);
+      await answer(app, "keep");
+      expect(await app.field.inputValue(), key).toBe("half a thought");
+    }
+
+    const reloaded = app.page.waitForEvent("load");
+    await app.xdotool(TITLE, "key", "ctrl+shift+r");
+    await answer(app, "discard");
+    await reloaded;
+    expect(await app.field.inputValue()).toBe("");
+
+    await app.leaveUnsavedText();
+    await app.closeWindow();
+    await answer(app, "discard");
+    expect(await app.exited).toBe(0);
+  });
+
+  test("the menu's key opens the system's folder dialog, and its choice becomes the workspace", async () => {
+    const app = await launchOnDesktop();
+    await app.xdotool(TITLE, "key", "ctrl+o");
+    await expect.poll(app.titles).toHaveLength(2);
+    const [, dialog = ""] = await app.titles();
+    await app.xdotool(dialog, "key", "ctrl+l");
+    await app.xdotool(dialog, "type", tempDir("lighthouse"));
+    // The dialog takes Enter only once it has looked the folder up.
+    await expect
+      .poll(() => app.display!.run("xdotool", "key", "Return").then(app.titles), { interval: 500 })
+      .toEqual([TITLE]);
+    await expect.poll(() => activeName(app)).toBe("lighthouse");
+  });
+
+  test("closing hides to the tray with the text intact; the icon brings it back, and its Quit asks", async () => {
+    const env = { DBUS_SESSION_BUS_ADDRESS: await startSessionBus() };
+    const [panel, notifications] = [await playPanel(), await playNotificationServer()];
+    const app = await launchOnDesktop({ env, settings: { minimizeToTrayOnClose: true } });
+    // Until its probe of the panel has ended, the host takes a close for real.
+    await expect.poll(panel.wasProbed).toBe(true);
+    await expect
+      .poll(() => descendantsOf(app.process.pid!).map(commandLineOf).join())
+      .not.toContain("dbus-send");
+    await app.leaveUnsavedText();
+
+    await app.closeWindow();
+    await expect.poll(app.titles).toEqual([]);
+    await expect.poll(() => notifications.shown).toMatchObject([{ title: "Oru Desktop is still running" }]);
+    await panel.click();
+    await expect.poll(app.titles).toEqual([TITLE]);
+    await expect.poll(app.hasFocus).toBe(true);
+    expect(await app.field.inputValue()).toBe("half a thought");
+
+    await app.closeWindow();
+    await expect.poll(app.titles).toEqual([]);
+    await panel.choose(TRAY_QUIT_ITEM);
+    await expect.poll(app.titles).toEqual([TITLE, QUESTION]);
+    await answer(app, "discard");
+    expect(await app.exited).toBe(0);
+    expect(notifications.shown).toHaveLength(1);
+  });
+
+  test("without a panel the user is told, and closing is real", async () => {
+    const env = { DBUS_SESSION_BUS_ADDRESS: await startSessionBus() };
+    const notifications = await playNotificationServer();
+    const app = await launchOnDesktop({ env, settings: { minimizeToTrayOnClose: true } });
+    await expect.poll(() => notifications.shown).toMatchObject([{ title: "System tray unavailable" }]);
+    await app.closeWindow();
+    expect(await app.exited).toBe(0);
+  });
+
+  test("a turn that ends unseen is announced, and a click restores the window on its workspace", async () => {
+    const env = { DBUS_SESSION_BUS_ADDRESS: await startSessionBus() };
+    const notifications = await playNotificationServer();
+    const home = tempDir("home");
+    const engine = installEngine({ turns: [{ steps: [{ hold: "turn" }, { say: "Moored." }] }] }, { home });
+    const app = await launchOnDesktop({ home, env, settings: engine.settings() });
+    await app.field.fill("Bring her in");
+    await app.field.press("Control+Enter");
+    await expect.poll(() => engine.received("prompt")).toHaveLength(1);
+    await app.page.evaluate(async (path) => {
+      await oruDesktop.workspace.setActive((await oruDesktop.workspace.create("elsewhere", path)).id);
+    }, tempDir());
+    await app.page.reload();
+    await app.xdotool(TITLE, "key", "ctrl+m");
+    await expect.poll(app.hasFocus).toBe(false);
+
+    engine.release("turn");
+    await expect
+      .poll(() => notifications.shown)
+      .toEqual([{ title: "harbour", body: "Oru finished working. Click to open the finished session." }]);
+    notifications.click(1);
+    await expect.poll(app.hasFocus).toBe(true);
+    await expect.poll(() => activeName(app)).toBe("harbour");
+    await app.page.getByText("Moored.").first().waitFor();
+  });
+});
