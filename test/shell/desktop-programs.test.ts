@@ -82,6 +82,14 @@ describe.runIf(process.platform === "linux")("on Linux", () => {
     expect(notifySend.calls()[0]?.slice(-3)).toEqual(["--", "-rf", "a &lt;b&gt;"]);
   });
 
+  test("a notify-send that complains and then waits has shown nothing", async () => {
+    const { notifications, bin, pageNotifications } = bareDesktop();
+    const script = "#!/bin/sh\necho 'Failed to connect to proxy' >&2\nexec /bin/sleep 60\n";
+    writeFileSync(join(bin, "notify-send"), script, { mode: 0o755 });
+    await notifications.show({ title: "Done", body: "", onClick() {} });
+    await expect.poll(() => pageNotifications.show.mock.calls).toHaveLength(1);
+  });
+
   test("without a keyring nothing is encrypted", async () => {
     const { secrets } = bareDesktop();
     vi.stubEnv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere");

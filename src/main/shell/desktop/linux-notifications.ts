@@ -16,14 +16,15 @@ function showWithNotifySend(appName: string, { title, body, iconPath, onClick }:
   ];
   return new Promise<void>((resolve, reject) => {
     setTimeout(resolve, QUERY_TIMEOUT_MS).unref();
-    runProgram("notify-send", args, { timeoutMs: NOTIFICATION_CLICK_WAIT_MS }).then(
-      ({ exitCode, stdout, stderr }) => {
-        if (exitCode !== 0) return reject(new Error(stderr));
-        resolve();
-        if (stdout.trim() === "default") onClick?.();
-      },
-      reject,
-    );
+    runProgram("notify-send", args, {
+      timeoutMs: NOTIFICATION_CLICK_WAIT_MS,
+      // Without a notification server it complains, and then waits all the same.
+      onSpawn: (child) => child.stderr?.once("data", () => child.kill()),
+    }).then(({ exitCode, stdout, stderr }) => {
+      if (exitCode !== 0) return reject(new Error(stderr));
+      resolve();
+      if (stdout.trim() === "default") onClick?.();
+    }, reject);
   });
 }
 

@@ -1,0 +1,117 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { pathToFileURL } from "node:url";
+import { gzipSync } from "node:zlib";
+import { debuggableBrowser, launchApp, profileOf, spawnHost } from "@test/support/app";
+import { attachToPage, portFile } from "@test/support/attach";
+import { canShowWindows, type Display, startDisplay } from "@test/support/display";
+import { installEngine } from "@test/support/engine";
+import { tempDir } from "@test/support/sandbox";
+import { expect, inject, it, onTestFinished } from "vitest";
+import { median } from "./timing";
+
+const ROUNDS = 9;
+/** Playwright slows a page that is loading, so it comes only afterwards, to read what the page noted. */
+const UNDISTURBED_MS = 2500;
+
+const builtFile = (path: string) => join(inject("outDir"), "renderer", path);
+
+/** Notes the end of the first frame that has the home screen's field and its projects. */
+const PROBE = `new MutationObserver((_, observer) => {
+  const home = document.querySelector("[data-view=home]");
+  if (!home?.querySelector("textarea") || !home.textContent.includes("harbour")) return;
+  observer.disconnect();
+  requestAnimationFrame(() => setTimeout(() => performance.mark("home")));
+}).observe(document, { childList: true, subtree: true });`;
+
+function addProbe() {
+  const path = builtFile("theme-boot.js");
+  const original = readFileSync(path, "utf8");
+  writeFileSync(path, original + PROBE);
+  onTestFinished(() => writeFileSync(path, original));
+}
+
+/** Milliseconds from now until each of the marks, for a browser that is started now. */
+async function timesUntil(profileDir: string, marks: string[]): Promise<number[]> {
+  const startedAt = Date.now();
+  rmSync(portFile(profileDir), { force: true });
+  await delay(UNDISTURBED_MS);
+  const page = await attachToPage(profileDir);
+  await page.waitForFunction((names) => names.every((name) => performance.getEntriesByName(name)[0]), marks);
+  const times = await page.evaluate(
+    (names) => names.map((name) => performance.timeOrigin + performance.getEntriesByName(name)[0]!.startTime),
+    marks,
+  );
+  return times.map((time) => time - startedAt);
+}
+
+function bareWindow(display: Display) {
+  const [browser, profileDir, page] = [
+    debuggableBrowser(),
+    tempDir("profile"),
+    join(tempDir(), "empty.html"),
+  ];
+  // Without any content a browser reports no paint.
+  writeFileSync(page, "<!doctype html>.");
+  const switches = [
+    `--user-data-dir=${profileDir}`,
+    `--app=${pathToFileURL(page)}`,
+    "--window-size=1280,820",
+  ];
+  switches.push("--no-first-run", "--password-store=basic", "--test-type", "--proxy-server=127.0.0.1:1");
+  if (process.getuid?.() === 0) switches.push("--no-sandbox");
+  const env = { ...process.env, DISPLAY: display.name, DBUS_SESSION_BUS_ADDRESS: "disabled:" };
+  return async () => {
+    const measuring = timesUntil(profileDir, ["first-paint"]);
+    const child = spawn(browser, switches, { env, stdio: "ignore", detached: true });
+    const [painted] = await measuring.finally(() => child.kill());
+    await once(child, "exit");
+    return painted!;
+  };
+}
+
+function application(display: Display) {
+  const options = { display, home: tempDir("home"), dataDir: tempDir("data"), workspace: tempDir("harbour") };
+  installEngine({}, { home: options.home });
+  return async () => {
+    const measuring = timesUntil(profileOf(options.dataDir), ["first-paint", "home"]);
+    const host = await spawnHost(options);
+    const [painted, usable] = await measuring.finally(host.quit);
+    return { painted: painted!, usable: usable! };
+  };
+}
+
+it.runIf(canShowWindows)("starts nearly as fast as a bare window", async () => {
+  const display = await startDisplay();
+  onTestFinished(display.stop);
+  addProbe();
+  const [startBare, startApp] = [bareWindow(display), application(display)];
+  const rounds = [];
+  for (let round = 0; round <= ROUNDS; round++)
+    rounds.push({ bare: await startBare(), ...(await startApp()) });
+
+  // The first round made the profiles.
+  const later = rounds.slice(1);
+  const bare = median(later.map((round) => round.bare));
+  const painted = median(later.map((round) => round.painted / round.bare));
+  const usable = median(later.map((round) => round.usable / round.bare));
+  console.info(
+    `bare window ${bare.toFixed(0)} ms; painted page ${painted.toFixed(2)} times that,`,
+    `usable home screen ${usable.toFixed(2)} times`,
+  );
+  expect.soft(painted).toBeLessThan(1.15);
+  expect.soft(usable).toBeLessThan(1.5);
+});
+
+it("loads little script for the home screen", async () => {
+  const { page } = await launchApp({ workspace: tempDir("harbour") });
+  await page.locator("[data-view=home] textarea").waitFor();
+  const loaded = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
+  const scripts = loaded.map((url) => new URL(url).pathname).filter((path) => path.endsWith(".js"));
+  const bytes = scripts.reduce((sum, path) => sum + gzipSync(readFileSync(builtFile(path))).length, 0);
+  console.info(`first load: ${(bytes / 1000).toFixed(0)} KB of compressed script in ${scripts.length} files`);
+  expect(bytes).toBeLessThan(500_000);
+});
