@@ -1,6 +1,7 @@
 import { useAppStore } from "@renderer/store/app-store";
 import type { ActivationIntent } from "@shared/workspaces/workspace-activity";
 import { useEffect } from "react";
+import { createDeltaJoiner } from "./delta-joiner";
 
 const store = useAppStore.getState;
 
@@ -31,11 +32,17 @@ function takePendingActivation(): Promise<ActivationIntent | null> {
 
 export function useOruEvents(): void {
   useEffect(() => {
+    const events = createDeltaJoiner(store().handleOruEvent, () =>
+      store().isStreaming ? store().activeSessionRuntimeId : null,
+    );
     const subscriptions = [
-      oruDesktop.onEvent(store().handleOruEvent),
+      oruDesktop.onEvent(events.push),
       oruDesktop.onPendingPrompts(store().handlePendingPromptCounts),
       oruDesktop.onWorkspaceActivity(store().handleWorkspaceActivity),
-      oruDesktop.onSessionRuntime(store().handleSessionRuntime),
+      oruDesktop.onSessionRuntime((runtime) => {
+        events.flush();
+        store().handleSessionRuntime(runtime);
+      }),
       oruDesktop.onActivateWorkspace((intent) => {
         // Drops the host's copy, which the next page load would apply again.
         void takePendingActivation();
