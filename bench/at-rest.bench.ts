@@ -6,7 +6,8 @@ import { installEngine } from "@test/support/engine";
 import { tempDir } from "@test/support/sandbox";
 import { expect, it } from "vitest";
 
-const SETTLE_MS = 20_000;
+/** In its first minute the host still wakes a few times. */
+const SETTLE_MS = 75_000;
 const REST_MS = 10_000;
 const MEGABYTE = 1024 * 1024;
 
