@@ -24,6 +24,37 @@ test("opening a folder makes and activates its workspace once; a file is refused
   expect(page.state().workspaces).toHaveLength(2);
 });
 
+test("a task that crosses a change of workspace leaves page and host in the same one", async () => {
+  const { page, host, workspace } = await pageWithWorkspace();
+  const beta = await host.bridge.workspace.create("beta", tempDir("beta"));
+  await page.state().loadWorkspaces();
+  await Promise.all([
+    page.state().activateWorkspace(beta.id),
+    page.state().launchTask({ workspaceId: workspace.id, prompt: "go" }),
+  ]);
+  expect(page.state().activeWorkspace?.id).toBe(workspace.id);
+  expect((await host.bridge.workspace.getActive())?.id).toBe(workspace.id);
+  await page.untilChat(["user: go", "assistant: You said: go"]);
+
+  await Promise.all([
+    page.state().launchTask({ workspaceId: beta.id, prompt: "go" }),
+    page.state().activateWorkspace(workspace.id),
+  ]);
+  expect((await host.bridge.workspace.getActive())?.id).toBe(page.state().activeWorkspace?.id);
+});
+
+test("a task that cannot start leaves its workspace's conversation on view", async () => {
+  const { page, workspace } = await pageWithWorkspace();
+  await page.say("hello");
+  await page.state().openFolderAsWorkspace(tempDir("beta"));
+  await page.state().launchTask({ workspaceId: workspace.id, prompt: "go", isolated: true });
+  await page.untilChat([
+    "user: hello",
+    "assistant: You said: hello",
+    expect.stringMatching(/^system: Task launch error: /),
+  ]);
+});
+
 test("a question of the workspace left behind is hidden unanswered and comes back", async () => {
   const script = { turns: [{ steps: [{ dialog: { method: "confirm", title: "Sure?" } }] }] };
   const { page, engine, workspace } = await pageWithWorkspace({ script });

@@ -73,9 +73,10 @@ test("a question that no turn raised leaves no turn open, also after a reload", 
   await shows([...EARLIER, "«prompt»", "«answer»"]);
 });
 
-test("malformed questions and notices of an extension don't take the window down", async () => {
+test("malformed questions, notices and tool calls don't take the window down", async () => {
   const odd = { not: "a text" };
   const steps: Step[] = [
+    { emit: { type: "tool_execution_start", toolCallId: "odd", toolName: odd } },
     { dialog: { method: "notify", message: odd, notifyType: "constructor" } },
     { dialog: { method: "select", title: odd, options: [odd, "«sound»"] } },
     { say: "{{answer}}" },

@@ -17,6 +17,8 @@ export interface SentPrompt {
 export interface Memory {
   /** Raised by every change of session or workspace; see `overtaken.ts`. */
   sessionLoadGeneration: number;
+  /** One at a time, or the page would take a workspace for active that the host is just leaving. */
+  workspaceActivations: SerialQueue;
   /** Session activations and history backfills run on it, one after another. */
   switchPipeline: SerialQueue;
   /** Ends the wait of the session switch that is being coalesced. */
@@ -39,6 +41,7 @@ export interface Memory {
 export function createMemory(): Memory {
   return {
     sessionLoadGeneration: 0,
+    workspaceActivations: createSerialQueue(),
     switchPipeline: createSerialQueue(),
     releaseSwitchWait: null,
     pendingSwitch: null,

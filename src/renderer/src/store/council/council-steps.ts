@@ -16,7 +16,7 @@ export interface CouncilWork {
 /** From the request to the phase in which the run waits for the user. */
 export async function holdCouncil(work: CouncilWork, request: string): Promise<void> {
   const outcome = await consultAndMerge(work, request).catch((error) =>
-    refusal({ request, results: [] }, t("store.messages.councilFailed", { detail: errorMessage(error) })),
+    refusal({ request, results: [] }, councilErrorMessage(error)),
   );
   show(work, outcome);
 }
@@ -88,6 +88,10 @@ function showingProgress<Result>(work: CouncilWork, call: () => Promise<Result>)
     if (run) show(work, withProgress(run, progress));
   });
   return call().finally(unsubscribe);
+}
+
+function councilErrorMessage(error: unknown): string {
+  return t("store.messages.councilFailed", { detail: errorMessage(error) });
 }
 
 function refusal(subject: CouncilSubject, reason: string): CouncilRun {

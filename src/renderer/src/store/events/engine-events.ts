@@ -1,6 +1,7 @@
 import { normalizeOruCommands } from "@shared/commands/oru-command";
 import type { AgentEvent, EventOfType } from "@shared/engine/events";
 import { applyQuonLifecycle, applyQuonProgress } from "@shared/subagents/quon-tasks";
+import { listOf } from "@shared/util/loose";
 import { settlePromptResult } from "../chat/prompt-outcome";
 import { JOINED_TURN } from "../chat/turn-state";
 import type { Store } from "../store";
@@ -37,7 +38,7 @@ const HANDLERS: { [Type in EventType]?: Handler<EventOfType<Type>> } = {
   tool_execution_update: onToolUpdate,
   tool_execution_end: onToolEnd,
   queue_update: ({ set }, { steering, followUp }) =>
-    set({ pendingSteering: steering ?? [], pendingFollowUp: followUp ?? [] }),
+    set({ pendingSteering: listOf(steering).map(String), pendingFollowUp: listOf(followUp).map(String) }),
 
   compaction_start: onCompactionStart,
   compaction_end: onCompactionEnd,

@@ -1,4 +1,5 @@
 import type { StreamedTextDelta } from "@shared/engine/events";
+import { stringOf } from "@shared/util/loose";
 import { watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
@@ -11,7 +12,7 @@ const STREAMED_DELTA_FIELDS = {
 export function onTextDelta(store: Store, { type, delta, offset }: StreamedTextDelta): void {
   const field = STREAMED_DELTA_FIELDS[type];
   const held = store.get()[field];
-  const placed = placeStreamedDelta(held, delta ?? "", offset);
+  const placed = placeStreamedDelta(held, stringOf(delta) ?? "", offset);
   if (placed === undefined) void backfillStreamingText(store);
   else if (placed !== held) store.set({ [field]: placed });
 }

@@ -2,13 +2,14 @@ import type { StreamingToolCall, StreamingToolCalls } from "@renderer/chat/chat-
 import { argumentsText } from "@renderer/chat/parsing/content-blocks";
 import type { StreamedToolCallUpdate } from "@shared/engine/events";
 import type { EngineToolCall } from "@shared/engine/messages";
+import { stringOf } from "@shared/util/loose";
 
 export function withToolCall(
   calls: StreamingToolCalls,
   id: string,
   call: StreamingToolCall,
 ): StreamingToolCalls {
-  return new Map(calls).set(id, call);
+  return new Map(calls).set(id, { ...call, name: stringOf(call.name) || "unknown" });
 }
 
 /** Follows a tool call while the answer is still writing it; the same map when the update changes nothing. */
@@ -19,7 +20,7 @@ export function applyToolCallUpdate(
   const call = toolCallOf(update);
   if (!call) return calls;
   if (update.type === "toolcall_start") {
-    const started = { name: call.name || "unknown", args: "", isExecuting: true, startedAt: Date.now() };
+    const started = { name: call.name ?? "", args: "", isExecuting: true, startedAt: Date.now() };
     return withToolCall(calls, call.id ?? "", started);
   }
 

@@ -1,4 +1,5 @@
 import { type TextKey, t } from "@shared/i18n/translate";
+import type { ConfirmOptions } from "../interface/confirm-slice";
 import type { Store } from "../store";
 
 const CONFIRM_LABELS = {
@@ -13,12 +14,15 @@ const CONFIRM_LABELS = {
 export type SessionChange = keyof typeof CONFIRM_LABELS;
 
 export async function confirmSessionChange({ get }: Store, change: SessionChange): Promise<boolean> {
-  if (!get().isStreaming) return true;
-  return get().requestConfirm({
+  return !get().isStreaming || get().requestConfirm(sessionChangePrompt(change));
+}
+
+function sessionChangePrompt(change: SessionChange): ConfirmOptions {
+  return {
     title: t("store.confirm.stillWorkingTitle"),
     message: t(`store.confirm.${change}Message`),
     confirmLabel: t(CONFIRM_LABELS[change]),
     cancelLabel: t("store.confirm.keepWorkingLabel"),
     danger: true,
-  });
+  };
 }

@@ -1,9 +1,11 @@
 import { t } from "@shared/i18n/translate";
+import { errorMessage } from "@shared/util/errors";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { addNotice, reportFailure } from "../chat/system-lines";
 import { engineFields } from "../engine/engine-fields";
 import { beginChatChange, type StillCurrent } from "../overtaken";
 import type { Store } from "../store";
+import { inWorkspace } from "../workspaces/activation";
 import { scheduleSessionListRefresh } from "./session-list-slice";
 import {
   awaitsEngine,
@@ -48,8 +50,11 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
     const place = task.isolated ? await openTaskWorktree(store, task.workspaceId, prompt) : task;
     if (!place) return false;
 
-    isCurrent = beginChatChange(store);
-    const reply = await bridge.session.launchTask({ workspaceId: place.workspaceId, prompt });
+    // The host shows a task's workspace, whichever was asked for meanwhile.
+    const reply = await inWorkspace(store, place.workspaceId, { awaitingSession: true }, () => {
+      isCurrent = beginChatChange(store);
+      return bridge.session.launchTask({ workspaceId: place.workspaceId, prompt });
+    });
     if (!isCurrent()) return false;
     // The prompt is not added here: it shows when the engine echoes it.
     const runtime = latestSnapshot(store, reply);
@@ -58,11 +63,15 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
     if ("reused" in place && place.reused) addNotice(store, t("store.messages.reusedWorktree"));
     return true;
   } catch (error) {
-    if (!isCurrent()) return false;
-    set({ sessionLoading: false });
-    reportFailure(store, "store.messages.taskLaunchError", error);
+    if (isCurrent()) await reportFailedLaunch(store, error);
     return false;
   }
+}
+
+async function reportFailedLaunch(store: Store, error: unknown): Promise<void> {
+  // A workspace entered for the task shows no session yet, although a prompt would reach its last one.
+  if (store.get().sessionLoading) await store.get().openLastSession({ keepView: true });
+  addNotice(store, t("store.messages.taskLaunchError", { detail: errorMessage(error) }));
 }
 
 /** Undefined when the user chose to stay where they are. */

@@ -1,4 +1,3 @@
-import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
@@ -126,11 +125,8 @@ export async function openSessionItem(
   { path, projectPath, projectName }: SessionListEntry,
 ): Promise<void> {
   const { get } = store;
-  const activeFolder = get().activeWorkspace?.path;
-  if (projectPath && !(activeFolder && pathsEqual(projectPath, activeFolder))) {
-    const workspace = await workspaceWithFolder(store, projectPath, projectName);
-    if (workspace && !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
-  }
+  const workspace = projectPath && (await workspaceWithFolder(store, projectPath, projectName));
+  if (workspace && !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
   await switchSession(store, path, projectPath || undefined);
   // Also after a failure, whose line is in the chat.
   get().setCurrentView("chat");

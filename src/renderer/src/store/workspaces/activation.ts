@@ -21,16 +21,30 @@ export async function activateWorkspace(
   id: string,
   options: ActivationOptions = {},
 ): Promise<boolean> {
-  const { bridge, get } = store;
-  if (get().activeWorkspace?.id === id) return true;
-  if (!options.skipDirtyConfirm && !(await get().confirmDiscardEditorChanges())) return false;
+  const { get } = store;
+  const mustAsk = get().editorDirty && !options.skipDirtyConfirm && get().activeWorkspace?.id !== id;
+  if (mustAsk && !(await get().confirmDiscardEditorChanges())) return false;
   try {
-    showWorkspace(store, await bridge.workspace.setActive(id), options);
+    await inWorkspace(store, id, options, () => {});
     return true;
   } catch (error) {
     reportFailure(store, "store.messages.switchWorkspaceError", error);
     return false;
   }
+}
+
+/** Makes the workspace active, and lets no other become so until the action is done. */
+export function inWorkspace<Result>(
+  store: Store,
+  id: string,
+  options: ActivationOptions,
+  action: () => Result | Promise<Result>,
+): Promise<Result> {
+  const { bridge, get, memory } = store;
+  return memory.workspaceActivations(async () => {
+    if (get().activeWorkspace?.id !== id) showWorkspace(store, await bridge.workspace.setActive(id), options);
+    return action();
+  });
 }
 
 function showWorkspace(
