@@ -22,10 +22,13 @@ function guardLinks(requestWindow: (url: string) => void) {
   whenUnhandled("auxclick", follow);
 }
 
+function isInField({ target }: Event): boolean {
+  return target instanceof Element && target.matches(":read-write");
+}
+
 /** The browser would open whatever is dropped where nobody takes it. Text may still go into a field. */
 function refuseDrag(event: DragEvent) {
-  const isField = event.target instanceof Element && event.target.matches(":read-write");
-  if (!event.dataTransfer || (isField && !event.dataTransfer.types.includes("Files"))) return;
+  if (!event.dataTransfer || (isInField(event) && !event.dataTransfer.types.includes("Files"))) return;
   event.preventDefault();
   event.dataTransfer.dropEffect = "none";
 }
@@ -39,7 +42,8 @@ export function guardPage(link: HostLink, platform: string): void {
     event.preventDefault();
     if (!event.repeat) link.send(SHELL_CHANNELS.key, [chordOf(event)]);
   });
-  whenUnhandled("contextmenu", (event) => event.preventDefault());
+  // The menu for text, with paste and spelling, is the only one of the browser's that fits an application.
+  whenUnhandled("contextmenu", (event) => isInField(event) || event.preventDefault());
   whenUnhandled("dragover", refuseDrag);
   whenUnhandled("drop", refuseDrag);
   guardLinks((url) => link.send(SHELL_CHANNELS.openWindow, [url]));

@@ -28,10 +28,8 @@ export function folderWith(files: Record<string, string | Uint8Array>, folder = 
 export const expectFocus = (field: Locator) =>
   expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
 
-/** The model picker's button is named for what it does, while it shows the model. */
 export async function expectAccessible(page: Page) {
-  const faults = await seriousAccessibilityFaults(page);
-  expect(faults.filter((fault) => !fault.startsWith("label-content-name-mismatch"))).toEqual([]);
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
 }
 
 /** Presses keys while an input method holds unconfirmed text, then confirms it. */

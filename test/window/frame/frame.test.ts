@@ -48,6 +48,7 @@ test("from the welcome screen to a first conversation", async () => {
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
   const request = page.getByRole("textbox", { name: "Your message" });
+  await expectFocusOn(request);
   await request.fill(" \n");
   await request.press("Control+Enter");
   expect(await button(page, "Start conversation").isDisabled()).toBe(true);
@@ -56,7 +57,19 @@ test("from the welcome screen to a first conversation", async () => {
   await expect.poll(shownView(page)).toBe("chat");
   await expect.poll(() => engine.received("prompt")).toMatchObject([{ message: "Fix the feed" }]);
   await button(page.locator(".sidebar"), "Fix the feed").waitFor();
+  await expectFocusOn(page.locator(".composer textarea"));
+  await button(page, "New conversation").press("Enter");
+  await expectFocusOn(request);
   expect(pageErrors).toEqual([]);
+});
+
+test("a first question that finds no engine is kept, and the page says how to get one", async () => {
+  const { page } = await launchApp({ workspace: tempDir("shop") });
+  await page.getByRole("textbox", { name: "Your message" }).fill("Fix the feed");
+  await button(page, "Start conversation").click();
+  await page.getByText("Install Oru with:").waitFor();
+  await expect.poll(() => page.locator(".composer textarea").inputValue()).toBe("Fix the feed");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
 });
 
 test("home and sidebar offer the latest conversations, and one of another folder opens its workspace", async () => {
@@ -139,11 +152,23 @@ test("agent runs follow a task in the background and lead back to it", async () 
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   await button(task, "Review").click();
   await expect.poll(shownView(page)).toBe("diff");
+
+  await button(page, "Work").click();
+  for (const name of [
+    "Agent runs",
+    "Workflow runs & session details",
+    "Open all workflows",
+    "Count the stock",
+  ])
+    await button(page, name).click();
+  await expect.poll(shownView(page)).toBe("chat");
   expect(pageErrors).toEqual([]);
 });
 
 test("in a narrow window the sidebar keeps the focus until Escape or a navigation closes it", async () => {
-  const { shop, launch } = prepare();
+  const { shop, engine, launch } = prepare();
+  const titles = ["Prices", "Stock"];
+  for (const title of titles) engine.pastSession({ cwd: shop, messages: [title, `${title} done`] });
   const { page } = await launch(shop);
   await page.setViewportSize({ width: 640, height: 600 });
   const sidebar = page.getByRole("dialog", { name: "Workspace navigation" });
@@ -167,4 +192,12 @@ test("in a narrow window the sidebar keeps the focus until Escape or a navigatio
   await button(sidebar, "Pages").press("Enter");
   await expectFocusOn(button(page, "Show sidebar"));
   expect(await shownView(page)()).toBe("project");
+
+  // The second one changes no view.
+  for (const title of titles) {
+    await button(page, "Show sidebar").click();
+    await button(sidebar, title).click();
+    await page.getByText(`${title} done`).waitFor();
+    await sidebar.waitFor({ state: "detached" });
+  }
 });

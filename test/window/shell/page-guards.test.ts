@@ -57,6 +57,18 @@ describe("the page in its window", () => {
     await expect.poll(app.events).toEqual(["O", "Shift+N"]);
   });
 
+  it("shows the browser's context menu only where the user can type", async () => {
+    await app.setBody(
+      `<input> <p contenteditable><b>rich</b></p> <input readonly> <input type="checkbox"> <i>plain</i>`,
+    );
+    const shown = await app.page.evaluate(() =>
+      [...document.querySelectorAll("input, b, i")].map((target) =>
+        target.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true })),
+      ),
+    );
+    expect(shown).toEqual([true, true, false, false, false]);
+  });
+
   it("knows the paths of dropped files and folders at once", async () => {
     const folder = tempDir();
     const files = [join(folder, "a b.txt"), join(folder, "sub")];

@@ -1,6 +1,7 @@
 import { ChatInput } from "@renderer/composer/chat-input";
 import { ChatProjectPicker } from "@renderer/composer/chat-project-picker";
 import { CouncilPanels } from "@renderer/council/council-panels";
+import { StartFailure } from "@renderer/engine/start-failure";
 import { Button } from "@renderer/kit/button";
 import { BoatMark } from "@renderer/kit/marks";
 import type { AppState } from "@renderer/store/app-state";
@@ -55,6 +56,7 @@ export function EmptyChat({ dropZoneRef }: { dropZoneRef: RefObject<HTMLDivEleme
             ))}
           </div>
         )}
+        <StartFailure />
         <CouncilPanels />
         <ChatInput dropZoneRef={dropZoneRef} />
         <ChatProjectPicker />

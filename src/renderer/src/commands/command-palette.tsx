@@ -2,9 +2,9 @@ import { openFilePreview } from "@renderer/files/open-file-preview";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { drivingFieldProps, handleListKey, OptionList } from "@renderer/kit/option-list";
+import { QueryField } from "@renderer/kit/query-field";
 import { useAppStore } from "@renderer/store/app-store";
 import { type CommandEntry, guiCommandFor, invocationToken } from "@shared/commands/oru-command";
-import { Search } from "lucide-react";
 import { type KeyboardEvent, useEffect, useId, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
@@ -73,22 +73,13 @@ function Palette() {
   const placeholder = t("palette.searchPlaceholder");
   return (
     <DialogSheet className="palette" aria-label={placeholder}>
-      <label className="query">
-        <Search className="icon large" />
-        <input
-          data-autofocus
-          className="read"
-          role="combobox"
-          aria-expanded={rowCount > 0}
-          aria-label={placeholder}
-          placeholder={placeholder}
-          spellCheck={false}
-          value={query}
-          onChange={(event) => setQuery(event.target.value)}
-          onKeyDown={onKeyDown}
-          {...drivingFieldProps(list, rowCount)}
-        />
-      </label>
+      <QueryField
+        placeholder={placeholder}
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+        onKeyDown={onKeyDown}
+        {...drivingFieldProps(list, rowCount)}
+      />
       {rowCount > 0 ? (
         <OptionList list={list} label={placeholder} className="results">
           <CommandResults {...commands} list={list} onSelect={chooseCommand} />

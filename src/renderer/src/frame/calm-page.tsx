@@ -1,9 +1,9 @@
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 
 /** The scrolling text column of the calm views. */
-export function CalmPage({ children }: { children: ReactNode }) {
+export function CalmPage({ ref, children }: { ref?: Ref<HTMLDivElement>; children: ReactNode }) {
   return (
-    <div className="scroll min-h-0 flex-1 [scrollbar-gutter:stable_both-edges]">
+    <div ref={ref} className="scroll min-h-0 flex-1 [scrollbar-gutter:stable_both-edges]">
       <div className="mx-auto max-w-3xl px-6 pt-[clamp(1.5rem,8vh,5rem)] pb-20">{children}</div>
     </div>
   );

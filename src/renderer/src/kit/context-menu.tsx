@@ -48,6 +48,10 @@ function placeMenu({ clientX, clientY, button }: OpeningEvent, items: ContextMen
   return { x, y, items, byKeyboard: button === NO_BUTTON };
 }
 
+/** The place comes from an estimated size. This shifts a menu that turns out larger back into the window. */
+const overhang = (windowSize: string, start: number) =>
+  `min(0px, ${windowSize} - ${start + PADDING}px - 100%)`;
+
 /** `onContextMenu={(event) => show(event, items)}`, and `{ContextMenuComponent}` anywhere in the output. */
 export function useContextMenu() {
   const [menu, setMenu] = useState<OpenMenu | null>(null);
@@ -115,7 +119,11 @@ function ContextMenu({ menu, hide }: { menu: OpenMenu; hide(): void }) {
     <div
       ref={ref}
       className="popover menu context-menu"
-      style={{ left: menu.x, top: menu.y }}
+      style={{
+        left: menu.x,
+        top: menu.y,
+        translate: `${overhang("100vw", menu.x)} ${overhang("100vh", menu.y)}`,
+      }}
       role="menu"
       aria-orientation="vertical"
       // A press must not clear the selection that the entries act on.

@@ -17,6 +17,8 @@ const optionId = (listId: string, index: number) => `${listId}-${index}`;
 /** For the text field that drives the list. */
 export function drivingFieldProps({ listId, activeIndex }: OptionListState, rowCount: number) {
   return {
+    role: "combobox",
+    "aria-expanded": rowCount > 0,
     "aria-autocomplete": "list",
     "aria-controls": rowCount > 0 ? listId : undefined,
     "aria-activedescendant": rowCount > 0 ? optionId(listId, activeIndex) : undefined,
@@ -55,17 +57,29 @@ export function OptionGroup({ heading, children }: { heading: string; children: 
   );
 }
 
-interface OptionRowProps {
+export interface OptionRowProps {
   list: OptionListState;
   index: number;
   onSelect(): void;
   /** Takes the highlight as soon as the pointer is over it, even if it was the row that moved. */
   eager?: boolean;
+  /** The choice in force, which the row marks with a tick. */
+  current?: boolean;
+  disabled?: boolean;
   className?: string;
   children: ReactNode;
 }
 
-export function OptionRow({ list, index, onSelect, eager, className, children }: OptionRowProps) {
+export function OptionRow({
+  list,
+  index,
+  onSelect,
+  eager,
+  current,
+  disabled,
+  className,
+  children,
+}: OptionRowProps) {
   const row = useRef<HTMLButtonElement>(null);
   const active = index === list.activeIndex;
 
@@ -80,6 +94,8 @@ export function OptionRow({ list, index, onSelect, eager, className, children }:
       role="option"
       id={optionId(list.listId, index)}
       aria-selected={active}
+      aria-current={current}
+      disabled={disabled}
       tabIndex={-1}
       className={cx("row", className)}
       onClick={() => onSelect()}

@@ -2,11 +2,13 @@ import { Button } from "@renderer/kit/button";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Notice } from "@renderer/kit/notice";
+import { OptionList } from "@renderer/kit/option-list";
+import { QueryField } from "@renderer/kit/query-field";
 import { useAppStore } from "@renderer/store/app-store";
 import { FileText, NotebookPen } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { QueryField, ResultRow } from "./finder-parts";
+import { ResultRow } from "./result-row";
 import { matchingPrompts } from "./saved-prompts";
 import { useResultList } from "./use-result-list";
 import { useSavedPrompts } from "./use-saved-prompts";
@@ -29,7 +31,7 @@ function PickerDialog() {
   const [query, setQuery] = useState("");
   const { entries, failed, busy, insert } = useSavedPrompts();
   const results = matchingPrompts(entries ?? [], query);
-  const { fieldProps, listId, optionProps } = useResultList(results, insert);
+  const { list, fieldProps, rowProps } = useResultList(results, insert);
   const name = t("contentLibrary.prompts");
 
   return (
@@ -39,32 +41,29 @@ function PickerDialog() {
           {...fieldProps}
           placeholder={t("notes.picker.searchPlaceholder")}
           value={query}
-          onChange={(event) => setQuery(event.target.value)}
+          onChange={(event) => {
+            setQuery(event.target.value);
+            // A highlight that fewer results pushed up stays there when there are more again.
+            list.onHover(list.activeIndex);
+          }}
         />
         {failed && (
           <Notice variant="bad" className="mx-3 mb-2">
             {t("contentLibrary.promptChanged")}
           </Notice>
         )}
-        <div
-          id={listId}
-          role="listbox"
-          tabIndex={-1}
-          className="results scroll mt-1 max-h-80 pt-2 outline-none"
-          aria-label={name}
-          aria-busy={!entries}
-        >
+        <OptionList list={list} label={name} className="results mt-1 max-h-80 pt-2" aria-busy={!entries}>
           {results.map((entry) => (
             <ResultRow
               key={`${entry.workspaceId}/${entry.id}`}
-              {...optionProps(entry)}
+              {...rowProps(entry)}
               icon={FileText}
               title={entry.title}
               detail={entry.workspaceName}
               disabled={busy}
             />
           ))}
-        </div>
+        </OptionList>
         {entries && results.length === 0 && <NoResults hasPrompts={entries.length > 0} />}
         <p className="finder-keys">{t("notes.picker.navigationHint")}</p>
       </DialogSheet>

@@ -31,7 +31,7 @@ export function SearchStatus(props: SearchStatusProps) {
   const { t } = useTranslation();
   const text = statusText(props);
   return (
-    <p className="small quiet flex flex-none gap-2 px-5 pt-1 pb-3 wrap-anywhere">
+    <p className="small quiet flex flex-none gap-2 px-5 pt-2 pb-3 wrap-anywhere">
       <span role="status">{t(text, { query: props.query })}</span>
       {WORTH_RETRYING.includes(text) && (
         <LinkButton className="flex-none self-start" onClick={() => props.onRetry()}>

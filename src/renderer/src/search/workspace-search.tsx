@@ -2,13 +2,15 @@ import { type ShownWorkspace, useShownWorkspace } from "@renderer/content/shown-
 import { Button } from "@renderer/kit/button";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { IconButton } from "@renderer/kit/icon-button";
+import { OptionList } from "@renderer/kit/option-list";
+import { QueryField } from "@renderer/kit/query-field";
 import { Segments } from "@renderer/kit/segments";
 import { useAppStore } from "@renderer/store/app-store";
 import { MAX_SEARCH_QUERY_LENGTH } from "@shared/content/types";
 import { X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { QueryField, ResultRow } from "./finder-parts";
+import { ResultRow } from "./result-row";
 import { SEARCH_FILTERS, type SearchFilter } from "./search-rows";
 import { SearchStatus } from "./search-status";
 import { useContentSearch } from "./use-content-search";
@@ -17,15 +19,17 @@ import { useRowGroups } from "./use-row-groups";
 import { closeSearch, useRowOpener } from "./use-row-opener";
 
 export function WorkspaceSearch() {
-  const { t } = useTranslation();
   const open = useAppStore((state) => state.workspaceSearchOpen);
-  const setCommandPalette = useAppStore((state) => state.setCommandPalette);
   const workspace = useShownWorkspace();
-  if (!open) return null;
+  return open && <SearchDialog key={workspace.id} workspace={workspace} />;
+}
 
+function SearchDialog({ workspace }: { workspace: ShownWorkspace }) {
+  const { t } = useTranslation();
+  const setCommandPalette = useAppStore((state) => state.setCommandPalette);
   const title = t("workspaceSearch.title", { workspace: workspace.name });
   return (
-    <DialogOverlay key={workspace.id} top onDismiss={closeSearch}>
+    <DialogOverlay top onDismiss={closeSearch}>
       <DialogSheet className="max-w-160" aria-label={title}>
         <div className="flex h-10 flex-none items-center justify-between pt-1 pr-2 pl-5">
           <h2 className="small quiet cut">{title}</h2>
@@ -53,7 +57,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   const { search, retry } = useContentSearch(workspace.id, query);
   const { openState, openRow } = useRowOpener(workspace);
   const groups = useRowGroups(workspace, search, query, filter);
-  const list = useResultList(
+  const { list, fieldProps, rowProps } = useResultList(
     groups.flatMap(({ rows }) => rows),
     openRow,
   );
@@ -65,14 +69,14 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
   }, [openState]);
 
   function startOver() {
-    list.selectFirst();
+    list.onHover(0);
     fieldRef.current?.focus();
   }
 
   return (
     <>
       <QueryField
-        {...list.fieldProps}
+        {...fieldProps}
         ref={fieldRef}
         placeholder={t("workspaceSearch.placeholder")}
         maxLength={MAX_SEARCH_QUERY_LENGTH}
@@ -93,12 +97,10 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
           startOver();
         }}
       />
-      <div
-        id={list.listId}
-        role="listbox"
-        tabIndex={-1}
-        className="results scroll pb-1 outline-none"
-        aria-label={t("workspaceSearch.results")}
+      <OptionList
+        list={list}
+        label={t("workspaceSearch.results")}
+        className="results pb-0"
         aria-busy={search.state === "loading"}
       >
         {groups.map(({ heading, rows }) => (
@@ -107,7 +109,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
             {rows.map((row) => (
               <ResultRow
                 key={row.key}
-                {...list.optionProps(row)}
+                {...rowProps(row)}
                 icon={row.icon}
                 title={row.title}
                 detail={row.detail}
@@ -116,7 +118,7 @@ function SearchBody({ workspace }: { workspace: ShownWorkspace }) {
             ))}
           </fieldset>
         ))}
-      </div>
+      </OptionList>
       <SearchStatus
         openState={openState}
         search={search}

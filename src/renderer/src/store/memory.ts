@@ -31,6 +31,8 @@ export interface Memory {
   /** Lines of the page's own that a history load must not wipe. */
   notices: ChatMessage[];
   localEchoes: LocalEchoes;
+  /** By runtime id: the prompts of tasks whose engine is still starting. */
+  taskPrompts: Map<string, string>;
   agentRunStarts: number;
   latestPrompt: SentPrompt | null;
   committedStreamCount: number;
@@ -49,6 +51,7 @@ export function createMemory(): Memory {
     historyLoad: null,
     notices: [],
     localEchoes: createLocalEchoes(),
+    taskPrompts: new Map(),
     agentRunStarts: 0,
     latestPrompt: null,
     committedStreamCount: 0,

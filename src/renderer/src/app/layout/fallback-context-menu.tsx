@@ -4,7 +4,7 @@ import { getSelectedText } from "@renderer/util/clipboard";
 import { useEffect } from "react";
 
 function isEditable(target: EventTarget | null): boolean {
-  return target instanceof HTMLElement && (target.matches("input, textarea") || target.isContentEditable);
+  return target instanceof Element && target.matches(":read-write");
 }
 
 /** For every right-click that no component answered. A text field without a selection keeps the platform's menu. */

@@ -4,7 +4,7 @@ import { Select } from "@renderer/kit/select";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { ArrowUp, Folder, FolderPlus } from "lucide-react";
-import { type KeyboardEvent, type SyntheticEvent, useState } from "react";
+import { type KeyboardEvent, type SyntheticEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 const MAX_REQUEST_LENGTH = 32_000;
@@ -14,6 +14,12 @@ interface RequestBoxProps {
   /** When it succeeds the chat takes this view's place; otherwise the text stays for another try. */
   onStart(workspaceId: string, prompt: string): void;
   onAddProject(): void;
+}
+
+/** The home view is opened to write in. In the hub's place the box takes only a focus that nothing else claims. */
+function mayTakeFocus(): boolean {
+  if (document.querySelector('[aria-modal="true"]')) return false;
+  return useAppStore.getState().currentView === "home" || document.activeElement === document.body;
 }
 
 export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
@@ -27,6 +33,10 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
   const workspace = workspaces.find(({ id }) => id === chosenId) ?? activeWorkspace ?? workspaces[0];
   const canStart = workspace !== undefined && text.trim() !== "" && !busy;
   const options = workspaces.map(({ id, name }) => ({ value: id, label: name }));
+
+  useEffect(() => {
+    if (mayTakeFocus()) field.current?.focus({ preventScroll: true });
+  }, [field]);
 
   function start(event: SyntheticEvent) {
     event.preventDefault();

@@ -40,9 +40,10 @@ function closeOnNavigation(): () => void {
   const stopTarget = useContentNavigation.subscribe(
     (now, before) => now.target !== before.target && closeSidebar(),
   );
-  const stopView = useAppStore.subscribe(
-    (now, before) => now.currentView !== before.currentView && closeSidebar(),
-  );
+  const stopView = useAppStore.subscribe((now, before) => {
+    const openedConversation = now.composerFocusRequested && !before.composerFocusRequested;
+    if (now.currentView !== before.currentView || openedConversation) closeSidebar();
+  });
   return () => {
     stopTarget();
     stopView();

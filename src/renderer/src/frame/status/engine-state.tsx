@@ -1,10 +1,10 @@
+import { useEngineLabel } from "@renderer/engine/use-engine-label";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
 import {
   countPromptsWaitingElsewhere,
   formatPromptsWaiting,
 } from "@renderer/store/workspaces/activity-slice";
-import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
 import { useTranslation } from "react-i18next";
 
 const STATUS_TEXTS = {
@@ -14,13 +14,9 @@ const STATUS_TEXTS = {
   stopped: "statusBar.oruStopped",
 } as const;
 
-function useAgentName(): string {
-  return useAppStore((state) => agentEngineLabel(state.oruEngine) ?? DEFAULT_AGENT_ENGINE_LABEL);
-}
-
 export function EngineState() {
   const { t } = useTranslation();
-  const agent = useAgentName();
+  const agent = useEngineLabel();
   const status = useAppStore((state) => state.oruStatus);
   const pid = useAppStore((state) => state.oruPid);
   return (
@@ -34,7 +30,7 @@ export function EngineState() {
 /** The running turn, the messages queued behind it, and the questions that wait in other workspaces. */
 export function InFlight() {
   const { t } = useTranslation();
-  const agent = useAgentName();
+  const agent = useEngineLabel();
   const isStreaming = useAppStore((state) => state.isStreaming);
   const steers = useAppStore((state) => state.pendingSteering.length);
   const followUps = useAppStore((state) => state.pendingFollowUp.length);

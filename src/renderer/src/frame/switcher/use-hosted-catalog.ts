@@ -1,8 +1,7 @@
 import { readZolModel } from "@renderer/content/use-zol-model";
-import { formatIpcError } from "@renderer/util/ipc-error";
+import { isNotBuilt } from "@renderer/util/ipc-error";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/hosted/zol-model";
-import { NOT_BUILT_MESSAGE } from "@shared/ipc/not-built";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { useEffect, useEffectEvent, useState } from "react";
 import { needsModel } from "./picker-entries";
@@ -18,7 +17,7 @@ async function readCatalog(): Promise<HostedCatalogEntry[] | null> {
     const reply = await oruDesktop.hosted.catalog();
     return reply.ok ? reply.value : null;
   } catch (error) {
-    return formatIpcError(error) === NOT_BUILT_MESSAGE ? [] : null;
+    return isNotBuilt(error) ? [] : null;
   }
 }
 

@@ -3,11 +3,12 @@ import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Menu, MenuItem } from "@renderer/kit/menu";
 import { Notice } from "@renderer/kit/notice";
+import { QueryField } from "@renderer/kit/query-field";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ZolModel } from "@shared/hosted/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-import { Cloud, Ellipsis, Folder, Pencil, Plus, Search, X } from "lucide-react";
+import { Cloud, Ellipsis, Folder, Pencil, Plus, X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { type ConnectMode, ConnectWorkspaceDialog } from "../welcome/connect-workspace-dialog";
@@ -65,19 +66,12 @@ export function WorkspaceSwitcher({ currentId, currentModel, close, rename }: Wo
           )}
           <IconButton icon={X} label={t("common.close")} disabled={busy} onClick={() => close()} />
         </div>
-        <div className="query">
-          <Search className="icon" />
-          <input
-            ref={field}
-            className="read"
-            aria-label={t("onboarding.search")}
-            placeholder={t("onboarding.search")}
-            spellCheck={false}
-            value={query}
-            onChange={(event) => setQuery(event.target.value)}
-            data-autofocus
-          />
-        </div>
+        <QueryField
+          ref={field}
+          placeholder={t("onboarding.search")}
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+        />
         <div className="results scroll flex-auto">
           {catalog && (
             <PickerList

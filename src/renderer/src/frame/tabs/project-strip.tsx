@@ -32,29 +32,31 @@ export function ProjectStrip() {
   const reorderingProps = useTabReordering(tabs.map(({ id }) => id));
 
   return (
-    <div className="project-strip" onWheel={scrollSideways}>
+    <div className="project-strip">
       <ShowSidebarButton />
-      {tabs.map((workspace) => (
-        <ProjectTab
-          key={workspace.id}
-          workspace={workspace}
-          current={workspace.id === activeId && !toolsOpen}
-          closable={tabs.length > 1}
-          {...reorderingProps(workspace.id)}
-        />
-      ))}
-      {toolsOpen && (
-        <StripTab
-          current
-          className="tools-tab"
-          tooltip={t("workspaceTabs.tools")}
-          closeLabel={t("workspaceTabs.closeTools")}
-          onClose={returnToChat}
-        >
-          <Settings className="icon text-dim" />
-          <span className="cut">{t("workspaceTabs.tools")}</span>
-        </StripTab>
-      )}
+      <div className="project-tabs" onWheel={scrollSideways}>
+        {tabs.map((workspace) => (
+          <ProjectTab
+            key={workspace.id}
+            workspace={workspace}
+            current={workspace.id === activeId && !toolsOpen}
+            closable={tabs.length > 1}
+            {...reorderingProps(workspace.id)}
+          />
+        ))}
+        {toolsOpen && (
+          <StripTab
+            current
+            className="tools-tab"
+            tooltip={t("workspaceTabs.tools")}
+            closeLabel={t("workspaceTabs.closeTools")}
+            onClose={returnToChat}
+          >
+            <Settings className="icon text-dim" />
+            <span className="cut">{t("workspaceTabs.tools")}</span>
+          </StripTab>
+        )}
+      </div>
       <NewTabButtons />
     </div>
   );
@@ -65,7 +67,7 @@ function NewTabButtons() {
   const newSession = t("workspaceTabs.newSessionAriaLabel");
   const newSessionTooltip = useLabelWithShortcut(newSession, "newSession");
   return (
-    <div className="new-tab-buttons">
+    <div className="mb-0.5 flex flex-none">
       <IconButton icon={Plus} label={newSession} tooltip={newSessionTooltip} onClick={startSession} />
       <IconButton
         icon={GitBranchPlus}

@@ -4,7 +4,7 @@ import { calmRuntimeState } from "@renderer/sessions/runtime-state";
 import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
 import { useAppStore } from "@renderer/store/app-store";
 import { ArrowLeft, ArrowUpRight, Briefcase, Plus } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CalmPage } from "../calm-page";
 import {
@@ -20,6 +20,12 @@ import { WorkCard } from "./work-card";
 export function CalmWork() {
   const { t } = useTranslation();
   const [details, setDetails] = useState(false);
+  const page = useRef<HTMLDivElement>(null);
+
+  function turnPage() {
+    setDetails(!details);
+    page.current?.scrollTo({ top: 0 });
+  }
 
   // One button under one key leads there and back, so that it keeps the keyboard focus.
   const toggle = (
@@ -28,7 +34,7 @@ export function CalmWork() {
       variant="bare"
       className={details ? "mb-4 -ml-3" : "mt-4 -ml-3"}
       icon={details ? ArrowLeft : undefined}
-      onClick={() => setDetails(!details)}
+      onClick={turnPage}
     >
       {t(details ? "calm.backToWork" : "calm.workflowDetails")}
       {!details && <ArrowUpRight className="icon" />}
@@ -36,7 +42,7 @@ export function CalmWork() {
   );
 
   return (
-    <CalmPage>
+    <CalmPage ref={page}>
       {details ? [toggle, <MissionControl key="details" />] : [<AgentRuns key="runs" />, toggle]}
     </CalmPage>
   );

@@ -14,6 +14,7 @@ import {
   type RuntimeReply,
   showActivationFailure,
 } from "./shown-session";
+import { holdTaskPrompt } from "./task-prompts";
 
 const MAX_TASK_TAB_NAME = 60;
 
@@ -59,7 +60,8 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
     // The prompt is not added here: it shows when the engine echoes it.
     const runtime = latestSnapshot(store, reply);
     showNewRuntime(store, runtime);
-    set({ sessionLoading: awaitsEngine(runtime) });
+    set({ sessionLoading: awaitsEngine(runtime), composerFocusRequested: true });
+    holdTaskPrompt(store, runtime, prompt);
     if ("reused" in place && place.reused) addNotice(store, t("store.messages.reusedWorktree"));
     return true;
   } catch (error) {

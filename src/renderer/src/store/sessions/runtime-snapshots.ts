@@ -9,8 +9,10 @@ import { isSwitchPending } from "../overtaken";
 import type { Store } from "../store";
 import { enqueueAttachBackfill } from "./history-load";
 import { clearShownSession } from "./shown-session";
+import { settleTaskPrompt } from "./task-prompts";
 
 export function handleSessionRuntime(store: Store, runtime: SessionRuntimeInfo): void {
+  settleTaskPrompt(store, runtime);
   if (runtime.closed) forgetRuntime(store, runtime.runtimeId);
   else if (runtime.active) showActiveRuntime(store, runtime);
   else storeBackgroundRuntime(store, runtime);

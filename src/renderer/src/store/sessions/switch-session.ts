@@ -128,6 +128,7 @@ export async function openSessionItem(
   const workspace = projectPath && (await workspaceWithFolder(store, projectPath, projectName));
   if (workspace && !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
   await switchSession(store, path, projectPath || undefined);
-  // Also after a failure, whose line is in the chat.
+  // Also after a failure, whose line is in the chat. The workflow navigator would cover it.
+  get().setWorkflowPanelOpen(false);
   get().setCurrentView("chat");
 }

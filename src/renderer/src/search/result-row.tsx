@@ -1,0 +1,22 @@
+import { OptionRow, type OptionRowProps } from "@renderer/kit/option-list";
+import { ArrowRight, type LucideIcon } from "lucide-react";
+import "./result-row.css";
+
+interface ResultRowProps extends Omit<OptionRowProps, "children"> {
+  icon: LucideIcon;
+  title: string;
+  detail: string;
+}
+
+export function ResultRow({ icon: Icon, title, detail, ...option }: ResultRowProps) {
+  return (
+    <OptionRow className="result-row" {...option}>
+      <Icon className="icon" />
+      <span className="name">
+        <strong className="cut">{title}</strong>
+        <span className="small quiet cut">{detail}</span>
+      </span>
+      <ArrowRight className="icon" />
+    </OptionRow>
+  );
+}
