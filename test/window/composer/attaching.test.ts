@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { ATTACHMENT_DATA_NOTE } from "@shared/chat/untrusted-data";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { expectFocus, folderWith, openChat } from "./open-chat";
 
@@ -12,15 +12,26 @@ const PIXEL =
 const chips = (page: Page) => () =>
   page.locator(".attach-chip > button").evaluateAll((buttons) => buttons.map(({ ariaLabel }) => ariaLabel));
 
-async function drop(page: Page, files: string[]) {
+const dropHint = (page: Page) => page.getByText("Drop files to attach");
+
+/** Drags files onto the element, and gives the means to go on from there. */
+async function dragOnto(target: Locator, files: string[]) {
+  const page = target.page();
   const browser = await page.context().newCDPSession(page);
-  const { x, y } = (await page.locator(".composer").boundingBox())!;
-  const drag = { x: x + 100, y: y - 100, data: { items: [], files, dragOperationsMask: 1 } };
-  await browser.send("Input.dispatchDragEvent", { type: "dragEnter", ...drag });
-  await browser.send("Input.dispatchDragEvent", { type: "dragOver", ...drag });
-  await page.getByText("Drop files to attach").waitFor();
-  await browser.send("Input.dispatchDragEvent", { type: "drop", ...drag });
-  await page.getByText("Drop files to attach").waitFor({ state: "hidden" });
+  const { x, y } = (await target.boundingBox())!;
+  const data = { items: [], files, dragOperationsMask: 1 };
+  const drag = (type: "dragEnter" | "dragOver" | "drop", point = { x: x + 20, y: y + 8 }) =>
+    browser.send("Input.dispatchDragEvent", { type, ...point, data });
+  await drag("dragEnter");
+  await drag("dragOver");
+  await dropHint(page).waitFor();
+  return drag;
+}
+
+async function drop(page: Page, files: string[]) {
+  const drag = await dragOnto(page.locator(".composer textarea"), files);
+  await drag("drop");
+  await dropHint(page).waitFor({ state: "hidden" });
 }
 
 test("dropped files reach the engine as quoted data and images; a dropped folder opens", async () => {
@@ -89,4 +100,19 @@ test("the dialog attaches files from anywhere, and the clipboard images", async 
   await page.getByRole("img", { name: "pasted-image.png" }).waitFor();
   await button("Remove: notes.md").click();
   await expect.poll(chips(page)).toEqual(["Remove: pasted-image.png"]);
+});
+
+test("the drop hint goes with the drag, also when the answer under it was replaced", async () => {
+  const { page, engine, button } = await openChat({
+    script: { turns: [{ steps: [{ say: "Still working on it" }, { hold: "end" }] }] },
+  });
+  await page.keyboard.type("go\n");
+  const answer = page.getByText("Still working on it").first();
+  await answer.waitFor();
+  const drag = await dragOnto(answer, [join(folderWith({ "a.txt": "" }), "a.txt")]);
+  engine.release("end");
+  await button("Send message").waitFor();
+  await drag("dragOver");
+  await drag("dragOver", { x: 20, y: 400 });
+  await dropHint(page).waitFor({ state: "hidden" });
 });

@@ -12,6 +12,9 @@ test("a council run, from the request over a failed and a good revision to the a
       script: { oneShots: [{ text: "First plan", hold: "plan" }] },
     });
   await showTechnicalDetails();
+  await box.fill("hello");
+  await box.press("Enter");
+  await page.getByRole("log").getByText("You said: hello").waitFor();
   await box.fill("Fix the rounding");
   await button("Plan with Council").click();
   await expectText("");
@@ -21,6 +24,14 @@ test("a council run, from the request over a failed and a good revision to the a
   engine.release("plan");
   await page.getByText("Oru ✓ · Claude ✕ · Codex ✓").waitFor();
   await expectAccessible(page);
+
+  // Even a small window with a tall composer leaves these two within reach.
+  await page.setViewportSize({ width: 800, height: 600 });
+  await box.fill("a long draft\n".repeat(20));
+  await button(/^Council planning/).click({ trial: true });
+  await button("Technical details").click({ trial: true });
+  await box.clear();
+
   const plan = page.getByRole("region", { name: "Consensus plan" });
   const feedback = page.getByPlaceholder("Request changes to the plan…");
 
@@ -37,7 +48,7 @@ test("a council run, from the request over a failed and a good revision to the a
   await button("Implement this").click();
   await expect
     .poll(() => messages("prompt"))
-    .toEqual([expect.stringMatching(/APPROVED PLAN:\nSecond plan$/)]);
+    .toEqual(["hello", expect.stringMatching(/APPROVED PLAN:\nSecond plan$/)]);
   await plan.waitFor({ state: "hidden" });
   expect(pageErrors).toEqual([]);
 });

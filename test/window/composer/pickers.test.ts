@@ -115,6 +115,19 @@ test("the palette inserts a command at the caret, hands over to the model picker
   await expect.poll(() => diffToggle.getAttribute("aria-pressed")).toBe("false");
 });
 
+test("the palette finds a session by its words, and the draft and the focus come along", async () => {
+  const { page, engine, box, project, highlighted, expectText, press } = await openChat();
+  engine.pastSession({ cwd: project, name: "Harbour fees", messages: ["How much?", "Twelve a night"] });
+  await page.keyboard.type("my draft");
+  await press("Control+Shift+K");
+  await page.getByRole("combobox", { name: /Search commands/ }).fill("fee harb");
+  await expect.poll(highlighted).toContain("Harbour fees");
+  await press("Enter");
+  await page.getByRole("log").getByText("Twelve a night").waitFor();
+  await expectFocus(box);
+  await expectText("my draft");
+});
+
 test("the review rail lists what the turn has changed", async () => {
   const project = folderWith(Object.fromEntries([..."abcdefghij"].map((name) => [`${name}.txt`, name])));
   execFileSync("git", ["init", "--quiet", project]);

@@ -51,6 +51,9 @@ test("commands and paths complete in place, and Undo takes an insertion back", a
   await page.keyboard.type("/lin");
   await expect.poll(highlighted).toContain("/linked-task");
   await expectAccessible(page);
+  expect(await page.getByRole("combobox", { expanded: true }).getAttribute("aria-activedescendant")).toBe(
+    await page.getByRole("option", { selected: true }).getAttribute("id"),
+  );
   await page.getByRole("option", { name: /Tidy up/ }).click();
   await expectText("/skill:lint ");
 

@@ -17,6 +17,8 @@ interface SwitcherResultsProps {
 export function SwitcherResults({ items, list, firstIndex, onSelect }: SwitcherResultsProps) {
   const { t } = useTranslation();
   const activeWorkspaceId = useAppStore((state) => state.activeWorkspace?.id);
+  const isActive = (item: SwitcherItem) =>
+    item.kind === "workspace" && item.workspace.id === activeWorkspaceId;
   const kinds = [...new Set(items.map(({ kind }) => kind))];
 
   return kinds.map((kind) => (
@@ -29,9 +31,10 @@ export function SwitcherResults({ items, list, firstIndex, onSelect }: SwitcherR
               list={list}
               index={firstIndex + index}
               eager
+              current={isActive(item)}
               onSelect={() => onSelect(item)}
             >
-              <SwitcherRow item={item} activeWorkspaceId={activeWorkspaceId} />
+              <SwitcherRow item={item} ticked={isActive(item)} />
             </OptionRow>
           ),
       )}
@@ -39,7 +42,7 @@ export function SwitcherResults({ items, list, firstIndex, onSelect }: SwitcherR
   ));
 }
 
-function SwitcherRow({ item, activeWorkspaceId }: { item: SwitcherItem; activeWorkspaceId?: string }) {
+function SwitcherRow({ item, ticked }: { item: SwitcherItem; ticked: boolean }) {
   if (item.kind === "file") return <FileResultLabel result={item.result} />;
   if (item.kind === "session") {
     const { name, sessionId, preview, projectName } = item.session;
@@ -51,12 +54,12 @@ function SwitcherRow({ item, activeWorkspaceId }: { item: SwitcherItem; activeWo
       </>
     );
   }
-  const { id, name, path, color } = item.workspace;
+  const { name, path, color } = item.workspace;
   return (
     <>
       <Layers className="icon" style={{ color }} />
       <span className="option-name cut">{name}</span>
-      {id === activeWorkspaceId && <Check className="icon tiny text-tone" />}
+      {ticked && <Check className="icon tiny text-tone" />}
       <span className="more cut text-right">{path}</span>
     </>
   );

@@ -5,7 +5,7 @@ import { isCouncilBusy } from "@renderer/store/council/council-run";
 import { VoiceMicButton } from "@renderer/voice/voice-mic-button";
 import { ArrowUp, FileSearch, NotebookPen, Paperclip, Square, Users } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { attachFromDialog } from "./attachments/attach-files";
+import { handleAttachFile } from "./attachments/attach-files";
 import { useAttachments } from "./attachments/attachment-store";
 import { ComposerPermissionMenu } from "./pickers/composer-permission-menu";
 import { ModelSelector } from "./pickers/model-selector";
@@ -40,7 +40,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
         size="short"
         label={t("common.attachFile")}
         disabled={disabled}
-        onClick={attachFromDialog}
+        onClick={handleAttachFile}
       />
       <VoiceMicButton dictation={composer.dictation} disabled={disabled} />
       {technical && (
@@ -84,7 +84,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
             label={t("chat.sendButton.ariaLabel")}
             tooltip={t("chat.sendButton.titleWithShortcut")}
             disabled={disabled || isReading}
-            onClick={fromTextBox(composer.send)}
+            onClick={fromTextBox(composer.handleSend)}
           />
         )}
       </div>

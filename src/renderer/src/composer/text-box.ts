@@ -4,6 +4,9 @@ import type { RefObject } from "react";
 
 export type TextBoxRef = RefObject<HTMLTextAreaElement | null>;
 
+/** The browser's editing command lays the field out once per line: 2,000 lines take it seconds. */
+const MAX_UNDOABLE_LINES = 50;
+
 let inserting = false;
 
 /** The input event at hand comes from `insertText`, not from the user. */
@@ -16,7 +19,7 @@ export function showText(box: HTMLTextAreaElement, text: string): void {
   box.scrollTop = box.scrollHeight;
 }
 
-/** Replaces a stretch, by default the selection, as a step that Undo takes back. The caret goes after it. */
+/** Replaces a stretch, by default the selection. The caret goes after it, and Undo takes a short text back. */
 export function insertText(
   box: HTMLTextAreaElement,
   text: string,
@@ -25,9 +28,12 @@ export function insertText(
 ): void {
   box.focus();
   box.setSelectionRange(start, end);
-  inserting = true;
   // Only the editing command keeps the undo history, and it works only in the focused field.
-  const inserted = document.activeElement === box && document.execCommand("insertText", false, text);
+  const undoable = document.activeElement === box && text.split("\n").length <= MAX_UNDOABLE_LINES;
+  inserting = true;
+  const inserted = undoable && document.execCommand("insertText", false, text);
   inserting = false;
-  if (!inserted) box.setRangeText(text, start, end, "end");
+  if (inserted) return;
+  box.setRangeText(text, start, end, "end");
+  if (box.selectionEnd === box.value.length) box.scrollTop = box.scrollHeight;
 }

@@ -23,7 +23,7 @@ export function useComposer(workspaceId: string) {
   useDraft(workspaceId, textBox, recall);
   usePendingInsert(textBox);
   useFocusHandover(textBox);
-  useChatKeyboard(send, () => store().abort(), textBox);
+  useChatKeyboard(handleSend, () => store().abort(), textBox);
 
   const typedText = () => textBox.current?.value.trim() ?? "";
 
@@ -34,7 +34,7 @@ export function useComposer(workspaceId: string) {
     if (textBox.current) showText(textBox.current, "");
   }
 
-  function send() {
+  function handleSend() {
     const text = typedText();
     const { attachments, pendingReads } = useAttachments.getState();
     if (!text || pendingReads > 0) return;
@@ -87,7 +87,7 @@ export function useComposer(workspaceId: string) {
     completions.followText();
   }
 
-  return { textBox, dictation, completions, send, planWithCouncil, onKeyDown, onInput };
+  return { textBox, dictation, completions, handleSend, planWithCouncil, onKeyDown, onInput };
 }
 
 export type Composer = ReturnType<typeof useComposer>;

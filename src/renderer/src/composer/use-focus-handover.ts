@@ -26,7 +26,8 @@ export function useFocusHandover(textBox: TextBoxRef): void {
   useLayoutEffect(() => {
     const box = textBox.current;
     const passFocusOn = () => document.activeElement === box && requestComposerFocus();
-    const onFocusIn = ({ target }: FocusEvent) => target !== box && isRequested() && dropRequest();
+    // In the box the request is met; anywhere else the user has moved on.
+    const onFocusIn = () => isRequested() && dropRequest();
 
     // Not a frame later: keys typed right after the first prompt would be lost.
     if (isRequested()) takeFocus(box);

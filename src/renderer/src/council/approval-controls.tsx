@@ -30,7 +30,7 @@ export function ApprovalControls() {
   return (
     <div className="council-controls">
       <Field
-        className="min-w-48 flex-1"
+        className="min-w-36 flex-[1_1_9rem]"
         aria-label={placeholder}
         placeholder={placeholder}
         disabled={isStreaming}
@@ -41,7 +41,7 @@ export function ApprovalControls() {
       <Button disabled={!canRevise} onClick={revise}>
         {t("council.consensusPlan.reviseButton")}
       </Button>
-      <div className="ml-auto flex gap-2">
+      <div className="ml-auto flex flex-wrap justify-end gap-2">
         <Button variant="bare" onClick={() => decide(store().cancelCouncil)}>
           {t("common.cancel")}
         </Button>

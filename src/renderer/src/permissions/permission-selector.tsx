@@ -18,17 +18,13 @@ export function PermissionSelector({ compact, ...control }: ModeControlProps & {
   const trigger = (
     <button type="button" className="permission-selector">
       <Icon className={cx("icon", current === "trusted" && "text-warn")} />
-      <span className="flex-1">
-        <span className="strong">{t(`permissionMode.${current}.label`)}</span>
-        {!compact && (
-          <span className="small quiet mt-0.5 block">{getPermissionModeDescription(t, current, agent)}</span>
-        )}
-      </span>
+      <span className="strong">{t(`permissionMode.${current}.label`)}</span>
       <ChevronDown className="icon" />
+      {!compact && <span className="small quiet">{getPermissionModeDescription(t, current, agent)}</span>}
     </button>
   );
   return (
-    <Menu trigger={trigger} className="w-(--anchor-width) min-w-72" {...menuProps}>
+    <Menu trigger={trigger} className="permission-options" {...menuProps}>
       {PERMISSION_MODES.map((mode) => (
         <MenuItem
           key={mode}

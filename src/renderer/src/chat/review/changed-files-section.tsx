@@ -43,7 +43,7 @@ export function ChangedFilesSection() {
         </div>
       )}
       <Button className="mt-3" onClick={showDiff}>
-        {t("review.openDiffButton")}
+        <span className="cut">{t("review.openDiffButton")}</span>
       </Button>
       <p className="small quiet mt-2">{t("review.openDiffHint")}</p>
     </ReviewSection>

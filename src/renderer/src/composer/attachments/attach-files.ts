@@ -41,7 +41,7 @@ export function stageAttachmentBatch(sources: AttachmentSource[]): Promise<void>
   });
 }
 
-export async function attachFromDialog(): Promise<void> {
+export async function handleAttachFile(): Promise<void> {
   setAttachError(null);
   try {
     const paths = await oruDesktop.system.openAttachmentDialog({

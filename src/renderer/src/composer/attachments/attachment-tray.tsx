@@ -3,7 +3,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
 import { CircleAlert, FileText, X } from "lucide-react";
-import { memo } from "react";
+import { memo, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { requestComposerFocus } from "../use-focus-handover";
 import { removeAttachment, setAttachError, useAttachments } from "./attachment-store";
@@ -36,14 +36,25 @@ export function AttachmentTray() {
           {t("chat.attach.reading")}
         </p>
       )}
-      {attachments.length > 0 && (
-        <ul className="attach-chips scroll">
-          {attachments.map((attachment) => (
-            <AttachmentChip key={attachment.path} attachment={attachment} />
-          ))}
-        </ul>
-      )}
+      {attachments.length > 0 && <AttachmentChips attachments={attachments} />}
     </>
+  );
+}
+
+function AttachmentChips({ attachments }: { attachments: ChatAttachment[] }) {
+  const list = useRef<HTMLUListElement>(null);
+  const newest = attachments.at(-1);
+  // In a full tray a new file would arrive out of sight.
+  useEffect(() => {
+    if (newest) list.current?.scrollTo({ top: list.current.scrollHeight });
+  }, [newest]);
+
+  return (
+    <ul ref={list} className="attach-chips scroll">
+      {attachments.map((attachment) => (
+        <AttachmentChip key={attachment.path} attachment={attachment} />
+      ))}
+    </ul>
   );
 }
 

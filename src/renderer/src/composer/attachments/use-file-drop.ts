@@ -15,8 +15,7 @@ function droppedAttachmentFiles(transfer: DataTransfer): File[] {
 
 /** Attaches the files dropped on the zone. True while files are dragged over it. */
 export function useFileDrop(dropZoneRef: RefObject<HTMLElement | null>): boolean {
-  // Every nested element raises its own enter and leave.
-  const [depth, setDepth] = useState(0);
+  const [dragging, setDragging] = useState(false);
 
   useEffect(() => {
     const zone = dropZoneRef.current;
@@ -27,7 +26,7 @@ export function useFileDrop(dropZoneRef: RefObject<HTMLElement | null>): boolean
     function onEnter(event: DragEvent) {
       if (!isFileDrag(event.dataTransfer)) return;
       event.preventDefault();
-      setDepth((held) => held + 1);
+      setDragging(true);
     }
 
     function onOver(event: DragEvent) {
@@ -36,8 +35,13 @@ export function useFileDrop(dropZoneRef: RefObject<HTMLElement | null>): boolean
       event.dataTransfer.dropEffect = isDisabled() ? "none" : "copy";
     }
 
-    function onDrop(event: DragEvent) {
-      setDepth(0);
+    // Enters and leaves can't be counted: text that a running answer replaces never reports its leave.
+    const onLeave = ({ relatedTarget }: DragEvent) => {
+      if (!(relatedTarget instanceof Node && zone.contains(relatedTarget))) setDragging(false);
+    };
+
+    function handleDrop(event: DragEvent) {
+      setDragging(false);
       const files = isFileDrag(event.dataTransfer) ? droppedAttachmentFiles(event.dataTransfer) : [];
       if (files.length === 0) return;
       event.preventDefault();
@@ -46,10 +50,10 @@ export function useFileDrop(dropZoneRef: RefObject<HTMLElement | null>): boolean
 
     zone.addEventListener("dragenter", onEnter, options);
     zone.addEventListener("dragover", onOver, options);
-    zone.addEventListener("dragleave", () => setDepth((held) => Math.max(0, held - 1)), options);
-    zone.addEventListener("drop", onDrop, options);
+    zone.addEventListener("dragleave", onLeave, options);
+    zone.addEventListener("drop", handleDrop, options);
     return () => listening.abort();
   }, [dropZoneRef]);
 
-  return depth > 0;
+  return dragging;
 }

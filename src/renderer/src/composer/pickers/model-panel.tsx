@@ -17,7 +17,7 @@ const EMPTY_LIST_KEYS = {
 export function ModelPanel({ onChosen }: { onChosen(): void }) {
   const { t } = useTranslation();
   const current = useAppStore((state) => state.sessionState?.model);
-  const { state, query, setQuery, models, list, effort, choose, handleSearchKeyDown } =
+  const { state, query, setQuery, models, list, effort, handleSelect, handleSearchKeyDown } =
     useModelChoice(onChosen);
   const placeholder = t("models.selector.searchPlaceholder");
 
@@ -33,8 +33,6 @@ export function ModelPanel({ onChosen }: { onChosen(): void }) {
         <Search className="icon" />
         <input
           data-autofocus
-          role="combobox"
-          aria-expanded={models.length > 0}
           aria-label={placeholder}
           placeholder={placeholder}
           spellCheck={false}
@@ -66,13 +64,11 @@ export function ModelPanel({ onChosen }: { onChosen(): void }) {
                   key={modelRecencyKey(model)}
                   list={list}
                   index={index}
-                  className={cx(isCurrent && index !== list.activeIndex && "bg-wash")}
-                  onSelect={() => choose(model)}
+                  current={isCurrent}
+                  onSelect={() => handleSelect(model)}
                 >
                   <ModelLabel model={model} />
-                  {isCurrent && (
-                    <Check className="icon text-tone" role="img" aria-label={t("models.selector.current")} />
-                  )}
+                  {isCurrent && <Check className="icon text-tone" />}
                 </OptionRow>
               );
             })}

@@ -59,7 +59,7 @@ export function useModelChoice(onChosen: () => void) {
     draft?.offer === offer && isSameModel(draft.model, model) ? draft.level : undefined;
   const effort = draftedLevel(highlighted) ?? sessionLevel;
 
-  async function choose(model: EngineModel) {
+  async function handleSelect(model: EngineModel) {
     const level = draftedLevel(model);
     await store().setModel(model.provider, model.id);
     if (level) await store().setThinkingLevel(level);
@@ -88,10 +88,10 @@ export function useModelChoice(onChosen: () => void) {
     else if (event.key === "ArrowRight" && isPlain) stepEffort(1);
     else if (event.key === "ArrowLeft" && isPlain) stepEffort(-1);
     else if (event.key !== "Enter") return;
-    else if (highlighted) void choose(highlighted);
+    else if (highlighted) void handleSelect(highlighted);
     event.preventDefault();
     event.stopPropagation();
   }
 
-  return { state: offer.state, query, setQuery, models, list, effort, choose, handleSearchKeyDown };
+  return { state: offer.state, query, setQuery, models, list, effort, handleSelect, handleSearchKeyDown };
 }

@@ -2,6 +2,7 @@ import { CommandResults } from "@renderer/commands/command-results";
 import { FileResultLabel } from "@renderer/files/file-result-label";
 import { OptionList, OptionRow } from "@renderer/kit/option-list";
 import type { ReactNode } from "react";
+import { createPortal } from "react-dom";
 import { useTranslation } from "react-i18next";
 import type { Completions } from "./use-completions";
 import "./completion-popup.css";
@@ -33,14 +34,14 @@ export function CompletionPopup({ completions }: { completions: Completions }) {
   );
 }
 
-// In the browser's top layer, so that no scrolling pane around the composer cuts it off.
-const showOnTop = (popup: HTMLElement | null) => popup?.showPopover();
-
+/** Outside the composer, so that no scrolling pane cuts it off; its stylesheet ties it to the box. */
 function Popup({ hint, children }: { hint: string; children: ReactNode }) {
-  return (
-    <div ref={showOnTop} popover="manual" className="popover completion-popup">
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press on the hint must not take the focus from the box
+    <div className="popover completion-popup" onMouseDown={(event) => event.preventDefault()}>
       {children}
       <p className="small quiet">{hint}</p>
-    </div>
+    </div>,
+    document.body,
   );
 }

@@ -72,7 +72,8 @@ export function useCompletions(textBox: TextBoxRef, resetComposer: () => void) {
     commands,
     files,
     list,
-    fieldProps: drivingFieldProps(list, rows.length),
+    /** Plain text box or combobox: the change tells a screen reader that a list has opened. */
+    fieldProps: rows.length > 0 ? drivingFieldProps(list, rows.length) : undefined,
     close,
     followText,
     followCaret,

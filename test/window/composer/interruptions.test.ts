@@ -1,0 +1,70 @@
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { createRepo } from "@test/support/git";
+import { expect, test } from "vitest";
+import { expectFocus, openChat } from "./open-chat";
+
+const SLOW_TURN = { turns: [{ steps: [{ say: "Working" }, { hold: "end" }] }] };
+
+test("Escape closes each picker and leaves the turn running", async () => {
+  const { page, engine, box, button, press, showTechnicalDetails } = await openChat({ script: SLOW_TURN });
+  await showTechnicalDetails();
+  await box.fill("go");
+  await box.press("Enter");
+  await button("Stop generating").waitFor();
+
+  const openers = [
+    () => page.locator(".composer").getByRole("button", { name: /^Ask/ }).press("Enter"),
+    () => page.locator(".permission-selector").press("Enter"),
+    () => button(/^Thinking effort/).press("Enter"),
+    () => press("Control+Shift+M"),
+    () => press("Control+Shift+K"),
+    () => box.fill("/"),
+  ];
+  const popup = page.getByRole("menu").or(page.getByRole("listbox"));
+  for (const open of openers) {
+    await open();
+    await popup.waitFor();
+    await press("Escape");
+    await popup.waitFor({ state: "hidden" });
+    await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).not.toBe("BODY");
+  }
+  await page.keyboard.type(" on\n");
+  await page.getByText("1 queued item waiting for the active session.").waitFor();
+  expect(engine.received("abort")).toEqual([]);
+});
+
+test("the focus comes back after a question that the first prompt raised", async () => {
+  const { page, box, press } = await openChat({
+    script: { turns: [{ steps: [{ dialog: { method: "confirm", title: "Go on?" } }, { say: "Done" }] }] },
+  });
+  await page.evaluate(() => oruDesktop.oru.stop());
+  await page.getByText("Run the test suite").waitFor({ state: "hidden" });
+  await page.keyboard.type("ask me\n");
+  await page.getByText("Go on?").waitFor();
+  await press("Escape");
+  await expectFocus(box);
+});
+
+test("a mode that could not be saved stays unchecked, and a broken repository is said to be so", async () => {
+  const project = createRepo();
+  writeFileSync(join(project, ".git/index"), "not an index");
+  const { page, dataDir, press, showTechnicalDetails } = await openChat({ project });
+  await showTechnicalDetails();
+  expect(await page.getByText("Git status unavailable").getAttribute("data-tooltip")).toContain("index");
+
+  const settings = join(dataDir, "settings.json");
+  rmSync(settings);
+  mkdirSync(join(settings, "in-the-way"), { recursive: true });
+  await page.locator(".permission-selector").press("Enter");
+  const trusted = page.getByRole("menuitemradio", { name: /^Trusted/ });
+  await trusted.click();
+  await page
+    .getByRole("menuitemradio", { name: /^Ask before edits/, checked: true, disabled: false })
+    .waitFor();
+
+  rmSync(settings, { recursive: true });
+  await expectFocus(trusted);
+  await press("Enter");
+  await page.getByRole("button", { name: /^Trusted All/ }).waitFor();
+});
