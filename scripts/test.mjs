@@ -46,7 +46,7 @@ if (process.platform === "linux") {
 }
 
 const checks = [
-  passes(packageCommand("@biomejs/biome", "biome"), "ci", "--error-on-warnings"),
+  passes(packageCommand("@biomejs/biome", "biome"), "check", "--error-on-warnings"),
   passes("scripts/typecheck.mjs"),
 ];
 const tests = runTests(process.argv.slice(2));

@@ -69,7 +69,7 @@ describe.runIf(process.platform === "linux")("the tray", () => {
   test("leaves no icon when it is switched off while the icon is being made", async () => {
     const shell = createFakeShell();
     const tray = new TrayManager(shell, NO_WINDOW, "");
-    const icon = { setMenu: vi.fn(), destroy: vi.fn() };
+    const icon = { setMenu: vi.fn(), destroy: vi.fn(), isShown: () => true };
     shell.trays.create.mockImplementation(() => tray.setTrayEnabled(false).then(() => icon));
     await tray.setTrayEnabled(true);
     expect(icon.destroy).toHaveBeenCalledOnce();
