@@ -60,6 +60,20 @@ async function openLongSession(length: number) {
   return { ...chat, openMs };
 }
 
+async function search(page: Page, query: string) {
+  await page.keyboard.press("Control+f");
+  const asked = performance.now();
+  await page.keyboard.insertText(query);
+  const counter = await page.waitForFunction(
+    () => document.querySelector(".find-bar [aria-busy=false]")?.textContent,
+    null,
+    { polling: 20, timeout: 120_000 },
+  );
+  const result = { ms: Math.round(performance.now() - asked), counter: await counter.jsonValue() };
+  await page.keyboard.press("Escape");
+  return result;
+}
+
 it("opens, scrolls and searches 5,000 messages", async () => {
   const { page, openMs } = await openLongSession(5000);
   await page.mouse.move(760, 300);
@@ -67,21 +81,14 @@ it("opens, scrolls and searches 5,000 messages", async () => {
     for (let turn = 0; turn < 300; turn++) await page.mouse.wheel(0, -400);
   });
 
-  await page.keyboard.press("Control+f");
-  await page.keyboard.insertText("question 1234?");
-  const asked = performance.now();
-  await page.waitForFunction(() => document.querySelector(".find-bar output")?.textContent === "1/1");
-  const findMs = performance.now() - asked;
-  await page.waitForFunction(() => document.querySelector(".find-bar [aria-busy=false]"), null, {
-    polling: 200,
-    timeout: 120_000,
-  });
-  const allMs = performance.now() - asked;
+  const rare = await search(page, "question 1234?");
+  const common = await search(page, "city tax");
 
   console.info(
     `5,000 messages: painted in ${openMs.toFixed(0)} ms, longest frame while scrolling ${scrollMs} ms,`,
-    `first match in ${findMs.toFixed(0)} ms, all searched in ${allMs.toFixed(0)} ms`,
+    `one match found in ${rare.ms} ms, a match in every answer counted in ${common.ms} ms`,
   );
+  expect([rare.counter, common.counter]).toEqual(["1/1", "1/7500"]);
   expect(openMs).toBeLessThan(300);
   expect(scrollMs).toBeLessThanOrEqual(FRAME_LIMIT_MS);
 });

@@ -69,9 +69,9 @@ test("every fence name has a grammar whose markup is the code, escaped, in lines
 
 test.for(["ts", "lua"])("long %s comes out in steps as it would at once", async (name) => {
   const code = `${"x = 1\n".repeat(198)}/* --[[\n\n\n]] */\n${'y = "a"\n'.repeat(300)}`;
-  const lines: string[] = [];
-  for await (const batch of highlightInSteps(code, name)) lines.push(...batch);
-  expect(lines.join("\n")).toBe(highlightCodeToHtml(code, name));
+  const sheets: string[] = [];
+  for await (const sheet of highlightInSteps(code, name)) sheets.push(sheet);
+  expect(sheets.join("\n")).toBe(highlightCodeToHtml(code, name));
 });
 
 test.for([

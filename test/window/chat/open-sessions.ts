@@ -30,6 +30,7 @@ export async function openSessions(
   const app = await launchApp({
     home,
     workspace: cwd,
+    ignoreNetwork: true,
     settings: { openToHomeOnLaunch: false, ...engine.settings(), ...settings },
   });
   const { page } = app;

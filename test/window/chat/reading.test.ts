@@ -125,3 +125,40 @@ test("the find bar marks, steps and wraps over the whole conversation, and its E
   expect(engine.received("abort")).toEqual([]);
   expect(pageErrors).toEqual([]);
 });
+
+test("the find bar reaches turns that were never drawn, and the place it leads to is remembered", async () => {
+  const prompts = Array.from({ length: 148 }, (_, index) => ({ role: "user", content: `prompt ${index}` }));
+  const { page, pageErrors, thread, sessionRow } = await openSessions({
+    A: ["first", "A snake\\_case name", ...prompts],
+    B: ["other"],
+  });
+  await sessionRow("A").click();
+  await thread.getByText("prompt 147").waitFor();
+  const answer = thread.getByText("A snake_case name");
+  expect(await answer.count()).toBe(0);
+
+  await page.keyboard.press("Control+f");
+  await page.keyboard.insertText("snake_case");
+  await expect.poll(() => page.getByRole("search").getByRole("status").textContent()).toBe("1/1");
+  await expect.poll(() => topOf(answer)).toBeGreaterThan(0);
+  await nextFrames(thread);
+  const top = await topOf(answer);
+
+  await page.keyboard.press("Escape");
+  await sessionRow("B").click();
+  await thread.getByText("other").waitFor();
+  await sessionRow("A").click();
+  await expect.poll(() => topOf(answer)).toBe(top);
+  expect(pageErrors).toEqual([]);
+});
+
+test("in a small window the review rail leaves the technical chat its room, and opens under it", async () => {
+  const { page, thread } = await openSessions({ A: ["Why?", "Because."] });
+  await page.setViewportSize({ width: 800, height: 600 });
+  await page.getByRole("button", { name: "Technical details" }).click();
+  await page.getByRole("button", { name: "Review panel" }).click();
+  const rail = await page.getByRole("complementary", { name: "Review" }).boundingBox();
+  const chat = await thread.boundingBox();
+  expect(chat!.width).toBeGreaterThanOrEqual(480);
+  expect(rail).toMatchObject({ x: chat!.x, width: chat!.width });
+});

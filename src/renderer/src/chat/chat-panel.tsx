@@ -7,12 +7,7 @@ import { TerminalPanel } from "@renderer/terminal/terminal-panel";
 import { readClientWidth, useElementMeasure } from "@renderer/util/element-measure";
 import { useEffect } from "react";
 import { ChatColumn } from "./chat-column";
-import {
-  PANE_GRID_AREA,
-  resolvePaneGrid,
-  resolvePaneLayout,
-  sidePanelContentMinWidth,
-} from "./panes/pane-layout";
+import { resolvePaneGrid, resolvePaneLayout, sidePanelContentMinWidth } from "./panes/pane-layout";
 import { SidePanel } from "./panes/side-panel";
 import { useSideContents } from "./panes/use-side-contents";
 import { ReviewRail } from "./review/review-rail";
@@ -43,11 +38,7 @@ export function ChatPanel() {
       <div ref={rowRef} className="chat-row" style={resolvePaneGrid(layout)}>
         <ChatColumn />
         <SidePanel contents={side} layout={layout} />
-        {layout.review && (
-          <div className="grid min-h-0 min-w-0 grid-rows-1" style={{ gridArea: PANE_GRID_AREA.review }}>
-            <ReviewRail placement={layout.review} />
-          </div>
-        )}
+        {layout.review && <ReviewRail placement={layout.review} />}
       </div>
       <div className="flex-none" hidden={!technical}>
         <TerminalPanel />

@@ -12,8 +12,8 @@ export function nextTask(): Promise<void> {
 }
 
 /** Repeats a small step until it has a result; null when the time is up first. */
-export function workForASlice<Result>(step: () => Result | null): Result | null {
-  const deadline = performance.now() + SLICE_MS;
+export function workForASlice<Result>(step: () => Result | null, sliceMs = SLICE_MS): Result | null {
+  const deadline = performance.now() + sliceMs;
   let result = step();
   while (result === null && performance.now() < deadline) result = step();
   return result;

@@ -5,7 +5,8 @@ import { themedHighlightStyle } from "@renderer/themes/highlight-style";
 import { nextFrame, nextTask, workForASlice } from "@renderer/util/time-slices";
 import { LANGUAGE_FACTORIES } from "./fence-languages";
 
-const LINES_PER_STEP = 80;
+/** The unit in which long code is coloured, drawn, and skipped by the browser while out of sight. */
+export const LINES_PER_SHEET = 50;
 
 const loading = new Map<string, Promise<Language | null>>();
 const languageCache = new Map<string, Language>();
@@ -51,8 +52,8 @@ export function highlightCodeToHtml(code: string, name: string): string | null {
   return language ? toHtml(code, language.parser.parse(code)) : null;
 }
 
-/** The markup of each line, a batch at a time, letting the page paint and listen in between. */
-export async function* highlightInSteps(code: string, name: string): AsyncGenerator<string[]> {
+/** The markup, a sheet at a time, letting the page paint and listen in between. */
+export async function* highlightInSteps(code: string, name: string): AsyncGenerator<string> {
   const language = await getLanguage(name);
   if (!language) return;
 
@@ -64,10 +65,10 @@ export async function* highlightInSteps(code: string, name: string): AsyncGenera
   }
 
   const lines = code.split("\n");
-  for (let first = 0, from = 0; first < lines.length; first += LINES_PER_STEP) {
-    const to = from + lines.slice(first, first + LINES_PER_STEP).join("\n").length;
+  for (let first = 0, from = 0; first < lines.length; first += LINES_PER_SHEET) {
+    const to = from + lines.slice(first, first + LINES_PER_SHEET).join("\n").length;
     await nextFrame();
-    yield toHtml(code, tree, from, to).split("\n");
+    yield toHtml(code, tree, from, to);
     from = to + 1;
   }
 }

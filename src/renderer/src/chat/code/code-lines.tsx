@@ -1,12 +1,9 @@
 import { t } from "@shared/i18n/translate";
-import { inBatches } from "@shared/util/batches";
 import { memo } from "react";
 import { Gradual } from "../list/gradual";
-import { useColouredLines } from "./use-coloured-lines";
+import { LINES_PER_SHEET } from "./chat-code-highlight";
+import { type Colours, colourAtOnce, useColouredSheets } from "./use-coloured-sheets";
 import "./code.css";
-
-/** The unit in which long code is drawn, and skipped by the browser while out of sight. */
-const LINES_PER_SHEET = 50;
 
 interface CodeLinesProps {
   code: string;
@@ -18,41 +15,63 @@ interface CodeLinesProps {
 
 /** Coloured lines beside a gutter, for inside a `pre`. */
 export function CodeLines({ code, language, sign, onFirstLineClick }: CodeLinesProps) {
-  return inBatches(useColouredLines(code, language), LINES_PER_SHEET).map((lines, index) => {
-    const firstPlain = lines.findIndex(({ html }) => html === undefined);
-    const coloured = firstPlain < 0 ? lines : lines.slice(0, firstPlain);
-    return (
-      <Gradual key={index} className="code-sheet" heldHeight={index > 0 ? `${lines.length}lh` : undefined}>
-        <Sheet
-          gutter={lines.map((_, line) => sign ?? index * LINES_PER_SHEET + line + 1).join("\n")}
-          markup={coloured.map(({ html }) => `${html}\n`).join("")}
-          plain={lines
-            .slice(coloured.length)
-            .map(({ text }) => `${text}\n`)
-            .join("")}
-        />
-        {index === 0 && onFirstLineClick && (
-          <span
-            className="code-first-line"
-            aria-hidden
-            data-tooltip={t("common.collapse")}
-            onClick={onFirstLineClick}
-          />
-        )}
-      </Gradual>
-    );
-  });
+  return useColouredSheets(code, language).map((sheet, index) => (
+    <Sheet
+      key={index}
+      {...sheet}
+      language={language}
+      sign={sign}
+      firstNumber={index * LINES_PER_SHEET + 1}
+      onFirstLineClick={index === 0 ? onFirstLineClick : undefined}
+    />
+  ));
 }
 
-/** `markup` is the highlighter's, which escapes all of the code; what it hasn't reached follows as `plain` text. */
-const Sheet = memo(function Sheet({ gutter, markup, plain }: Record<"gutter" | "markup" | "plain", string>) {
+interface ColouredTextProps {
+  text: string;
+  language: string;
+  colours?: Colours;
+}
+
+type SheetProps = ColouredTextProps & Omit<CodeLinesProps, "code"> & { firstNumber: number };
+
+const Sheet = memo(function Sheet({ sign, firstNumber, onFirstLineClick, ...sheet }: SheetProps) {
+  const gutter = sheet.text.split("\n").map((_, line) => sign ?? firstNumber + line);
   return (
-    <>
-      <span className="code-gutter">{gutter}</span>
-      <span>
-        <span dangerouslySetInnerHTML={{ __html: markup }} />
-        {plain}
-      </span>
-    </>
+    <Gradual className="code-sheet" heldHeight={firstNumber > 1 ? `${gutter.length}lh` : undefined}>
+      <span className="code-gutter">{gutter.join("\n")}</span>
+      <ColouredText {...sheet} />
+      {onFirstLineClick && (
+        <span
+          className="code-first-line"
+          aria-hidden
+          data-tooltip={t("common.collapse")}
+          onClick={onFirstLineClick}
+        />
+      )}
+    </Gradual>
   );
 });
+
+const wholeLines = (text: string) => text.slice(0, text.lastIndexOf("\n") + 1);
+
+/** The markup for as much of the text as the colours cover, and the rest as it is. */
+function applyColours(text: string, colours: Colours | undefined): { markup: string; plain: string } {
+  if (colours?.text === text) return { markup: `${colours.html}\n`, plain: "" };
+  if (!colours || !text.startsWith(wholeLines(colours.text))) return { markup: "", plain: `${text}\n` };
+  return { markup: wholeLines(colours.html), plain: `${text.slice(wholeLines(colours.text).length)}\n` };
+}
+
+/** Until the background pass reaches it, a sheet is coloured by itself, so that code never flashes up plain. */
+function ColouredText({ text, language, colours = colourAtOnce(text, language) }: ColouredTextProps) {
+  const { markup, plain } = applyColours(text, colours);
+  return (
+    <span>
+      <Markup html={markup} />
+      {plain}
+    </span>
+  );
+}
+
+/** The highlighter's, which escapes all of the code. */
+const Markup = memo(({ html }: { html: string }) => <span dangerouslySetInnerHTML={{ __html: html }} />);

@@ -1,94 +1,107 @@
-// A conversation opens with only its visible stretches drawn; the others hold their place until they are needed.
-// Once drawn, a stretch stays, and with it whatever the reader opened in it.
+// A conversation opens with only what is in view drawn; the rest holds its place until it is needed.
+// Once drawn, a part stays, and with it whatever the reader opened in it.
 
-import { nextFrame } from "@renderer/util/time-slices";
+import { nextFrame, workForASlice } from "@renderer/util/time-slices";
 import { flushSync } from "react-dom";
-import type { ChatMessage } from "../chat-types";
 import { indexBelow } from "../scroll/scroll-anchor";
-import { holdsMessage, type Stretch } from "./stretches";
+import type { Row, Stretch } from "./stretches";
 
-/** Stretches a frame: while nobody waits for them, and while a search does. */
-const QUIET_BATCH = 1;
-const HURRIED_BATCH = 10;
+/** A search is waited for, so it may take more of a frame than other background work. */
+const SEARCH_SLICE_MS = 25;
 
-type MessageTest = (message: ChatMessage) => boolean;
+/** "filled": its text is in the page for a search to find, but costs no styling or layout yet. */
+export type Stage = "empty" | "filled" | "drawn";
 
-const undrawn = new WeakMap<Element, { stretch: Stretch; draw(): void }>();
+interface Undrawn {
+  stretches: Stretch[];
+  advance(stage: Stage): void;
+}
 
-export function registerUndrawn(element: Element, stretch: Stretch, draw: () => void): () => void {
-  undrawn.set(element, { stretch, draw });
+const undrawn = new WeakMap<Element, Undrawn>();
+
+export function registerUndrawn(element: Element, part: Undrawn): () => void {
+  undrawn.set(element, part);
   return () => undrawn.delete(element);
 }
 
-function stretchesIn(container: Element): Element[] {
-  const sections = container.querySelector(".stretches")?.children ?? [];
-  return [...sections].flatMap((section) => [...section.children]);
+const undrawnIn = (container: Element) => container.getElementsByClassName("undrawn");
+const drawnIn = (container: Element) => container.getElementsByClassName("stretch");
+
+function holds(element: Element, test: (row: Row) => boolean): boolean {
+  return undrawn.get(element)?.stretches.some(({ rows }) => rows.some(test)) ?? false;
 }
 
-/** Those in the container's view, or within `margin` pixels of it. */
-function inView(container: Element, stretches: Element[], margin = 0): Element[] {
+function advance(element: Element, stage: Stage): void {
+  flushSync(() => undrawn.get(element)?.advance(stage));
+}
+
+function firstInView(container: Element, elements: HTMLCollection, margin = 0): Element | undefined {
   const { top, bottom } = container.getBoundingClientRect();
-  return stretches.slice(indexBelow(stretches, top - margin), indexBelow(stretches, bottom + margin) + 1);
+  const element = elements[indexBelow(elements, top - margin)];
+  return element && element.getBoundingClientRect().top < bottom + margin ? element : undefined;
 }
 
 /** The browser keeps the view steady when heights change above it, but not in every frame; this makes up the rest. */
-function drawKeepingView(container: Element, stretches: Element[], elements: Element[]): void {
-  const landmark = inView(container, stretches).find((element) => !undrawn.has(element));
+function drawKeepingView(container: Element, element: Element): void {
+  const landmark = firstInView(container, drawnIn(container));
   const topOfLandmark = () => landmark?.getBoundingClientRect().top ?? 0;
   const before = topOfLandmark();
-  flushSync(() => {
-    for (const element of elements) undrawn.get(element)?.draw();
-  });
+  advance(element, "drawn");
   const shift = topOfLandmark() - before;
   if (Math.abs(shift) >= 1) container.scrollTop += shift;
 }
 
-function holds(element: Element, test: MessageTest): boolean {
-  const waiting = undrawn.get(element);
-  return waiting !== undefined && holdsMessage(waiting.stretch, test);
+/** Asks again after each, since a section that is drawn brings its undrawn stretches. False when there was none. */
+function drawEach(container: Element, next: () => Element | null | undefined): boolean {
+  let last: Element | undefined;
+  for (let element = next(); element && element !== last; element = next()) {
+    drawKeepingView(container, element);
+    last = element;
+  }
+  return last !== undefined;
 }
 
 export function drawMessage(container: Element, messageId: string): void {
-  const stretches = stretchesIn(container);
-  drawKeepingView(
-    container,
-    stretches,
-    stretches.filter((element) => holds(element, ({ id }) => id === messageId)),
+  drawEach(container, () =>
+    [...undrawnIn(container)].find((element) => holds(element, ({ key }) => key === messageId)),
   );
 }
 
-/** False when there was nothing to draw. */
+export function drawAround(container: Element, node: Node): void {
+  drawEach(container, () => node.parentElement?.closest(".undrawn"));
+}
+
+/** What is in the container's view, or within `margin` pixels of it. False when there was nothing to draw. */
 export function drawInView(container: Element, margin = 0): boolean {
-  const stretches = stretchesIn(container);
-  const missing = inView(container, stretches, margin).filter((element) => undrawn.has(element));
-  if (missing.length > 0) drawKeepingView(container, stretches, missing);
-  return missing.length > 0;
+  return drawEach(container, () => firstInView(container, undrawnIn(container), margin));
 }
 
-/** False when all of them were drawn already. */
-async function drawInBackground(
-  container: Element,
-  elements: Element[],
-  batch: number,
-  signal: AbortSignal,
-): Promise<boolean> {
-  const queue = elements.filter((element) => undrawn.has(element));
-  const hasWork = queue.length > 0;
-  while (queue.length > 0) {
+/** From the end, one part a frame, until so many stretches are drawn. */
+export async function drawNewest(container: Element, count: number, signal: AbortSignal): Promise<void> {
+  while (drawnIn(container).length < count) {
     await nextFrame();
-    if (signal.aborted) break;
-    drawKeepingView(container, stretchesIn(container), queue.splice(0, batch));
+    const newest = [...undrawnIn(container)].at(-1);
+    if (!newest || signal.aborted) return;
+    drawKeepingView(container, newest);
   }
-  return hasWork;
 }
 
-export function drawNewest(container: Element, count: number, signal: AbortSignal): Promise<boolean> {
-  return drawInBackground(container, stretchesIn(container).slice(-count).reverse(), QUIET_BATCH, signal);
+function* fillSteps(parent: Element, isWanted: (row: Row) => boolean): Generator<void> {
+  for (const element of [...undrawnIn(parent)]) {
+    if (!holds(element, isWanted)) continue;
+    advance(element, "filled");
+    yield;
+    yield* fillSteps(element, isWanted);
+  }
 }
 
-/** Draws the whole conversation, beginning with the stretches that hold a wanted message. */
-export function drawAll(container: Element, isWanted: MessageTest, signal: AbortSignal): Promise<boolean> {
-  const all = stretchesIn(container);
-  const wantedFirst = new Set([...all.filter((element) => holds(element, isWanted)), ...all]);
-  return drawInBackground(container, [...wantedFirst], HURRIED_BATCH, signal);
+/** Puts the text of all wanted rows into the page, from the top. No height changes by it. */
+export async function fillRows(
+  container: Element,
+  isWanted: (row: Row) => boolean,
+  signal: AbortSignal,
+): Promise<void> {
+  const steps = fillSteps(container, isWanted);
+  do await nextFrame();
+  while (!signal.aborted && !workForASlice(() => steps.next().done || null, SEARCH_SLICE_MS));
 }

@@ -68,15 +68,13 @@ export function toStretches(items: ChatRenderItem[]): Stretch[] {
   return stretches;
 }
 
-/** A guess, to give the scroll bar its length before the stretch is drawn. */
-export function estimateRem({ rows }: Stretch): number {
-  const lines = ({ item }: Row) =>
-    item.kind === "message" && item.message.role === "assistant"
-      ? item.message.content.length / CHARS_PER_LINE
-      : 0;
-  return Math.round(rows.reduce((sum, row) => sum + ROW_REM + LINE_REM * (1 + lines(row)), 0));
+function estimateRow({ item }: Row): number {
+  const isAnswer = item.kind === "message" && item.message.role === "assistant";
+  const lines = 1 + (isAnswer ? item.message.content.length / CHARS_PER_LINE : 0);
+  return Math.round(ROW_REM + LINE_REM * lines);
 }
 
-export function holdsMessage({ rows }: Stretch, test: (message: ChatMessage) => boolean): boolean {
-  return rows.some(({ item }) => item.kind === "message" && test(item.message));
+/** A guess, to give the scroll bar its length before the stretches are drawn. */
+export function estimateRem(stretches: Stretch[]): number {
+  return stretches.flatMap(({ rows }) => rows).reduce((sum, row) => sum + estimateRow(row), 0);
 }

@@ -104,7 +104,7 @@ export const MARKDOWN_ELEMENTS: Components = {
   pre: ({ children }) => <CodeBlock text={extractCodeText(children)} language={languageOf(children)} />,
   code: ({ children }) => <PlainCode text={extractCodeText(children)} />,
   table: ({ node: _, ...attributes }) => (
-    <div className="overflow-x-auto">
+    <div className="table-scroll">
       <table {...attributes} />
     </div>
   ),

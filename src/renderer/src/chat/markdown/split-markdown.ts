@@ -1,6 +1,6 @@
 /** Prose is cut at the first safe place after this many characters. */
 const PIECE_CHARS = 1000;
-/** A paragraph of plain words is cut too once it is this long, and while being written any paragraph or list. */
+/** While it is being written, a paragraph or a list is cut too once it is this long. */
 const LONG_BLOCK_CHARS = 4000;
 
 const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
@@ -58,8 +58,7 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
 
   function endProse(end: number) {
     const text = lines.slice(start, end).join("\n");
-    const isRunOn =
-      text.length > LONG_BLOCK_CHARS && (live ? !/^[\s|]/m.test(text.trim()) : isPlainParagraph(text));
+    const isRunOn = live && text.length > LONG_BLOCK_CHARS && !/^[\s|]/m.test(text.trim());
     if (text.trim())
       for (const part of isRunOn ? breakLongLines(text) : [text]) pieces.push({ kind: "prose", text: part });
     start = end;

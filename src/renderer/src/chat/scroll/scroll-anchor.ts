@@ -26,12 +26,22 @@ export function indexBelow(elements: ArrayLike<Element>, edge: number): number {
   return low;
 }
 
+/** By way of its stretch: measuring a message that is out of sight would make the browser lay it out. */
+function firstAnchorBelow(container: Element, edge: number): Element | undefined {
+  const stretches = [...container.getElementsByClassName("stretch")];
+  for (const stretch of stretches.slice(indexBelow(stretches, edge))) {
+    const anchors = stretch.querySelectorAll("[data-scroll-anchor]");
+    const anchor = anchors[indexBelow(anchors, edge)];
+    if (anchor) return anchor;
+  }
+  return undefined;
+}
+
 export function captureAnchor(container: Element): ScrollAnchor {
   if (isAtBottom(container)) return { kind: "bottom" };
   const distanceFromBottom = remainingDistance(container);
   const { top } = container.getBoundingClientRect();
-  const anchors = container.querySelectorAll("[data-scroll-anchor]");
-  const element = anchors[indexBelow(anchors, top)];
+  const element = firstAnchorBelow(container, top);
   const id = element?.getAttribute("data-scroll-anchor");
   if (!element || !id) return { kind: "fromBottom", distanceFromBottom };
   return { kind: "body", id, viewportOffset: element.getBoundingClientRect().top - top, distanceFromBottom };

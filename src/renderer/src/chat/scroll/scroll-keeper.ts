@@ -70,11 +70,8 @@ export class ScrollKeeper {
     if (!this.isShown(container) || this.restorePending) return;
     // The echo of a move to the end comes a frame later, when the answer may already have grown past it.
     if (this.atBottom && container.scrollTop === this.lastTop) return;
-    if (isAtBottom(container)) {
-      if (drawInView(container, DRAW_AHEAD_PX)) restoreAnchor(container, BOTTOM);
-    } else {
-      drawInView(container, DRAW_AHEAD_PX);
-    }
+    const reachedBottom = isAtBottom(container);
+    if (drawInView(container, DRAW_AHEAD_PX) && reachedBottom) restoreAnchor(container, BOTTOM);
     this.notePosition(container);
   }
 

@@ -1,4 +1,4 @@
-import { drawInView } from "../list/lazy-drawing";
+import { drawAround, drawInView } from "../list/lazy-drawing";
 
 const HIGHLIGHT_ALL = "oru-search";
 const HIGHLIGHT_CURRENT = "oru-search-current";
@@ -51,6 +51,7 @@ function scrollSideways(match: StaticRange): void {
 }
 
 export function scrollToMatch(container: Element, match: StaticRange): void {
+  drawAround(container, match.startContainer);
   scrollSideways(match);
   if (!centre(container, match)) return;
   // What comes into view around the match takes its true height only now.

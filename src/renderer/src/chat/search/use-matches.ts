@@ -1,7 +1,8 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from "react";
-import { drawAll } from "../list/lazy-drawing";
-import { findMatches, foldCase, isSameMatch } from "./find-matches";
+import { fillRows } from "../list/lazy-drawing";
+import { findMatches, isSameMatch } from "./find-matches";
+import { mayShow } from "./may-show";
 import { markMatches, scrollToMatch } from "./show-matches";
 
 const RERUN_MS = 300;
@@ -41,7 +42,8 @@ export function useMatches(containerRef: RefObject<HTMLElement | null>, query: s
     const index = seeksFirst.current ? 0 : Math.max(0, kept < 0 ? Math.min(current, found.length - 1) : kept);
     setFound({ matches: found, current: index });
     const moved = isNewQuery || (seeksFirst.current && !isSameMatch(first, matches[0]));
-    if (container && first && moved) scrollToMatch(container, first);
+    // Outside React's commit, where the match's stretch could not be drawn on the spot.
+    if (container && first && moved) queueMicrotask(() => scrollToMatch(container, first));
   });
 
   useEffect(() => {
@@ -52,15 +54,12 @@ export function useMatches(containerRef: RefObject<HTMLElement | null>, query: s
     if (!searchesAnything) return;
 
     const drawing = new AbortController();
-    const needle = foldCase(query);
-    void drawAll(container, ({ content }) => foldCase(content).includes(needle), drawing.signal).then(
-      (drewAny) => {
-        if (drawing.signal.aborted) return;
-        if (drewAny) search(container);
-        seeksFirst.current = false;
-        setComplete(true);
-      },
-    );
+    void fillRows(container, mayShow(query), drawing.signal).then(() => {
+      if (drawing.signal.aborted) return;
+      search(container);
+      seeksFirst.current = false;
+      setComplete(true);
+    });
     const unwatch = watchRows(container, () => search(container));
     return () => {
       drawing.abort();

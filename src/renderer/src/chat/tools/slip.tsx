@@ -5,7 +5,7 @@ import { useTranslation } from "react-i18next";
 import { type ToolCallStatus, toolCallStatusLabel } from "./tool-labels";
 import "./slip.css";
 
-const STATUS_CLASSES = { running: "breathing text-tone", error: "bad", done: "good" };
+const STATUS_CLASSES = { running: "tool-running breathing", error: "bad", done: "good" };
 
 export function Chevron({ open }: { open: boolean }) {
   const Icon = open ? ChevronDown : ChevronRight;

@@ -1,0 +1,64 @@
+import { inBatches } from "@shared/util/batches";
+import { useEffect, useMemo, useRef, useState } from "react";
+import { hasGrammar, highlightCodeToHtml, highlightInSteps, LINES_PER_SHEET } from "./chat-code-highlight";
+
+/** A longer sheet, such as minified code, is coloured only in the background. */
+const COLOURED_AT_ONCE_CHARS = 4000;
+
+export interface Colours {
+  text: string;
+  /** The highlighter's markup for exactly this text. */
+  html: string;
+}
+
+const toSheets = (code: string) =>
+  inBatches(code.split("\n"), LINES_PER_SHEET).map((lines) => lines.join("\n"));
+
+/** Without regard to the code before it. */
+export function colourAtOnce(text: string, language: string): Colours | undefined {
+  const html = text.length <= COLOURED_AT_ONCE_CHARS ? highlightCodeToHtml(text, language) : null;
+  return html === null ? undefined : { text, html };
+}
+
+/** Code that grows while it is being coloured keeps the colours it has, and gets another pass afterwards. */
+function useBackgroundColours(code: string, language: string, needed: boolean): Colours[] {
+  const [sheets, setSheets] = useState<Colours[]>([]);
+  const [finished, setFinished] = useState<{ code: string; language: string }>();
+  const running = useRef(false);
+
+  useEffect(() => {
+    if (!needed || running.current || (finished?.code === code && finished.language === language)) return;
+
+    async function colour() {
+      const texts = toSheets(code).entries();
+      for await (const html of highlightInSteps(code, language)) {
+        const [index, text] = texts.next().value ?? [0, ""];
+        setSheets((known) =>
+          known[index]?.html === html ? known : known.toSpliced(index, 1, { text, html }),
+        );
+      }
+    }
+
+    running.current = true;
+    colour()
+      .catch((error) => console.warn("[highlight]", error))
+      .finally(() => {
+        running.current = false;
+        setFinished({ code, language });
+      });
+  }, [code, language, needed, finished]);
+
+  return sheets;
+}
+
+/** The code in sheets, each with the latest colours known for its place, which may lag behind a growing text. */
+export function useColouredSheets(code: string, language: string): { text: string; colours?: Colours }[] {
+  const texts = useMemo(() => toSheets(code), [code]);
+  const isOneSheet = texts.length === 1;
+  const whole = useMemo(
+    () => (isOneSheet ? colourAtOnce(code, language) : undefined),
+    [isOneSheet, code, language],
+  );
+  const later = useBackgroundColours(code, language, !whole && hasGrammar(language));
+  return texts.map((text, index) => ({ text, colours: whole ?? later[index] }));
+}
