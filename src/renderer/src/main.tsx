@@ -6,8 +6,9 @@ import { App } from "./app/app";
 import { applyBootLanguage } from "./i18n/language";
 import "./themes/emoji-font.css";
 
-// The face covers only emoji, so the sample text has to be one.
-document.fonts.load('16px "OpenMoji Color"', "🙂").catch(() => {});
+// The face covers only emoji, so the sample text has to be one. Not called from the top level: the browser
+// looks up its caller's place in the source, and would parse the whole script a second time for that.
+queueMicrotask(() => document.fonts.load('16px "OpenMoji Color"', "🙂").catch(() => {}));
 applyBootLanguage();
 
 const root = document.getElementById("root");

@@ -1,10 +1,11 @@
-import { z } from "zod";
+// The page checks these too, and of this form of zod it loads only what is used.
+import * as z from "zod/mini";
 
 const MAX_NAME_LENGTH = 200;
 const MAX_REFERENCE_PART_LENGTH = 500;
 
-const name = z.string().min(1).max(MAX_NAME_LENGTH);
-const referencePart = z.string().min(1).max(MAX_REFERENCE_PART_LENGTH);
+const name = z.string().check(z.minLength(1), z.maxLength(MAX_NAME_LENGTH));
+const referencePart = z.string().check(z.minLength(1), z.maxLength(MAX_REFERENCE_PART_LENGTH));
 
 const hostedReference = z.strictObject({
   authority: z.literal("zol"),
@@ -25,10 +26,10 @@ const conversationSurface = z.strictObject({
   workspaceId: name,
   location: z.enum(["visible", "last-visited"]),
   section: name,
-  pageId: name.optional(),
-  tab: name.optional(),
-  reference: hostedReference.optional(),
-  viewedVersion: z.int().min(0).optional(),
+  pageId: z.optional(name),
+  tab: z.optional(name),
+  reference: z.optional(hostedReference),
+  viewedVersion: z.optional(z.int().check(z.minimum(0))),
 });
 
 /** What the user was looking at when a prompt was sent. */

@@ -1,4 +1,5 @@
-import { z } from "zod";
+// The page imports this too, and of this form of zod it loads only what is used.
+import * as z from "zod/mini";
 import type { BlueprintVersion } from "./blueprint-version";
 
 const MAX_ID_LENGTH = 255;
@@ -6,10 +7,10 @@ const MAX_ID_LENGTH = 255;
 const isHttpsOrigin = (text: string) =>
   text.startsWith("https://") && URL.canParse(text) && new URL(text).origin === text;
 
-const hostedId = z.string().min(1).max(MAX_ID_LENGTH);
+const hostedId = z.string().check(z.minLength(1), z.maxLength(MAX_ID_LENGTH));
 
 const hostedBinding = z.object({
-  origin: z.string().refine(isHttpsOrigin),
+  origin: z.string().check(z.refine(isHttpsOrigin)),
   accountId: hostedId,
   workspaceId: hostedId,
   contentAuthorityId: hostedId,

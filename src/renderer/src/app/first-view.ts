@@ -17,6 +17,10 @@ function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
   return hasActiveWorkspace && isViewBuilt("project") ? "project" : "home";
 }
 
+export function opensOnChat(openToHome: boolean): boolean {
+  return firstView(openToHome, false) === "chat";
+}
+
 export function showFirstView(openToHome: boolean): void {
   const { currentView, activeWorkspace, setCurrentView } = useAppStore.getState();
   // A click or a notification may have chosen a view meanwhile.

@@ -2,9 +2,12 @@ import { useAppStore } from "@renderer/store/app-store";
 import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { useEffect } from "react";
-import { showFirstView } from "./first-view";
+import { opensOnChat, showFirstView } from "./first-view";
+import { loadChat } from "./layout/late-chat";
 
 const UPDATE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
+/** The chat is loaded once the first view is drawn, and no later than this. */
+const CHAT_LOAD_TIMEOUT_MS = 200;
 
 const store = useAppStore.getState;
 const ignoreFailure = () => {};
@@ -37,9 +40,11 @@ async function startUp(): Promise<void> {
   subscribeAppliedTheme(syncWindowBackground);
   await store().loadSettings();
   const { openToHomeOnLaunch } = store().settings ?? DEFAULT_SETTINGS;
+  if (opensOnChat(openToHomeOnLaunch)) await loadChat();
   await store().loadWorkspaces();
   showFirstView(openToHomeOnLaunch);
   loadInBackground();
+  requestIdleCallback(loadChat, { timeout: CHAT_LOAD_TIMEOUT_MS });
 
   const resumed = await store()
     .openLastSession({ keepView: true })

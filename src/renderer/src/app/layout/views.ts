@@ -1,10 +1,10 @@
-import { ChatPanel } from "@renderer/chat/chat-panel";
 import { CalmHome } from "@renderer/frame/home/calm-home";
 import { HubPlaceholder } from "@renderer/frame/hub-placeholder";
 import { CalmWork } from "@renderer/frame/work/calm-work";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { TextKey } from "@shared/i18n/translate";
 import type { ComponentType } from "react";
+import { LateChat } from "./late-chat";
 
 interface ViewEntry {
   label: TextKey;
@@ -19,7 +19,7 @@ interface ViewEntry {
 export const VIEWS: Record<AppView, ViewEntry> = {
   home: { label: "calm.home", Component: CalmHome },
   project: { label: "calm.project", Component: null, Placeholder: HubPlaceholder },
-  chat: { label: "calm.conversation", Component: ChatPanel, kept: "always" },
+  chat: { label: "calm.conversation", Component: LateChat, kept: "always" },
   "mission-control": { label: "workspaceHub.agentRuns", Component: CalmWork },
   settings: { label: "calm.settings", Component: null },
   family: { label: "family.title", Component: null },
