@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 import type { ChatMessage } from "@renderer/chat/chat-types";
+import { CodeLines } from "@renderer/chat/code/code-lines";
 import { exportFileName } from "@renderer/chat/messages/message-actions";
 import { MessageBubble } from "@renderer/chat/messages/message-bubble";
 import type { PreparedMessage } from "@renderer/chat/messages/message-grouping";
+import { StreamingBubble } from "@renderer/chat/messages/streaming-bubble";
+import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import { formatRelativeTime } from "@renderer/util/relative-time";
 import { formatAttachedFile } from "@shared/chat/untrusted-data";
@@ -69,4 +72,28 @@ test("a long result is cut, as code and as plain text", async () => {
     expect(/(x+)\n?…$/.exec(container.textContent)?.[1]).toHaveLength(length);
     unmount();
   }
+});
+
+test("markers in streamed text become rows above the prose, and a half-written one stays hidden", () => {
+  useAppStore.setState({
+    sessionState: { model: { provider: "oru-claude-cli" } } as AppState["sessionState"],
+  });
+  const content = [
+    'Look.[Claude Code · Read #1 {"path":"src/a.ts"}]',
+    '[Claude Code · result #1 {"status":"error"}]',
+    "[Claude Code · Bash #2][Claude Co",
+  ].join("");
+  const { container } = render(<StreamingBubble content={content} thinking="" toolCalls={new Map()} />);
+  expect(container.textContent).toBe("Read a.tserrorRan a commandLook.");
+});
+
+test("code that grows over several sheets always reads as its text, and ends coloured as a whole", async () => {
+  const code = `${"x = 1;\n".repeat(49)}/* a\nb <i>\n*/\n\ny = 2;`;
+  const { container, rerender } = render(<CodeLines code="" language="ts" sign="" />);
+  const shown = () => [...container.querySelectorAll(".code-gutter + *")].map((sheet) => sheet.textContent);
+  for (const length of [3, 343, 350, code.length]) {
+    rerender(<CodeLines code={code.slice(0, length)} language="ts" sign="" />);
+    await vi.waitFor(() => expect(shown().join("")).toBe(`${code.slice(0, length)}\n`), 15_000);
+  }
+  await expect.poll(() => screen.getByText("b <i>").className).toContain("syntax-comment");
 });

@@ -75,6 +75,28 @@ test("a prompt jumps to the end, and the view follows the answer only while the 
   expect(await topOf(message)).toBe(top);
 });
 
+test("a reader inside the live answer stays at the same line when it is finished", async () => {
+  const steps = [
+    LINES,
+    { say: "Halfway.\n\n" },
+    LINES,
+    { say: "Nearly. " },
+    { hold: "end" },
+    { say: "The end." },
+  ];
+  const { thread, send, engine } = await openSessions(
+    { A: ["Why?", "Because."] },
+    { script: { turns: [{ steps }] } },
+  );
+  await send("go");
+  await thread.getByText("Nearly.").waitFor();
+  const { message, top } = await readAt(thread, "Halfway.");
+  engine.release("end");
+  await thread.locator(".live-answer").waitFor({ state: "detached" });
+  await nextFrames(thread);
+  expect(await topOf(message)).toBe(top);
+});
+
 test("without Auto Scroll not even a prompt moves the view", async () => {
   const { thread, send } = await openSessions(
     { A: longConversation("A", 20) },

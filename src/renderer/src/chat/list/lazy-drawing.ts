@@ -8,6 +8,7 @@ import type { Row, Stretch } from "./stretches";
 
 /** A search is waited for, so it may take more of a frame than other background work. */
 const SEARCH_SLICE_MS = 25;
+const IDLE_PATIENCE_MS = 100;
 
 /** "filled": its text is in the page for a search to find, but costs no styling or layout yet. */
 export type Stage = "empty" | "filled" | "drawn";
@@ -76,10 +77,10 @@ export function drawInView(container: Element, margin = 0): boolean {
   return drawEach(container, () => firstInView(container, undrawnIn(container), margin));
 }
 
-/** From the end, one part a frame, until so many stretches are drawn. */
+/** From the end, one part whenever the page is idle, until so many stretches are drawn. */
 export async function drawNewest(container: Element, count: number, signal: AbortSignal): Promise<void> {
   while (drawnIn(container).length < count) {
-    await nextFrame();
+    await new Promise((resolve) => requestIdleCallback(resolve, { timeout: IDLE_PATIENCE_MS }));
     const newest = [...undrawnIn(container)].at(-1);
     if (!newest || signal.aborted) return;
     drawKeepingView(container, newest);

@@ -1,5 +1,3 @@
-import { Button } from "@renderer/kit/button";
-import { IconButton } from "@renderer/kit/icon-button";
 import { GullMark } from "@renderer/kit/marks";
 import { Download } from "lucide-react";
 import { useState } from "react";
@@ -8,6 +6,7 @@ import type { ChatMessage, ChatToolCall } from "../chat-types";
 import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { ToolCallBadge } from "../tools/tool-call-badge";
 import { toolCallIconFor } from "../tools/tool-call-icon";
+import { ActionButton } from "./action-button";
 import { Byline } from "./byline";
 import { exportMessage, useCopyMessage } from "./message-actions";
 import { Thinking, useThinkingShown } from "./thinking";
@@ -63,16 +62,9 @@ function AnswerActions({ message, readOnly }: AssistantMessageProps) {
   const { icon, label, copy } = useCopyMessage(message.content);
   return (
     <div className="message-actions">
-      <Button variant="bare" size="short" icon={icon} data-tooltip={label} onClick={copy}>
-        {label}
-      </Button>
+      <ActionButton icon={icon} title={label} label={label} onClick={copy} />
       {!readOnly && (
-        <IconButton
-          size="short"
-          icon={Download}
-          label={t("common.export")}
-          onClick={() => exportMessage(message)}
-        />
+        <ActionButton icon={Download} title={t("common.export")} onClick={() => exportMessage(message)} />
       )}
     </div>
   );

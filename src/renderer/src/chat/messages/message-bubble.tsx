@@ -2,9 +2,10 @@ import { useContextMenu } from "@renderer/kit/context-menu";
 import { buildMessageContextMenu } from "@renderer/kit/text-context-menus";
 import { useAppStore } from "@renderer/store/app-store";
 import { Square } from "lucide-react";
-import { type MouseEvent, memo } from "react";
+import { type MouseEvent, memo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ToolResultMessage } from "../tools/tool-result-message";
+import { ApproachedContext } from "./action-button";
 import { AssistantMessage } from "./assistant-message";
 import type { PreparedMessage } from "./message-grouping";
 import { UserMessage } from "./user-message";
@@ -25,6 +26,7 @@ export const MessageBubble = memo(function MessageBubble({
   readOnly,
 }: MessageBubbleProps) {
   const { show, ContextMenuComponent } = useContextMenu();
+  const [approached, setApproached] = useState(false);
   const { id, role, content, stopped } = message;
   if (role === "system") return <p className="system-line">{content}</p>;
 
@@ -41,11 +43,15 @@ export const MessageBubble = memo(function MessageBubble({
       className={isUser ? "said" : undefined}
       data-scroll-anchor={isUser ? id : undefined}
       onContextMenu={showMenu}
+      onPointerOver={() => setApproached(true)}
+      onFocus={() => setApproached(true)}
     >
-      {isUser && <UserMessage message={message} onRetry={onRetry} readOnly={readOnly} />}
-      {role === "assistant" && (
-        <AssistantMessage message={message} hideModelHeader={hideModelHeader} readOnly={readOnly} />
-      )}
+      <ApproachedContext value={approached}>
+        {isUser && <UserMessage message={message} onRetry={onRetry} readOnly={readOnly} />}
+        {role === "assistant" && (
+          <AssistantMessage message={message} hideModelHeader={hideModelHeader} readOnly={readOnly} />
+        )}
+      </ApproachedContext>
       {role === "toolResult" && <ToolResultMessage message={message} />}
       {stopped && <StoppedNotice />}
       {ContextMenuComponent}

@@ -1,10 +1,10 @@
-import { IconButton } from "@renderer/kit/icon-button";
 import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import { Download, FileText, GitBranch, ImageOff, Pencil, RotateCcw } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import type { ChatMessage, MessageAttachment } from "../chat-types";
+import { ActionButton } from "./action-button";
 import { exportMessage, noteBranch, useCopyMessage } from "./message-actions";
 import { MessageEditor } from "./message-editor";
 
@@ -37,34 +37,25 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
         {text && <p className="read">{text}</p>}
       </div>
       <div className="message-actions">
-        <IconButton size="short" icon={copyIcon} label={t("common.copy")} onClick={copy} />
+        <ActionButton icon={copyIcon} title={t("common.copy")} onClick={copy} />
         {!readOnly && (
           <>
-            <IconButton
+            <ActionButton
               ref={editButton}
-              size="short"
               icon={Pencil}
-              label={t("chat.message.editAndResend")}
+              title={t("chat.message.editAndResend")}
               onClick={() => setEditing(true)}
             />
-            <IconButton
-              size="short"
+            <ActionButton
               icon={GitBranch}
-              label={t("chat.message.branchFromHere")}
+              title={t("chat.message.branchFromHere")}
               onClick={() => noteBranch(message)}
             />
           </>
         )}
-        {onRetry && (
-          <IconButton size="short" icon={RotateCcw} label={t("common.retry")} onClick={() => onRetry(id)} />
-        )}
+        {onRetry && <ActionButton icon={RotateCcw} title={t("common.retry")} onClick={() => onRetry(id)} />}
         {!readOnly && (
-          <IconButton
-            size="short"
-            icon={Download}
-            label={t("common.export")}
-            onClick={() => exportMessage(message)}
-          />
+          <ActionButton icon={Download} title={t("common.export")} onClick={() => exportMessage(message)} />
         )}
       </div>
     </>

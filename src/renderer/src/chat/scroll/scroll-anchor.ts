@@ -37,22 +37,25 @@ function firstAnchorBelow(container: Element, edge: number): Element | undefined
   return undefined;
 }
 
+/** How far below the container's upper edge an element begins. */
+export function offsetIn(container: Element, element: Element): number {
+  return element.getBoundingClientRect().top - container.getBoundingClientRect().top;
+}
+
 export function captureAnchor(container: Element): ScrollAnchor {
   if (isAtBottom(container)) return { kind: "bottom" };
   const distanceFromBottom = remainingDistance(container);
-  const { top } = container.getBoundingClientRect();
-  const element = firstAnchorBelow(container, top);
+  const element = firstAnchorBelow(container, container.getBoundingClientRect().top);
   const id = element?.getAttribute("data-scroll-anchor");
   if (!element || !id) return { kind: "fromBottom", distanceFromBottom };
-  return { kind: "body", id, viewportOffset: element.getBoundingClientRect().top - top, distanceFromBottom };
+  return { kind: "body", id, viewportOffset: offsetIn(container, element), distanceFromBottom };
 }
 
 export function restoreAnchor(container: Element, anchor: ScrollAnchor): void {
   const element =
     anchor.kind === "body" && container.querySelector(`[data-scroll-anchor="${CSS.escape(anchor.id)}"]`);
   if (element) {
-    const offset = element.getBoundingClientRect().top - container.getBoundingClientRect().top;
-    container.scrollTop += offset - anchor.viewportOffset;
+    container.scrollTop += offsetIn(container, element) - anchor.viewportOffset;
   } else if (anchor.kind === "bottom") {
     container.scrollTop = container.scrollHeight;
   } else {

@@ -5,6 +5,7 @@ import {
   AT_BOTTOM_THRESHOLD,
   captureAnchor,
   isAtBottom,
+  offsetIn,
   restoreAnchor,
   type ScrollAnchor,
 } from "./scroll-anchor";
@@ -23,6 +24,14 @@ export interface ScrollInputs {
   autoScroll: boolean;
 }
 
+/** The finished answer takes the live one's place as a new element, by which the browser can't hold the view. */
+function positionInLiveText(container: Element, anchor: ScrollAnchor) {
+  if (anchor.kind !== "fromBottom") return undefined;
+  const text = container.querySelector(".live-answer > .prose");
+  if (!text) return undefined;
+  return { viewportOffset: offsetIn(container, text), distanceFromBottom: anchor.distanceFromBottom };
+}
+
 /** Decides where the conversation is scrolled. It measures nothing while the chat is hidden. */
 export class ScrollKeeper {
   private readonly positions = new ReadingPositions();
@@ -31,6 +40,8 @@ export class ScrollKeeper {
   private forceBottom = false;
   private atBottom = true;
   private lastTop = 0;
+  /** Where the reader stands in the text that is being written, if that is what they read. */
+  private inLiveText: ReturnType<typeof positionInLiveText>;
   private yieldsUntil = 0;
 
   constructor(private readonly onAtBottom: (atBottom: boolean) => void) {}
@@ -44,10 +55,13 @@ export class ScrollKeeper {
       !active || !container || sessionKey !== before.sessionKey || messages.length === 0;
     if (!active || !container) return;
 
-    const grew = messages.length > before.messages.length;
+    const added = messages.slice(before.messages.length);
+    const answer = added.find(({ role, content }) => role === "assistant" && content);
     if (this.forceBottom) this.moveTo(container, BOTTOM);
     else if (this.restorePending) this.moveTo(container, this.positions.recall(sessionKey, messages));
-    else if (autoScroll && grew && messages.at(-1)?.role === "user") this.moveTo(container, BOTTOM);
+    else if (autoScroll && added.at(-1)?.role === "user") this.moveTo(container, BOTTOM);
+    else if (answer && this.inLiveText)
+      this.moveTo(container, { kind: "body", id: answer.id, ...this.inLiveText });
     else this.onContentResize(container);
 
     // An empty list has no position yet; it is placed when its history arrives.
@@ -94,9 +108,11 @@ export class ScrollKeeper {
 
   private notePosition(container: Element): void {
     const scrolls = container.scrollHeight - container.clientHeight > AT_BOTTOM_THRESHOLD;
+    const anchor = captureAnchor(container);
     if (this.inputs?.messages.length && scrolls) {
-      this.positions.remember(this.inputs.sessionKey, captureAnchor(container), this.inputs.messages);
+      this.positions.remember(this.inputs.sessionKey, anchor, this.inputs.messages);
     }
+    this.inLiveText = positionInLiveText(container, anchor);
     this.lastTop = container.scrollTop;
     this.atBottom = isAtBottom(container);
     this.onAtBottom(this.atBottom);
