@@ -2,7 +2,7 @@
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { findBrowser } from "../src/main/shell/browser/find-browser.mjs";
 import { OUT_DIR, ROOT } from "./project.mjs";
 import { hasProgram, requireSystemPackages } from "./system-packages.mjs";
@@ -14,6 +14,13 @@ const BUILD_STAMP = join(OUT_DIR, ".built");
 export function runStep(program, args, options = {}) {
   const { status } = spawnSync(program, args, { cwd: ROOT, stdio: "inherit", ...options });
   if (status !== 0) process.exit(status ?? 1);
+}
+
+/** Native code is compiled on all cores and, where this Node has its headers with it, without a download. */
+function compilerSettings() {
+  const nodeDir = dirname(dirname(process.execPath));
+  const hasHeaders = existsSync(join(nodeDir, "include/node/node.h"));
+  return { JOBS: "max", ...(hasHeaders && { npm_package_config_node_gyp_nodedir: nodeDir }) };
 }
 
 export function ensurePackages() {
@@ -31,7 +38,7 @@ export function ensurePackages() {
   // npm is a command script on Windows, which only a shell can start.
   runStep("npm", ["install", "--no-save", "--include=dev", "--no-audit", "--no-fund"], {
     shell: process.platform === "win32",
-    env: { JOBS: "max", ...process.env },
+    env: { ...compilerSettings(), ...process.env },
   });
   writeFileSync(INSTALL_STAMP, wanted);
 }
