@@ -20,7 +20,7 @@ export function runStep(program, args, options = {}) {
 function compilerSettings() {
   const nodeDir = dirname(dirname(process.execPath));
   const hasHeaders = existsSync(join(nodeDir, "include/node/node.h"));
-  return { JOBS: "max", ...(hasHeaders && { npm_package_config_node_gyp_nodedir: nodeDir }) };
+  return { JOBS: "max", ...(hasHeaders && { npm_config_nodedir: nodeDir }) };
 }
 
 export function ensurePackages() {

@@ -28,10 +28,6 @@ export interface PastSession {
   time?: number;
 }
 
-export type StandInEngine = ReturnType<typeof installEngine>;
-
-export type EngineProcess = ReturnType<typeof readProcess>[number];
-
 function readProcess(logDir: string, name: string) {
   // The last piece is empty, or a line still being written.
   const lines = readFileSync(join(logDir, name), "utf8").split("\n").slice(0, -1);

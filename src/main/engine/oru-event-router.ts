@@ -16,8 +16,6 @@ export interface EventRouterDeps {
   now(): number;
 }
 
-export type OruEventRouter = ReturnType<typeof createOruEventRouter>;
-
 /**
  * Stands between all engines and the page. Ordinary events pass only from the active engine. Dialogs are held
  * for every engine, and each answer goes to the one that asked, whichever is active by then.
