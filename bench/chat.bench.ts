@@ -3,6 +3,8 @@ import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 
 const FRAME_LIMIT_MS = 50;
+/** A drawn answer takes a few megabytes; anything kept for each delta would take many more. */
+const KEPT_LIMIT_MB = 15;
 
 /** The longest wait for a frame while `work` runs. */
 async function longestFrame(page: Page, work: () => Promise<unknown>): Promise<number> {
@@ -29,6 +31,14 @@ function painted(page: Page, text: string): Promise<number> {
     await new Promise((resolve) => setTimeout(resolve));
     return performance.now();
   }, text);
+}
+
+async function heapMb(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send("HeapProfiler.collectGarbage");
+  const { usedSize } = await session.send("Runtime.getHeapUsage");
+  await session.detach();
+  return usedSize / 2 ** 20;
 }
 
 const markedAt = (page: Page, name: string) =>
@@ -145,6 +155,11 @@ const STREAMS = {
     chunk: 5,
     everyMs: 0.5,
   },
+  "2,000 deltas a second for 30 s": {
+    say: `${longConversation("S", 400).join("\n\n").slice(0, 60_000)}\n\nThe end`,
+    chunk: 1,
+    everyMs: 0.5,
+  },
   "2,000 deltas a second of one paragraph": {
     say: `${"one more word, ".repeat(2500)}The end`,
     chunk: 4,
@@ -158,6 +173,7 @@ it.for(Object.entries(STREAMS))("takes %s", async ([name, step]) => {
     { script: { turns: [{ steps: [{ sleep: 300 }, step] }] } },
   );
   await page.waitForFunction(() => !document.querySelector(".undrawn"));
+  const heapBefore = await heapMb(page);
   await send("go");
   const begun = performance.now();
   const frameMs = await longestFrame(page, async () => {
@@ -168,6 +184,9 @@ it.for(Object.entries(STREAMS))("takes %s", async ([name, step]) => {
       { polling: 200 },
     );
   });
-  console.info(`${name}: longest frame ${frameMs} ms, done in ${(performance.now() - begun).toFixed(0)} ms`);
+  const doneMs = Math.round(performance.now() - begun);
+  const keptMb = (await heapMb(page)) - heapBefore;
+  console.info(`${name}: longest frame ${frameMs} ms, done in ${doneMs} ms, ${keptMb.toFixed(1)} MB kept`);
+  expect(keptMb).toBeLessThan(KEPT_LIMIT_MB);
   expect(frameMs).toBeLessThanOrEqual(FRAME_LIMIT_MS);
 });

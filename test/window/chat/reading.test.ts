@@ -171,6 +171,8 @@ test("the find bar reaches turns that were never drawn, and the place it leads t
   await thread.getByText("other").waitFor();
   await sessionRow("A").click();
   await expect.poll(() => topOf(answer)).toBe(top);
+  await thread.press("End");
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
   expect(pageErrors).toEqual([]);
 });
 

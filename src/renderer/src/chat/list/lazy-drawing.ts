@@ -3,7 +3,7 @@
 
 import { nextFrame, workForASlice } from "@renderer/util/time-slices";
 import { flushSync } from "react-dom";
-import { indexBelow } from "../scroll/scroll-anchor";
+import { firstInView } from "./parts-in-view";
 import type { Row, Stretch } from "./stretches";
 
 /** A search is waited for, so it may take more of a frame than other background work. */
@@ -25,8 +25,7 @@ export function registerUndrawn(element: Element, part: Undrawn): () => void {
   return () => undrawn.delete(element);
 }
 
-const undrawnIn = (container: Element) => container.getElementsByClassName("undrawn");
-const drawnIn = (container: Element) => container.getElementsByClassName("stretch");
+const undrawnIn = (parent: Element) => [...parent.querySelectorAll(".undrawn")];
 
 function holds(element: Element, test: (row: Row) => boolean): boolean {
   return undrawn.get(element)?.stretches.some(({ rows }) => rows.some(test)) ?? false;
@@ -36,15 +35,9 @@ function advance(element: Element, stage: Stage): void {
   flushSync(() => undrawn.get(element)?.advance(stage));
 }
 
-function firstInView(container: Element, elements: HTMLCollection, margin = 0): Element | undefined {
-  const { top, bottom } = container.getBoundingClientRect();
-  const element = elements[indexBelow(elements, top - margin)];
-  return element && element.getBoundingClientRect().top < bottom + margin ? element : undefined;
-}
-
 /** The browser keeps the view steady when heights change above it, but not in every frame; this makes up the rest. */
 function drawKeepingView(container: Element, element: Element): void {
-  const landmark = firstInView(container, drawnIn(container));
+  const landmark = firstInView(container, ".stretch");
   const topOfLandmark = () => landmark?.getBoundingClientRect().top ?? 0;
   const before = topOfLandmark();
   advance(element, "drawn");
@@ -64,7 +57,7 @@ function drawEach(container: Element, next: () => Element | null | undefined): b
 
 export function drawMessage(container: Element, messageId: string): void {
   drawEach(container, () =>
-    [...undrawnIn(container)].find((element) => holds(element, ({ key }) => key === messageId)),
+    undrawnIn(container).find((element) => holds(element, ({ key }) => key === messageId)),
   );
 }
 
@@ -74,21 +67,21 @@ export function drawAround(container: Element, node: Node): void {
 
 /** What is in the container's view, or within `margin` pixels of it. False when there was nothing to draw. */
 export function drawInView(container: Element, margin = 0): boolean {
-  return drawEach(container, () => firstInView(container, undrawnIn(container), margin));
+  return drawEach(container, () => firstInView(container, ".undrawn", margin));
 }
 
 /** From the end, one part whenever the page is idle, until so many stretches are drawn. */
 export async function drawNewest(container: Element, count: number, signal: AbortSignal): Promise<void> {
-  while (drawnIn(container).length < count) {
+  while (container.querySelectorAll(".stretch").length < count) {
     await new Promise((resolve) => requestIdleCallback(resolve, { timeout: IDLE_PATIENCE_MS }));
-    const newest = [...undrawnIn(container)].at(-1);
+    const newest = undrawnIn(container).at(-1);
     if (!newest || signal.aborted) return;
     drawKeepingView(container, newest);
   }
 }
 
 function* fillSteps(parent: Element, isWanted: (row: Row) => boolean): Generator<void> {
-  for (const element of [...undrawnIn(parent)]) {
+  for (const element of undrawnIn(parent)) {
     if (!holds(element, isWanted)) continue;
     advance(element, "filled");
     yield;

@@ -2,6 +2,8 @@
 const PIECE_CHARS = 1000;
 /** While it is being written, a paragraph or a list is cut too once it is this long. */
 const LONG_BLOCK_CHARS = 4000;
+/** Plain words that run on for pages stay cut when finished: laid out as one, they would stall the page. */
+const ENDLESS_PARAGRAPH_CHARS = 12_000;
 
 const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
 const LIST_ITEM = /^(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
@@ -58,7 +60,9 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
 
   function endProse(end: number) {
     const text = lines.slice(start, end).join("\n");
-    const isRunOn = live && text.length > LONG_BLOCK_CHARS && !/^[\s|]/m.test(text.trim());
+    const isRunOn = live
+      ? text.length > LONG_BLOCK_CHARS && !/^[\s|]/m.test(text.trim())
+      : text.length > ENDLESS_PARAGRAPH_CHARS && isPlainParagraph(text);
     if (text.trim())
       for (const part of isRunOn ? breakLongLines(text) : [text]) pieces.push({ kind: "prose", text: part });
     start = end;

@@ -1,3 +1,5 @@
+import { partsFrom, reachingBelow } from "../list/parts-in-view";
+
 export const AT_BOTTOM_THRESHOLD = 48;
 
 /** A reading position. It names a message, so that it holds when others change their height. */
@@ -14,24 +16,10 @@ export function isAtBottom(container: Element): boolean {
   return remainingDistance(container) <= AT_BOTTOM_THRESHOLD;
 }
 
-/** Of elements that stand below each other, the place of the first that reaches below `edge`. */
-export function indexBelow(elements: ArrayLike<Element>, edge: number): number {
-  let low = 0;
-  let high = elements.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((elements[middle]?.getBoundingClientRect().bottom ?? edge) > edge) high = middle;
-    else low = middle + 1;
-  }
-  return low;
-}
-
-/** By way of its stretch: measuring a message that is out of sight would make the browser lay it out. */
 function firstAnchorBelow(container: Element, edge: number): Element | undefined {
-  const stretches = [...container.getElementsByClassName("stretch")];
-  for (const stretch of stretches.slice(indexBelow(stretches, edge))) {
-    const anchors = stretch.querySelectorAll("[data-scroll-anchor]");
-    const anchor = anchors[indexBelow(anchors, edge)];
+  for (const part of partsFrom(container, edge)) {
+    if (part.matches(".undrawn")) continue;
+    const [anchor] = reachingBelow(part.querySelectorAll("[data-scroll-anchor]"), edge);
     if (anchor) return anchor;
   }
   return undefined;

@@ -9,6 +9,15 @@ const NO_SESSION = "__none__";
 const STRETCHES_DRAWN_AHEAD = 100;
 const UPWARD_KEYS = ["ArrowUp", "PageUp", "Home"];
 
+/** The browser's own glide would fall short, as the turns it passes take their true height. */
+function jumpToEdge(container: HTMLElement, keeper: ScrollKeeper, event: KeyboardEvent): void {
+  if (!["Home", "End"].includes(event.key) || event.shiftKey || event.target instanceof HTMLTextAreaElement)
+    return;
+  event.preventDefault();
+  if (event.key === "End") keeper.moveTo(container, { kind: "bottom" });
+  else container.scrollTop = 0;
+}
+
 function watch(container: HTMLElement, keeper: ScrollKeeper): () => void {
   // Streamed text, pictures and the composer's height all show in the size of the content.
   const content = new ResizeObserver(() => keeper.onContentResize(container));
@@ -26,6 +35,9 @@ function watch(container: HTMLElement, keeper: ScrollKeeper): () => void {
     ({ target }) => yieldIf(target instanceof Element && target.closest("[aria-expanded]")),
     options,
   );
+  container.addEventListener("keydown", (event) => jumpToEdge(container, keeper, event), {
+    signal: listening.signal,
+  });
 
   return () => {
     content.disconnect();

@@ -27,7 +27,7 @@ function watchRows(container: Element, onChange: () => void): () => void {
 export function useMatches(containerRef: RefObject<HTMLElement | null>, query: string) {
   const messages = useAppStore((state) => state.messages);
   const [{ matches, current }, setFound] = useState({ matches: [] as StaticRange[], current: 0 });
-  const [complete, setComplete] = useState(true);
+  const [completedQuery, setCompletedQuery] = useState("");
   const previousQuery = useRef("");
   /** While earlier parts are still being drawn and the user hasn't stepped, the first match may yet change. */
   const seeksFirst = useRef(false);
@@ -49,16 +49,14 @@ export function useMatches(containerRef: RefObject<HTMLElement | null>, query: s
   useEffect(() => {
     const container = containerRef.current;
     search(container);
-    const searchesAnything = container !== null && query !== "" && messages.length > 0;
-    setComplete(!searchesAnything);
-    if (!searchesAnything) return;
+    if (!container || !query || messages.length === 0) return setCompletedQuery(query);
 
     const drawing = new AbortController();
     void fillRows(container, mayShow(query), drawing.signal).then(() => {
       if (drawing.signal.aborted) return;
       search(container);
       seeksFirst.current = false;
-      setComplete(true);
+      setCompletedQuery(query);
     });
     const unwatch = watchRows(container, () => search(container));
     return () => {
@@ -78,5 +76,5 @@ export function useMatches(containerRef: RefObject<HTMLElement | null>, query: s
     scrollToMatch(containerRef.current, match);
   }
 
-  return { count: matches.length, current, complete, go };
+  return { count: matches.length, current, complete: query === completedQuery, go };
 }
