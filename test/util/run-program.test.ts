@@ -12,7 +12,7 @@ test("exit code and both streams come back, and arguments meet no shell", async 
 });
 
 test("a program that can't start rejects; one that ignores its input does not", async () => {
-  await expect(runProgram("no-such-program", [])).rejects.toMatchObject({ code: "ENOENT" });
+  await expect(runProgram("/no/such/program", [])).rejects.toMatchObject({ code: "ENOENT" });
   expect((await runProgram("true", [], { input: "x".repeat(5_000_000) })).exitCode).toBe(0);
 });
 

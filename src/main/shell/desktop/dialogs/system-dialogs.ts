@@ -36,7 +36,8 @@ async function run(program: DialogProgram, { args, env }: Invocation): Promise<A
     if (exitCode === 1 && !program.failure.test(stderr)) return { accepted: false, paths: [] };
     throw new Error(`${program.name} could not show the dialog: ${stderr.trim()}`);
   } catch (error) {
-    if (errorCode(error) === "ENOENT") return null;
+    // With an unreadable folder on the PATH, a missing program is reported as a forbidden one.
+    if (["ENOENT", "EACCES"].includes(errorCode(error) ?? "")) return null;
     throw error;
   }
 }
