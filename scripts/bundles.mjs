@@ -45,12 +45,31 @@ export const preloadBundle = (outDir) => ({
   },
 });
 
+/**
+ * The page's entry imports the rest only after the first frame; this has it fetched and compiled meanwhile.
+ * @type {import("vite").Plugin}
+ */
+const preloadMain = {
+  name: "preload-main",
+  apply: "build",
+  transformIndexHtml(_html, { bundle, chunk: entry }) {
+    const main = bundle[entry.dynamicImports[0]];
+    const link = (rel, file) => ({
+      tag: "link",
+      attrs: { rel, href: `/${file}`, crossorigin: true },
+      injectTo: "head",
+    });
+    const styles = Array.from(main.viteMetadata.importedCss, (file) => link("stylesheet", file));
+    return [link("modulepreload", main.fileName), ...styles];
+  },
+};
+
 /** @returns {import("vite").InlineConfig} */
 export const pageBundle = (outDir) => ({
   ...common,
   root: join(ROOT, "src/renderer"),
   publicDir: "public",
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), preloadMain],
   build: {
     outDir: join(outDir, "renderer"),
     emptyOutDir: true,

@@ -16,8 +16,9 @@ export type HostMessage =
 
 export type Frame = string | Uint8Array<ArrayBuffer>;
 
-const PIECE_LENGTH = 1024 * 1024;
-const PIECE_ITEMS = 2048;
+// Small enough that the memory of one piece serves the next.
+const PIECE_LENGTH = 64 * 1024;
+const PIECE_ITEMS = 512;
 
 // A binary frame begins with two bytes: one of these kinds, and whether it ends its attachment.
 const BYTES = 0;

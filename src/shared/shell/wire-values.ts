@@ -48,7 +48,7 @@ export function encodeValue(root: unknown): { json: string; attachments: Attachm
 
   function packList(list: unknown[]): unknown {
     const tagsBefore = tagCount;
-    const items = Array.from(list, pack);
+    const items = [...list].map(pack);
     if (items.length < LONG_LIST_LENGTH) return items;
     // The reader is spared looking through a list that holds no tag.
     return tagged(tagCount === tagsBefore ? "plain list" : "list", attach(items));
@@ -73,8 +73,9 @@ export function encodeValue(root: unknown): { json: string; attachments: Attachm
     }
     const record: Record<string, unknown> = { ...value };
     for (const key in record) {
-      const packed = pack(record[key]);
-      if (packed !== record[key]) record[key] = packed;
+      const field = record[key];
+      const packed = pack(field);
+      if (packed !== field) record[key] = packed;
     }
     return record;
   }

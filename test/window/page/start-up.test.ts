@@ -21,7 +21,7 @@ test("the last conversation is resumed behind the home screen, and a reload keep
   expect(pageErrors).toEqual([]);
 });
 
-test("the first frame has the colours and the language of last time", async () => {
+test("the first frame has the colours, and the first text the language, of last time", async () => {
   const first = await launchApp({
     workspace: tempDir("project"),
     settings: { theme: "nord", language: "zh-CN" },
@@ -31,11 +31,14 @@ test("the first frame has the colours and the language of last time", async () =
   const { page } = await first.restart();
   await page.addInitScript(() =>
     addEventListener("DOMContentLoaded", () => {
-      document.body.dataset.firstFrame = `${getComputedStyle(document.body).backgroundColor} ${document.documentElement.lang}`;
+      const { backgroundColor } = getComputedStyle(document.body);
+      new MutationObserver(() => {
+        document.body.dataset.firstFrame ??= `${backgroundColor} ${document.documentElement.lang}`;
+      }).observe(document.getElementById("root")!, { childList: true });
     }),
   );
   await page.reload();
-  expect(await page.getAttribute("body", "data-first-frame")).toBe("rgb(46, 52, 64) zh-CN");
+  await expect.poll(() => page.getAttribute("body", "data-first-frame")).toBe("rgb(46, 52, 64) zh-CN");
 });
 
 test("a narrow window hides the sidebar, and shows it over a backdrop on request", async () => {

@@ -33,6 +33,8 @@ const FIXED_SWITCHES: Switch[] = [
   ["disable-renderer-backgrounding"],
   ["disable-backgrounding-occluded-windows"],
   ["disable-features", "BackForwardCache,OverscrollHistoryNavigation"],
+  // A second page process, started beside the first and kept for a preview that may never be opened.
+  ["disable-features", "SpareRendererForSitePerProcess"],
   // Hides the bar that warns of unusual switches.
   ["test-type"],
   ["class", "morlex-oru"],

@@ -2,13 +2,17 @@
 import { createHash } from "node:crypto";
 import { once } from "node:events";
 import { lstatSync, realpathSync, rmSync } from "node:fs";
+import { createRequire } from "node:module";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { errorCode } from "@shared/util/errors";
-import Database from "better-sqlite3";
+import type Sqlite from "better-sqlite3";
 import { warn } from "../warn";
+
+// The browser waits for the lock, and `import` would first load a scanner for the package's exports.
+const Database: typeof Sqlite = createRequire(import.meta.url)("better-sqlite3");
 
 const LOCK_FILE = "instance.lock";
 const ATTEMPTS = 40;
@@ -35,7 +39,7 @@ async function tellHolder(path: string): Promise<boolean> {
   }
 }
 
-function tryLock(dataDir: string): Database.Database | undefined {
+function tryLock(dataDir: string): Sqlite.Database | undefined {
   const database = new Database(join(dataDir, LOCK_FILE), { timeout: 0 });
   try {
     return database.exec("PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE");

@@ -1,3 +1,4 @@
+import { loadI18nEnvironment } from "@renderer/i18n/language";
 import { useAppStore } from "@renderer/store/app-store";
 import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
@@ -38,6 +39,8 @@ function loadInBackground(): void {
 
 async function startUp(): Promise<void> {
   subscribeAppliedTheme(syncWindowBackground);
+  // Loading the settings needs it last; asked for now, it costs no round trip of its own.
+  loadI18nEnvironment().catch(ignoreFailure);
   await store().loadSettings();
   const { openToHomeOnLaunch } = store().settings ?? DEFAULT_SETTINGS;
   if (opensOnChat(openToHomeOnLaunch)) await loadChat();
