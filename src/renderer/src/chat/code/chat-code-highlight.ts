@@ -6,7 +6,7 @@ import { nextFrame, nextTask, workForASlice } from "@renderer/util/time-slices";
 import { LANGUAGE_FACTORIES } from "./fence-languages";
 
 /** The unit in which long code is coloured, drawn, and skipped by the browser while out of sight. */
-export const LINES_PER_SHEET = 50;
+export const LINES_PER_SHEET = 25;
 
 const loading = new Map<string, Promise<Language | null>>();
 const languageCache = new Map<string, Language>();

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { hasGrammar, highlightCodeToHtml, highlightInSteps, LINES_PER_SHEET } from "./chat-code-highlight";
 
 /** A longer sheet, such as minified code, is coloured only in the background. */
-const COLOURED_AT_ONCE_CHARS = 4000;
+const COLOURED_AT_ONCE_CHARS = 2500;
 
 export interface Colours {
   text: string;
