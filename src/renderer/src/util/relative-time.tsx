@@ -10,25 +10,22 @@ const JUST_NOW_LIMIT = 45 * SECOND;
 const RELATIVE_DAYS_LIMIT = 30 * DAY;
 const TICK_MS = 30 * SECOND;
 
-function createFormats(language: string) {
-  return {
-    language,
-    ago: new Intl.RelativeTimeFormat(language, { numeric: "auto" }),
-    date: new Intl.DateTimeFormat(language, { month: "short", day: "numeric", year: "numeric" }),
-  };
-}
-
-/** Kept, because making a formatter costs far more than using it. */
-let formats: ReturnType<typeof createFormats> | undefined;
+/** Each is made when first needed, and kept: making a formatter costs far more than using it. */
+let formats: { language: string; ago?: Intl.RelativeTimeFormat; date?: Intl.DateTimeFormat } | undefined;
 
 export function formatRelativeTime(timestamp: number, now: number): string {
-  if (formats?.language !== i18n.language) formats = createFormats(i18n.language);
+  const { language } = i18n;
+  if (formats?.language !== language) formats = { language };
   const age = now - timestamp;
   if (age < JUST_NOW_LIMIT) return t("time.justNow");
+  if (age >= RELATIVE_DAYS_LIMIT) {
+    formats.date ??= new Intl.DateTimeFormat(language, { month: "short", day: "numeric", year: "numeric" });
+    return formats.date.format(timestamp);
+  }
+  formats.ago ??= new Intl.RelativeTimeFormat(language, { numeric: "auto" });
   if (age < HOUR) return formats.ago.format(-Math.max(1, Math.floor(age / MINUTE)), "minute");
   if (age < DAY) return formats.ago.format(-Math.floor(age / HOUR), "hour");
-  if (age < RELATIVE_DAYS_LIMIT) return formats.ago.format(-Math.floor(age / DAY), "day");
-  return formats.date.format(timestamp);
+  return formats.ago.format(-Math.floor(age / DAY), "day");
 }
 
 export const NowContext = createContext(Date.now());
