@@ -108,7 +108,8 @@ it.runIf(canShowWindows)("starts nearly as fast as a bare window", async () => {
 
 it("loads little script for the home screen", async () => {
   const { page } = await launchApp({ workspace: tempDir("harbour") });
-  await page.locator("[data-view=home] textarea").waitFor();
+  // The hidden chat follows the home screen unasked, so it counts.
+  await page.locator("[data-view=chat] textarea").waitFor({ state: "attached" });
   const loaded = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
   const scripts = loaded.map((url) => new URL(url).pathname).filter((path) => path.endsWith(".js"));
   const bytes = scripts.reduce((sum, path) => sum + gzipSync(readFileSync(builtFile(path))).length, 0);
