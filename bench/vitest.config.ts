@@ -1,6 +1,6 @@
-import { defineConfig } from "vitest/config";
+import { defineConfig } from "vitest.config.ts";
 import { ROOT } from "../scripts/project.mjs";
-import tests from "../vitest.config";
+import tests from "../vitest.config.ts";
 
 export default defineConfig({
   root: ROOT,
