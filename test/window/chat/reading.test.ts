@@ -186,3 +186,18 @@ test("in a small window the review rail leaves the technical chat its room, and 
   expect(chat!.width).toBeGreaterThanOrEqual(480);
   expect(rail).toMatchObject({ x: chat!.x, width: chat!.width });
 });
+
+test("a reader at the end stays there when the view shrinks around them", async () => {
+  const { page, thread } = await openSessions({ A: longConversation("A", 20) });
+  await thread.getByText("A answer 19.").waitFor();
+  await expect.poll(() => distanceToEnd(thread)).toBe(0);
+
+  // The browser's own correction for rewrapped text scrolls before any observer hears of the new size.
+  await thread.evaluate((element) => {
+    element.style.maxHeight = "200px";
+    element.scrollTop -= 5;
+  });
+  await nextFrames(thread);
+  await expect.poll(() => distanceToEnd(thread), { timeout: 5000 }).toBe(0);
+  await expect.poll(() => page.getByRole("button", { name: "Scroll to bottom" }).count()).toBe(0);
+});

@@ -78,3 +78,11 @@ test("the page's policy refuses outside images", async () => {
   );
   expect(refused).toBe("img-src");
 });
+
+test("a window that opens on the chat is ready for typing", async () => {
+  const [home, workspace] = [tempDir("home"), tempDir("project")];
+  installEngine({}, { home }).pastSession({ cwd: workspace, messages: ["Hello", "Hi"] });
+  const { page } = await launchApp({ home, workspace, settings: { openToHomeOnLaunch: false } });
+  await page.getByRole("log").getByText("Hello").waitFor();
+  await expect.poll(() => page.locator("textarea:focus").count()).toBe(1);
+});

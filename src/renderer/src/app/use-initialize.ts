@@ -1,3 +1,4 @@
+import { requestComposerFocus } from "@renderer/composer/use-focus-handover";
 import { loadI18nEnvironment } from "@renderer/i18n/language";
 import { useAppStore } from "@renderer/store/app-store";
 import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
@@ -46,6 +47,7 @@ async function startUp(): Promise<void> {
   if (opensOnChat(openToHomeOnLaunch)) await loadChat();
   await store().loadWorkspaces();
   showFirstView(openToHomeOnLaunch);
+  if (store().currentView === "chat") requestComposerFocus();
   loadInBackground();
   requestIdleCallback(loadChat, { timeout: CHAT_LOAD_TIMEOUT_MS });
 

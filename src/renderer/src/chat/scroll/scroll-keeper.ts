@@ -24,6 +24,8 @@ export interface ScrollInputs {
   autoScroll: boolean;
 }
 
+const sizeOf = ({ clientWidth, clientHeight }: Element) => `${clientWidth}x${clientHeight}`;
+
 /** The finished answer takes the live one's place as a new element, by which the browser can't hold the view. */
 function positionInLiveText(container: Element, anchor: ScrollAnchor) {
   if (anchor.kind !== "fromBottom") return undefined;
@@ -40,6 +42,7 @@ export class ScrollKeeper {
   private forceBottom = false;
   private atBottom = true;
   private lastTop = 0;
+  private lastSize = "";
   /** Where the reader stands in the text that is being written, if that is what they read. */
   private inLiveText: ReturnType<typeof positionInLiveText>;
   private yieldsUntil = 0;
@@ -84,6 +87,8 @@ export class ScrollKeeper {
     if (!this.isShown(container) || this.restorePending) return;
     // The echo of a move to the end comes a frame later, when the answer may already have grown past it.
     if (this.atBottom && container.scrollTop === this.lastTop) return;
+    // A new size makes the browser scroll before it is reported; that is not the reader leaving the end.
+    if (this.atBottom && sizeOf(container) !== this.lastSize) return;
     const reachedBottom = isAtBottom(container);
     if (drawInView(container, DRAW_AHEAD_PX) && reachedBottom) restoreAnchor(container, BOTTOM);
     this.notePosition(container);
@@ -114,6 +119,7 @@ export class ScrollKeeper {
     }
     this.inLiveText = positionInLiveText(container, anchor);
     this.lastTop = container.scrollTop;
+    this.lastSize = sizeOf(container);
     this.atBottom = isAtBottom(container);
     this.onAtBottom(this.atBottom);
   }
