@@ -1,4 +1,4 @@
-import { defineConfig } from "vitest.config.ts";
+import { defineConfig } from "vitest/config";
 import { ROOT } from "../scripts/project.mjs";
 import tests from "../vitest.config.ts";
 

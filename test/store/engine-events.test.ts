@@ -217,6 +217,18 @@ describe("late answers", () => {
     expect(state().isStreaming).toBe(true);
   });
 
+  test("the late result of the run before doesn't settle the next prompt", async () => {
+    const { emit, prompt, chat, state } = await storeWithOpenPrompt();
+    emit({ type: "agent_start" }, { type: "agent_end", messages: [] });
+    void state().sendPrompt("next");
+    await vi.waitFor(() => expect(prompt.waiting).toHaveLength(2));
+    emit({ type: "prompt_result", status: "ok" });
+    expect(state().isStreaming).toBe(true);
+
+    await prompt.answer(1, { type: "response", command: "prompt", success: false, error: "No key" });
+    expect(chat()).toEqual(["user: go", "user: next", "system: Error: No key"]);
+  });
+
   function storeLoadingHistory(...before: AgentEvent[]) {
     const history = heldCall<MessagesResponse>();
     const scripted = scriptedStore({ session: { getMessages: history.call } });

@@ -34,6 +34,8 @@ export interface Memory {
   /** By runtime id: the prompts of tasks whose engine is still starting. */
   taskPrompts: Map<string, string>;
   agentRunStarts: number;
+  /** `agentRunStarts` when the engine last reported a prompt's result. */
+  runsAtLastResult: number;
   latestPrompt: SentPrompt | null;
   committedStreamCount: number;
   streamingTextBackfillRuns: boolean;
@@ -53,6 +55,7 @@ export function createMemory(): Memory {
     localEchoes: createLocalEchoes(),
     taskPrompts: new Map(),
     agentRunStarts: 0,
+    runsAtLastResult: 0,
     latestPrompt: null,
     committedStreamCount: 0,
     streamingTextBackfillRuns: false,

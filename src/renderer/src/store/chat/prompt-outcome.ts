@@ -32,8 +32,13 @@ export async function settlePromptReply(
 }
 
 export function settlePromptResult(store: Store, event: EventOfType<"prompt_result">): void {
-  const prompt = store.memory.latestPrompt;
-  if (prompt && awaitsItsRun(store, prompt)) endTurnWithoutAgent(store, prompt, promptResultRefusal(event));
+  const { memory } = store;
+  const prompt = memory.latestPrompt;
+  // A run's result comes after its end, so the next prompt may be on its way by then.
+  const belongsToEarlierRun = memory.agentRunStarts > memory.runsAtLastResult && !prompt?.replied;
+  memory.runsAtLastResult = memory.agentRunStarts;
+  if (prompt && !belongsToEarlierRun && awaitsItsRun(store, prompt))
+    endTurnWithoutAgent(store, prompt, promptResultRefusal(event));
 }
 
 /** The prompt of the chat on view whose call is still out; the call's outcome will be shown. */
