@@ -1,8 +1,9 @@
-// npm test: format, lint, types and every test. Arguments go to vitest, as in `npm test -- test/git`.
+// npm test: floors, format, lint, types and every test. Arguments go to vitest, as in `npm test -- test/git`.
 import { spawnSync } from "node:child_process";
 import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { checkFloors } from "./floors.mjs";
 import { packageCommand, ROOT } from "./project.mjs";
 import { ensureBrowser, ensurePackages } from "./set-up.mjs";
 import { hasProgram, requireSystemPackages, tryInstallSystemPackages } from "./system-packages.mjs";
@@ -45,7 +46,10 @@ if (process.platform === "linux") {
   tryInstallSystemPackages(missing(DESKTOP_TOOLS));
 }
 
+const upward = checkFloors();
+for (const refusal of upward) console.log(refusal);
 const checks = [
+  upward.length === 0,
   passes(packageCommand("@biomejs/biome", "biome"), "check", "--error-on-warnings"),
   passes("scripts/typecheck.mjs"),
 ];

@@ -1,6 +1,6 @@
 import type { MenuAction } from "@shared/app/channels";
-import type { BridgeLayout, GroupLayout } from "@shared/ipc/bridge-layout";
-import type { OruDesktop, ShapedMembers } from "@shared/ipc/oru-desktop";
+import type { OruDesktop, ShapedMembers } from "@shared/bridge/oru-desktop";
+import type { BridgeLayout, GroupLayout } from "@shared/ipc/layout";
 import type { Unsubscribe } from "@shared/util/emitter";
 
 /** The line to the host. Calls, messages and events keep their order on it. */
@@ -61,7 +61,9 @@ export function createBridge(layout: BridgeLayout, link: HostLink, system: Syste
     ...Object.fromEntries(groups),
     ...mirror(layout.listeners, link),
     onMenuAction(callback: (action: MenuAction) => void) {
-      const undos = layout.menuActions.map((action) => link.subscribe(action, () => callback(action)));
+      const undos = layout.menuActions.map((action) =>
+        link.subscribe(action, () => callback(action as MenuAction)),
+      );
       return () => {
         for (const undo of undos) undo();
       };

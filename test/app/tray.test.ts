@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { TrayManager } from "@main/app/tray/tray-manager";
-import { NO_WINDOW } from "@main/app/window/window-controls";
+import { NO_WINDOW } from "@main/ipc/window-controls";
 import { createFakeShell, type FakeShell } from "@test/support/fake-shell";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { placeWindow } from "@main/app/window/window-placement";
 import { appLog } from "@main/log/app-log";
-import { workspaceTrustStore } from "@main/permissions/workspace-trust";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";

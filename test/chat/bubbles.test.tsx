@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import type { ChatMessage } from "@renderer/chat/chat-types";
+
 import { CodeLines } from "@renderer/chat/code/code-lines";
 import { exportFileName } from "@renderer/chat/messages/message-actions";
 import { MessageBubble } from "@renderer/chat/messages/message-bubble";
@@ -7,6 +7,7 @@ import type { PreparedMessage } from "@renderer/chat/messages/message-grouping";
 import { StreamingBubble } from "@renderer/chat/messages/streaming-bubble";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { formatRelativeTime } from "@renderer/util/relative-time";
 import { formatAttachedFile } from "@shared/chat/untrusted-data";
 import { i18n } from "@shared/i18n/translate";

@@ -1,11 +1,11 @@
-import type { ChatMessage } from "@renderer/chat/chat-types";
-import { splitClaudeCliMarkers } from "@renderer/chat/parsing/claude-cli-markers";
-import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { splitClaudeCliMarkers } from "@renderer/transcript/claude-cli-markers";
+import { parseAgentMessage } from "@renderer/transcript/message-parsing";
 import {
   markUnansweredToolCallsRunning,
   settleRunningToolCall,
-} from "@renderer/chat/parsing/reattached-tool-calls";
-import { parseTimestamp } from "@renderer/chat/parsing/timestamp";
+} from "@renderer/transcript/reattached-tool-calls";
+import { parseTimestamp } from "@renderer/transcript/timestamp";
 import { describe, expect, test } from "vitest";
 
 const CLI = "oru-claude-cli";

@@ -1,6 +1,6 @@
-import { useContentNavigation } from "@renderer/content/content-navigation";
-import { conversationSurface } from "@renderer/content/conversation-surface";
-import { useWorkspaceContext } from "@renderer/content/workspace-context";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { conversationSurface } from "@renderer/navigation/conversation-surface";
+import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
 import { validConversationSurface } from "@shared/content/workspace-conversation";
 import { beforeEach, expect, test } from "vitest";
 

@@ -1,7 +1,7 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
-import { workspaceTrustStore } from "@main/permissions/workspace-trust";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import type { CouncilAgentId } from "@shared/council/council-config";
 import type { CouncilProgress } from "@shared/council/types";
 import { installConsultants } from "@test/support/consultants";

@@ -1,7 +1,7 @@
-import { describeWriteError } from "@main/engine/fs-errors";
 import { escapeCmdArg, quoteCmdProgram } from "@main/engine/process/cmd-escape";
 import { buildOruArgs } from "@main/engine/process/oru-launch";
 import { childProcessEnv, disableCwdExecutableSearch } from "@main/engine/process/windows-exe-search";
+import { describeWriteError } from "@main/util/fs-errors";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import { describe, expect, it } from "vitest";
 

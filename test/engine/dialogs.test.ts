@@ -1,4 +1,4 @@
-import { HeldDialogs } from "@main/engine/held-dialogs";
+import { HeldDialogs } from "@main/conversation/held-dialogs";
 import type { Step } from "@test/support/engine-script";
 import { tempDir } from "@test/support/sandbox";
 import { expect, it } from "vitest";

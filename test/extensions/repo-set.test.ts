@@ -1,6 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { resourcePath } from "@main/app/installation";
+import { resourcePath } from "@main/util/installation";
 import { REPO_MAP_ENV, serializeRepoMap } from "@shared/linked-tasks/repo-set-map";
 import { startEngineHost } from "@test/engine/engine-host";
 import { tempDir } from "@test/support/sandbox";

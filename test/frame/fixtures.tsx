@@ -1,4 +1,4 @@
-import { useContentNavigation } from "@renderer/content/content-navigation";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { KnownBlueprintVersion } from "@shared/hosted/blueprint-version";

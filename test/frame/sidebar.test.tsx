@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { useContentNavigation } from "@renderer/content/content-navigation";
+
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ZolModel } from "@shared/hosted/zol-model";
 import { act, fireEvent, screen, within } from "@testing-library/react";

@@ -1,6 +1,6 @@
 import { createHostChannels } from "@main/ipc/channels";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
-import { IPC_CHANNELS } from "@shared/ipc/ipc-contracts";
+import { IPC_CHANNELS } from "@shared/bridge/ipc-contracts";
 import { isObject } from "@shared/util/guards";
 import { createFakeShell } from "@test/support/fake-shell";
 import { expect, test, vi } from "vitest";

@@ -1,4 +1,4 @@
-import { IPC_CHANNELS } from "@shared/ipc/ipc-contracts";
+import { IPC_CHANNELS } from "@shared/bridge/ipc-contracts";
 import { startHost } from "@test/support/host";
 import { expect, test } from "vitest";
 

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename, join } from "node:path";
-import { workspaceTrustStore } from "@main/permissions/workspace-trust";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { addHook, commitFiles, createRepo, git, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";

@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import type { RepoRole, RepoSetMember } from "@shared/linked-tasks/repo-set";
+import type { RepoRole, RepoSetMember } from "@shared/workspaces/repo-set";
 import { createRepo, git } from "@test/support/git";
 import { startHost } from "@test/support/host";
 import { freshHome, tempDir } from "@test/support/sandbox";

@@ -1,5 +1,5 @@
 import { basename, join } from "node:path";
-import type { LinkedTaskMode } from "@shared/linked-tasks/linked-task";
+import type { LinkedTaskMode } from "@shared/workspaces/linked-task";
 import { installEngine } from "@test/support/engine";
 import { startHost } from "@test/support/host";
 import { freshHome } from "@test/support/sandbox";

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
-import { WorkspaceTrustStore } from "@main/permissions/workspace-trust";
+import { WorkspaceTrustStore } from "@main/trust/workspace-trust";
 import { freshHome } from "@test/support/sandbox";
 import { beforeEach, expect, test, vi } from "vitest";
 

@@ -1,6 +1,6 @@
-import { useContentNavigation } from "@renderer/content/content-navigation";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
-import type { OruDesktop } from "@shared/ipc/oru-desktop";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import { createEmitter } from "@shared/util/emitter";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { fireEvent, screen } from "@testing-library/react";

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { useContentNavigation } from "@renderer/content/content-navigation";
+
 import { useReferencePreview } from "@renderer/content/reference-preview";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { WorkspaceSearch } from "@renderer/search/workspace-search";
 import { useAppStore } from "@renderer/store/app-store";
 import type { SearchHit, WorkspaceSearchResult } from "@shared/content/types";

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
+
 import { useNotePickerShortcut, useSearchShortcut } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { onVoiceShortcut } from "@renderer/voice/voice-shortcuts";
 import { DEFAULT_KEYBOARD_SHORTCUTS } from "@shared/shortcuts/keyboard-shortcuts";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";

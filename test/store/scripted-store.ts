@@ -1,6 +1,6 @@
 import { createAppStore } from "@renderer/store/create-app-store";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { AgentEvent } from "@shared/engine/events";
-import type { OruDesktop } from "@shared/ipc/oru-desktop";
 import { chatOf, fakeEnvironment } from "./page";
 
 type Script = { [Group in keyof OruDesktop]?: Partial<OruDesktop[Group]> };

@@ -2,7 +2,7 @@ import type { Caller, ShellIpc } from "@main/shell/ipc-types";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import type { ShellWindow } from "@main/shell/window-types";
 import { createBridge } from "@preload/bridge";
-import { BRIDGE_LAYOUT } from "@shared/ipc/bridge-layout";
+import { BRIDGE_LAYOUT } from "@shared/bridge/bridge-layout";
 import { createEmitter } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
 

@@ -1,10 +1,10 @@
 import { homedir, tmpdir } from "node:os";
 import { join } from "node:path";
-import { APP_VERSION } from "@main/app/installation";
 import type { QuitRequest, ShellApp, Vetoable } from "@main/shell/app-types";
 import type { Caller } from "@main/shell/ipc-types";
 import { isVetoed } from "@main/shell/lifecycle/veto";
 import type { Shell } from "@main/shell/shell";
+import { APP_VERSION } from "@main/util/installation";
 import { createEmitter } from "@shared/util/emitter";
 import { vi } from "vitest";
 import { createFakeIpc } from "./fake-ipc";

@@ -1,4 +1,4 @@
-import { registerIpcHandlers } from "@main/ipc/ipc-handlers";
+import { registerIpcHandlers } from "@main/app/ipc-handlers";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { onTestFinished } from "vitest";
 import { createFakeShell } from "./fake-shell";

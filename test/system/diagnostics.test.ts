@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, rmdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { appLog } from "@main/log/app-log";
-import { workspaceTrustStore } from "@main/permissions/workspace-trust";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { i18n } from "@shared/i18n/translate";
 import { installEngine } from "@test/support/engine";
 import { startHost } from "@test/support/host";

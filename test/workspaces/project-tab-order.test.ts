@@ -2,7 +2,7 @@ import {
   PROJECT_TAB_ORDER_STORAGE_KEY,
   projectTabs,
   readProjectTabOrder,
-} from "@renderer/workspaces/project-tab-order";
+} from "@renderer/store/workspaces/project-tab-order";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { afterEach, expect, test, vi } from "vitest";
 

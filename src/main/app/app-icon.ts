@@ -1,4 +1,4 @@
-import { resourcePath } from "./installation";
+import { resourcePath } from "@main/util/installation";
 
 export function getAppIconPath(): string {
   return resourcePath("icons", "icon.png");

@@ -1,6 +1,5 @@
 import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
 import { applyLanguageSetting } from "@main/i18n/language";
-import { registerIpcHandlers } from "@main/ipc/ipc-handlers";
 import { fetchAllCatalogPackages } from "@main/packages/package-catalog";
 import { activityStatsStore } from "@main/sessions/activity-stats";
 import { loadAppSettings } from "@main/settings/settings-store";
@@ -11,6 +10,7 @@ import { i18n } from "@shared/i18n/translate";
 import { getAppIconPath } from "./app-icon";
 import { type AppState, createAppState } from "./app-state";
 import { endWithError } from "./end-with-error";
+import { registerIpcHandlers } from "./ipc-handlers";
 import { handleQuit, releaseServices, stopWorkspaces } from "./quit";
 import { createApplicationMenu } from "./window/application-menu";
 import { showMainWindow } from "./window/main-window";

@@ -4,7 +4,7 @@ import { escapeCmdSpawn, type Invocation, isCmdShim } from "@main/engine/process
 import { buildOruRunEnv } from "@main/engine/process/oru-dotenv";
 import { buildOruInvocation } from "@main/engine/process/oru-launch";
 import { childProcessEnv } from "@main/engine/process/windows-exe-search";
-import { workspaceTrustStore } from "@main/permissions/workspace-trust";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { type CouncilAgentId, councilAgentLabel } from "@shared/council/council-config";
 import { t } from "@shared/i18n/translate";
 import { findInstalledTool } from "./agent-detection";

@@ -1,10 +1,20 @@
 import { resolve } from "node:path";
 import type { IpcContext } from "@main/ipc/context";
 import { t } from "@shared/i18n/translate";
-import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { readAttachment } from "./attachment-reader";
 import type { FileService } from "./file-service";
 import { isAuthorizedAttachmentPath } from "./path-authorization";
+
+/** What the file channels ask of the workspaces. */
+interface OpenFolders {
+  getActivePanelRoot(): string | null;
+  getActiveFileService(): FileService | null;
+  getFileService(workspaceId: string): FileService | null | undefined;
+  getSessionRuntimes(workspaceId: string): SessionRuntimeInfo[];
+  setFileWatchDemand(demanded: boolean): void;
+  getWatchedWorkspaceId(): string | null;
+}
 
 function required(files: FileService | null | undefined): FileService {
   if (!files) throw new Error(t("errors.workspace.noneActive"));
@@ -15,7 +25,7 @@ export function registerFileHandlers({
   handle,
   workspaceManager,
   approvedAttachmentPaths,
-}: IpcContext): void {
+}: IpcContext & { workspaceManager: OpenFolders }): void {
   const activeFiles = () => required(workspaceManager.getActiveFileService());
 
   handle("file:tree", (maxDepth) => activeFiles().getFileTree(maxDepth));

@@ -1,11 +1,12 @@
 import { constants, readFile, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename } from "node:path";
-import { describeWriteError } from "@main/engine/fs-errors";
 import { discardPatches } from "@main/git/discard-patches";
 import { watchGitHead } from "@main/git/git-head-watcher";
 import { readStagedDiff, readWorkingDiff } from "@main/git/workspace-diff";
 import { readGitBranch, readGitPrefix, readGitStatus } from "@main/git/workspace-status";
+import { describeWriteError } from "@main/util/fs-errors";
+import { resolveInsideWorkspace } from "@main/util/workspace-paths";
 import { type FileChangeEvent, WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -14,7 +15,6 @@ import { buildFileTree } from "./file-tree";
 import { watchFiles } from "./file-watcher";
 import type { Place } from "./folder-listing";
 import { createIgnoreRule, type IgnoreRule } from "./ignore-rule";
-import { resolveInsideWorkspace } from "./workspace-paths";
 
 const DEFAULT_TREE_DEPTH = 4;
 const MAX_NAME_RESULTS = 50;

@@ -1,10 +1,10 @@
 import { join, relative, sep } from "node:path";
+import { isPathInsideWorkspace } from "@main/util/workspace-paths";
 import { FILE_CHANGE_TYPES, type FileChangeEvent } from "@shared/files/types";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { errorCode } from "@shared/util/errors";
 import { watch } from "chokidar";
 import type { IgnoreRule } from "./ignore-rule";
-import { isPathInsideWorkspace } from "./workspace-paths";
 
 const WATCH_DEPTH = 4;
 /** Both how long a file's size must rest before it counts as written, and the pause that ends a burst. */

@@ -1,6 +1,6 @@
 import { resolve } from "node:path";
+import { isAtOrBelow, realpathDeepest } from "@main/util/workspace-paths";
 import { isPathWithin } from "@shared/files/path-within";
-import { isAtOrBelow, realpathDeepest } from "./workspace-paths";
 
 interface AttachmentSources {
   workspaceRoot: string | null;

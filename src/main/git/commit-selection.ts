@@ -1,6 +1,6 @@
 import { realpath } from "node:fs/promises";
 import { isAbsolute, resolve } from "node:path";
-import { isAtOrBelow } from "@main/files/workspace-paths";
+import { isAtOrBelow } from "@main/util/workspace-paths";
 import { gitDiffArgs } from "@shared/git/git-diff";
 import { t } from "@shared/i18n/translate";
 import { physicalWorktreeRoot } from "./git-repository";

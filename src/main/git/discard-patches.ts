@@ -1,6 +1,6 @@
 import { realpath } from "node:fs/promises";
 import { isAbsolute, relative, resolve } from "node:path";
-import { resolveInsideWorkspace } from "@main/files/workspace-paths";
+import { resolveInsideWorkspace } from "@main/util/workspace-paths";
 import { canDiscardGitPatch, gitDiffPaths, splitGitDiff } from "@shared/git/git-diff";
 import { t } from "@shared/i18n/translate";
 import { runBoundedGit } from "./bounded-git";

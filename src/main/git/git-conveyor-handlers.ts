@@ -2,7 +2,7 @@ import type { IpcContext } from "@main/ipc/context";
 import { WHOLE_TREE_CHANGE } from "@shared/files/types";
 import type { BranchChangeResult, GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
-import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import {
   createLocalBranch,
   GitSwitchRefusal,
@@ -14,8 +14,16 @@ import { createPullRequest } from "./conveyor-pull-request";
 import { pushBranch } from "./conveyor-push";
 import { getGitConveyorStatus } from "./conveyor-status";
 
+interface GitContext extends IpcContext {
+  workspaceManager: {
+    getActiveWorkspace(): { id: string } | null;
+    getActivePanelRoot(): string | null;
+    getSessionRuntimes(workspaceId: string): SessionRuntimeInfo[];
+  };
+}
+
 /** The checkout that the git panel shows; in a linked task, the focused repository's. */
-function activeCwd({ workspaceManager }: IpcContext): string {
+function activeCwd({ workspaceManager }: GitContext): string {
   const cwd = workspaceManager.getActivePanelRoot();
   if (!cwd) throw new Error(t("errors.workspace.noneActive"));
   return cwd;
@@ -23,7 +31,7 @@ function activeCwd({ workspaceManager }: IpcContext): string {
 
 /** A refusal is an answer rather than a failure: it is expected, and doesn't belong in the log. */
 async function changeBranch(
-  context: IpcContext,
+  context: GitContext,
   workspaceId: string,
   change: (cwd: string) => Promise<GitConveyorStatus>,
 ): Promise<BranchChangeResult> {
@@ -39,7 +47,7 @@ async function changeBranch(
   }
 }
 
-export function registerGitConveyorHandlers(context: IpcContext): void {
+export function registerGitConveyorHandlers(context: GitContext): void {
   const { handle, workspaceManager } = context;
 
   handle("git:conveyor-status", () => getGitConveyorStatus(activeCwd(context)));

@@ -1,7 +1,7 @@
 import { assertTrustedSender, isTrustedSender } from "@main/ipc/validation";
 import type { Caller, ShellIpc } from "@main/shell/ipc-types";
+import { type ChannelName, type ChannelTable, IPC_CHANNELS } from "@shared/bridge/ipc-contracts";
 import type { HandlerArgs } from "@shared/ipc/declare";
-import { type ChannelName, type ChannelTable, IPC_CHANNELS } from "@shared/ipc/ipc-contracts";
 import type { z } from "zod";
 
 type Args<Name extends ChannelName<"request" | "message">> = HandlerArgs<ChannelTable[Name]["args"]>;

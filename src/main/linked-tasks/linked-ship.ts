@@ -1,7 +1,10 @@
-import type { LinkedRepo } from "@shared/linked-tasks/linked-task";
+import {
+  GIT_LINKED_SHIP_OPERATIONS,
+  type LinkedShipOperations,
+} from "@main/workspaces/linked/git-operations";
 import type { RepoShipResult, ShipRequest, ShipResult } from "@shared/linked-tasks/ship";
 import { errorMessage } from "@shared/util/errors";
-import { GIT_LINKED_SHIP_OPERATIONS, type LinkedShipOperations } from "./git-operations";
+import type { LinkedRepo } from "@shared/workspaces/linked-task";
 import { type PullRequestLink, withLinkedPullRequests } from "./linked-pull-requests";
 import { shipRepository } from "./ship-repository";
 

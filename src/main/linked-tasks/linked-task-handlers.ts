@@ -1,14 +1,14 @@
-import type { IpcContext } from "@main/ipc/context";
 import { loadAppSettings } from "@main/settings/settings-store";
+import { inspectRepoFolder } from "@main/workspaces/linked/repo-set-drafts";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { startNewTabInBackground } from "@main/workspaces/workspace-handlers";
 import { WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { shipLinkedTask } from "./linked-ship";
-import { inspectRepoFolder } from "./repo-set-drafts";
 import { RepoSetStore } from "./repo-set-store";
 
-export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager }: IpcContext): void {
+export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager }: WorkspaceContext): void {
   const repoSets = new RepoSetStore();
 
   handle("repo-set:list", () => repoSets.list());

@@ -2,11 +2,11 @@ import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { BackedUpJsonFile } from "@main/storage/backed-up-json";
 import { newRecordId } from "@main/util/record-id";
+import { resolveRepoSetDraft } from "@main/workspaces/linked/repo-set-drafts";
 import { t } from "@shared/i18n/translate";
 import { repoSetMember } from "@shared/linked-tasks/channels";
-import type { RepoSet, RepoSetDraft } from "@shared/linked-tasks/repo-set";
+import type { RepoSet, RepoSetDraft } from "@shared/workspaces/repo-set";
 import { z } from "zod";
-import { resolveRepoSetDraft } from "./repo-set-drafts";
 
 const REPO_SETS_FILE = "repo-sets.json";
 const REPO_SETS_FILE_VERSION = 1;

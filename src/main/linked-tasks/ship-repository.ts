@@ -1,10 +1,10 @@
 import { CONVENTIONAL_BASE_BRANCHES } from "@main/git/git-remotes";
+import type { LinkedShipOperations } from "@main/workspaces/linked/git-operations";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
-import type { LinkedRepo } from "@shared/linked-tasks/linked-task";
 import type { RepoShipResult, ShipRequest, ShipStep } from "@shared/linked-tasks/ship";
 import { errorMessage } from "@shared/util/errors";
-import type { LinkedShipOperations } from "./git-operations";
+import type { LinkedRepo } from "@shared/workspaces/linked-task";
 
 function onBaseBranch({ branch, baseBranch }: GitConveyorStatus): boolean {
   if (!branch) return false;

@@ -1,6 +1,6 @@
-import type { IpcContext } from "@main/ipc/context";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 
-export function registerModelHandlers({ handle, getActiveOru }: IpcContext): void {
+export function registerModelHandlers({ handle, getActiveOru }: WorkspaceContext): void {
   handle("model:set", (provider, modelId) =>
     getActiveOru().sendCommand({ type: "set_model", provider, modelId }),
   );

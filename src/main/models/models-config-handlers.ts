@@ -1,12 +1,12 @@
-import { activeEngineKind } from "@main/engine/active-engine";
-import type { IpcContext } from "@main/ipc/context";
+import { readModelsConfigFile, writeModelsConfigFile } from "@main/engine/models-file";
+import { activeEngineKind } from "@main/workspaces/active-engine";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { isAgentEngineKind } from "@shared/engine/engine-kind";
 import { isModelsConfig } from "@shared/models/models-config";
 import type { ModelsWriteResult } from "@shared/models/models-file";
 import { errorMessage } from "@shared/util/errors";
-import { readModelsConfigFile, writeModelsConfigFile } from "./models-file";
 
-export function registerModelsConfigHandlers({ handle, workspaceManager }: IpcContext): void {
+export function registerModelsConfigHandlers({ handle, workspaceManager }: WorkspaceContext): void {
   handle("models:read", async () => readModelsConfigFile(await activeEngineKind(workspaceManager)));
 
   // The page names the engine, so an edit goes to the file that was shown even if the active engine has changed.

@@ -1,10 +1,7 @@
+import { outsideAddress } from "@main/util/outside-addresses";
 import { filterCatalog } from "@shared/packages/package-filter";
 import type { CatalogPackage } from "@shared/packages/types";
 import { parseCatalogHtml } from "./catalog-cards";
-
-/** The catalogue's host is a matter of the distribution; the default is reserved and never resolves. */
-const CATALOG_URL_ENV = "ORU_DESKTOP_CATALOG_URL";
-const CATALOG_BASE_URL = "https://catalog.oru.invalid/packages";
 
 const PAGE_SIZE = 50;
 const MAX_PAGES = 40;
@@ -17,7 +14,7 @@ let crawlInFlight: Promise<CatalogPackage[]> | undefined;
 
 /** A page that is refused is empty; a network failure rejects. */
 async function fetchCatalogPage(page: number): Promise<CatalogPackage[]> {
-  const base = process.env[CATALOG_URL_ENV] || CATALOG_BASE_URL;
+  const base = outsideAddress("packageCatalog");
   const response = await fetch(`${base}?page=${page}`, { signal: AbortSignal.timeout(PAGE_TIMEOUT_MS) });
   if (response.ok) return parseCatalogHtml(await response.text());
   await response.body?.cancel();

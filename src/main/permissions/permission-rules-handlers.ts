@@ -1,7 +1,8 @@
 import { existsSync } from "node:fs";
 import { rm, stat } from "node:fs/promises";
-import { requireActiveWorkspace } from "@main/engine/active-engine";
-import type { IpcContext } from "@main/ipc/context";
+import { getGlobalPermissionRulesPath, workspaceRulesPath } from "@main/trust/rules-paths";
+import { requireActiveWorkspace } from "@main/workspaces/active-engine";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { t } from "@shared/i18n/translate";
 import {
   PERMISSION_RULES_FILE_NAME,
@@ -9,7 +10,6 @@ import {
 } from "@shared/permissions/permission-rules";
 import { errorMessage } from "@shared/util/errors";
 import { readRulesFile, writeRulesFile } from "./rules-files";
-import { getGlobalPermissionRulesPath, workspaceRulesPath } from "./rules-paths";
 import {
   acknowledgeWorkspaceRules,
   buildWorkspaceRulesStatus,
@@ -32,7 +32,7 @@ function reporting<Reply>(action: () => Promise<Reply>) {
   return action().catch((error) => ({ ok: false as const, error: errorMessage(error) }));
 }
 
-export function registerPermissionRulesHandlers({ handle, shell, workspaceManager }: IpcContext): void {
+export function registerPermissionRulesHandlers({ handle, shell, workspaceManager }: WorkspaceContext): void {
   handle("permission-rules:get", (scope) =>
     reporting(async () => {
       assertScope(scope);

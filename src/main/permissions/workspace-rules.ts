@@ -1,16 +1,16 @@
 import { existsSync } from "node:fs";
-import { requireActiveWorkspace } from "@main/engine/active-engine";
-import { restartEngine } from "@main/engine/engine-restart";
-import { applyResumePreference } from "@main/engine/oru-start-options";
+import { restartEngine } from "@main/conversation/engine-restart";
 import { loadAppSettings, saveAppSettings } from "@main/settings/settings-store";
+import { workspaceRulesPath } from "@main/trust/rules-paths";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
+import { requireActiveWorkspace } from "@main/workspaces/active-engine";
+import { applyResumePreference } from "@main/workspaces/runtimes/oru-start-options";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { WorkspaceRulesStatus } from "@shared/permissions/permission-rules";
 import { isLiveRuntime } from "@shared/workspaces/session-runtime";
 import { readRulesFile } from "./rules-files";
-import { workspaceRulesPath } from "./rules-paths";
-import { workspaceTrustStore } from "./workspace-trust";
 
 export async function buildWorkspaceRulesStatus(workspaces: WorkspaceManager): Promise<WorkspaceRulesStatus> {
   const folder = workspaces.getActiveWorkspace()?.path;

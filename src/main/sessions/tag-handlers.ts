@@ -1,6 +1,10 @@
 import type { IpcContext } from "@main/ipc/context";
+import type { SessionTagManager } from "./session-tags";
 
-export function registerTagHandlers({ handle, tagManager }: IpcContext): void {
+export function registerTagHandlers({
+  handle,
+  tagManager,
+}: IpcContext & { tagManager: SessionTagManager }): void {
   handle("tag:get", (sessionId) => tagManager.getTags(sessionId));
   handle("tag:set", async (sessionId, tags) => {
     await tagManager.setTags(sessionId, tags);

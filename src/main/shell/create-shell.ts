@@ -1,4 +1,4 @@
-import { APP_VERSION, IS_PACKAGED } from "@main/app/installation";
+import { APP_VERSION, IS_PACKAGED } from "@main/util/installation";
 import { createEmitter } from "@shared/util/emitter";
 import type { ShellApp } from "./app-types";
 import type { Switch } from "./browser/switches";

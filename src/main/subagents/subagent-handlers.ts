@@ -1,4 +1,4 @@
-import type { IpcContext } from "@main/ipc/context";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { transcriptError } from "@shared/subagents/transcript";
 import { fetchSubagentTranscript, listSubagents, NOT_SUPPORTED } from "./subagent-transcripts";
@@ -9,7 +9,7 @@ function activeManagerForRuntime(workspaceManager: WorkspaceManager, runtimeId: 
   return engine && workspaceManager.runtimeIdFor(engine) === runtimeId ? engine : undefined;
 }
 
-export function registerSubagentHandlers({ handle, workspaceManager }: IpcContext): void {
+export function registerSubagentHandlers({ handle, workspaceManager }: WorkspaceContext): void {
   handle("subagent:list", (runtimeId) => {
     const engine = activeManagerForRuntime(workspaceManager, runtimeId);
     return engine ? listSubagents(engine) : NOT_SUPPORTED;

@@ -1,6 +1,6 @@
-import type { IpcContext } from "@main/ipc/context";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { collectDiagnostics } from "./diagnostics";
 
-export function registerDiagnosticsHandlers({ handle, shell, workspaceManager }: IpcContext): void {
+export function registerDiagnosticsHandlers({ handle, shell, workspaceManager }: WorkspaceContext): void {
   handle("diagnostics:get", () => collectDiagnostics(shell.app, workspaceManager));
 }

@@ -1,9 +1,9 @@
+import { outsideAddress } from "@main/util/outside-addresses";
 import { MORLEX_ORU_RELEASES_URL } from "@shared/app/product-name";
 import { isNewerVersion } from "@shared/packages/version-compare";
 import type { UpdateCheckResult } from "@shared/system/update-check";
 import { parseDesktopFeed } from "./desktop-feed";
 
-const DEFAULT_FEED_URL = "https://morlex.example/api/desktop/latest";
 const TIMEOUT_MS = 8000;
 const MAX_FEED_BYTES = 32_768;
 
@@ -23,7 +23,7 @@ async function fetchFeed(): Promise<unknown> {
   const request = new AbortController();
   const timer = setTimeout(() => request.abort(), TIMEOUT_MS);
   try {
-    const response = await fetch(process.env.MORLEX_DESKTOP_LATEST_URL ?? DEFAULT_FEED_URL, {
+    const response = await fetch(outsideAddress("releaseFeed"), {
       headers: { Accept: "application/json" },
       redirect: "error",
       signal: request.signal,

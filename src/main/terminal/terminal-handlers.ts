@@ -1,11 +1,12 @@
-import type { IpcContext } from "@main/ipc/context";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
+import type { WorkspaceTerminals } from "./workspace-terminals";
 
 export function registerTerminalHandlers({
   handle,
   broadcast,
   workspaceManager,
   terminalService,
-}: IpcContext): void {
+}: WorkspaceContext & { terminalService: WorkspaceTerminals }): void {
   function requireWorkspace(workspaceId: string) {
     const workspace = workspaceManager.getWorkspace(workspaceId);
     if (!workspace) throw new Error("Unknown terminal workspace");

@@ -1,7 +1,7 @@
-import { toWindowBackgroundColor } from "@main/app/window/window-background";
 import type { IpcContext } from "@main/ipc/context";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { deleteUserTheme, listUserThemes, saveUserTheme } from "./theme-store";
+import { toWindowBackgroundColor } from "./window-background";
 
 const THEMES_DIR_NAME = "themes";
 

@@ -1,5 +1,3 @@
-import { applyResumePreference, applyStartDefaults } from "@main/engine/oru-start-options";
-import type { IpcContext } from "@main/ipc/context";
 import { appLog } from "@main/log/app-log";
 import { isWithinSessionRoots } from "@main/sessions/oru-paths";
 import { loadAppSettings } from "@main/settings/settings-store";
@@ -8,6 +6,8 @@ import { STOPPED_STATUS } from "@shared/engine/oru-status";
 import { t } from "@shared/i18n/translate";
 import type { AppSettings } from "@shared/settings/app-settings";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { applyResumePreference, applyStartDefaults } from "./runtimes/oru-start-options";
+import type { WorkspaceContext } from "./workspace-context";
 import type { WorkspaceManager } from "./workspace-manager";
 
 /** Returns at once; the page follows the start through the runtime's snapshots. */
@@ -28,7 +28,11 @@ async function assertForkSource(path: string): Promise<void> {
   throw new Error(t("errors.session.pathMustExist", { field: "forkSessionPath" }));
 }
 
-export function registerWorkspaceHandlers({ handle, workspaceManager, terminalService }: IpcContext): void {
+export function registerWorkspaceHandlers({
+  handle,
+  workspaceManager,
+  terminalService,
+}: WorkspaceContext & { terminalService: { stop(workspaceId: string): void } }): void {
   handle("workspace:list", () => workspaceManager.getWorkspaces());
   handle("workspace:create", (name, path) => workspaceManager.createWorkspace(name, path));
   handle("workspace:remove", (workspaceId) => workspaceManager.removeWorkspace(workspaceId));

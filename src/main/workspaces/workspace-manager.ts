@@ -1,24 +1,24 @@
-import { resourcePath } from "@main/app/installation";
 import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import type { FileService } from "@main/files/file-service";
+import { resourcePath } from "@main/util/installation";
+import { pathExists } from "@main/util/path-exists";
+import type { ConversationSurface } from "@shared/content/workspace-conversation";
+import type { OruStartOptions } from "@shared/engine/start-options";
+import type { FileChangeEvent } from "@shared/files/types";
+import type { NamedHostedWorkspace } from "@shared/hosted/hosted-workspace";
+import type { Unsubscribe } from "@shared/util/emitter";
+import type { LinkedTaskOptions } from "@shared/workspaces/linked-task";
+import type { RepoSet } from "@shared/workspaces/repo-set";
+import type { SessionActivity, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import type { WorkspaceRecord, WorkspaceTabOptions } from "@shared/workspaces/workspace";
+import { registerHostedWorkspace, syncHostedWorkspaceName } from "./hosted-workspaces";
 import {
   addRepoToLinkedTask,
   createLinkedTaskWorkspace,
   focusedRepo,
   focusLinkedRepo,
   getLinkedTaskStatus,
-} from "@main/linked-tasks/linked-task-tabs";
-import { pathExists } from "@main/util/path-exists";
-import type { ConversationSurface } from "@shared/content/workspace-conversation";
-import type { OruStartOptions } from "@shared/engine/start-options";
-import type { FileChangeEvent } from "@shared/files/types";
-import type { NamedHostedWorkspace } from "@shared/hosted/hosted-workspace";
-import type { LinkedTaskOptions } from "@shared/linked-tasks/linked-task";
-import type { RepoSet } from "@shared/linked-tasks/repo-set";
-import type { Unsubscribe } from "@shared/util/emitter";
-import type { SessionActivity, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
-import type { WorkspaceRecord, WorkspaceTabOptions } from "@shared/workspaces/workspace";
-import { registerHostedWorkspace, syncHostedWorkspaceName } from "./hosted-workspaces";
+} from "./linked/linked-task-tabs";
 import type { SessionReadOptions, WithdrawHint } from "./runtimes/read-grant";
 import { RuntimeLauncher } from "./runtimes/runtime-launcher";
 import { closeSession, openSession, pruneEmptySessions, workspaceRuntime } from "./runtimes/runtime-tabs";

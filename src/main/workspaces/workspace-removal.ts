@@ -1,5 +1,5 @@
-import { releaseLinkedTask } from "@main/linked-tasks/linked-task-tabs";
 import type { WorkspaceRecord, WorkspaceRemovalResult } from "@shared/workspaces/workspace";
+import { releaseLinkedTask } from "./linked/linked-task-tabs";
 import { announceActiveWorkspace } from "./workspace-list";
 import type { WorkspaceState } from "./workspace-state";
 import { releaseWorktree } from "./worktrees/worktree-tabs";

@@ -1,1 +1,1 @@
-declare var oruDesktop: import("@shared/ipc/oru-desktop").OruDesktop;
+declare var oruDesktop: import("@shared/bridge/oru-desktop").OruDesktop;

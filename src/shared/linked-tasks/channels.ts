@@ -1,9 +1,9 @@
 import { text } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
+import { LINKED_TASK_MODES, type LinkedRepoStatus } from "@shared/workspaces/linked-task";
+import { REPO_ROLES, type RepoFolder, type RepoSet } from "@shared/workspaces/repo-set";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { z } from "zod";
-import { LINKED_TASK_MODES, type LinkedRepoStatus } from "./linked-task";
-import { REPO_ROLES, type RepoFolder, type RepoSet } from "./repo-set";
 import type { ShipResult } from "./ship";
 
 const BAD_MEMBER = "Each repository needs a name, a sourcePath, and the role main or linked";

@@ -1,4 +1,4 @@
-import type { LinkedRepo, LinkedTaskMode } from "./linked-task";
+import type { LinkedRepo, LinkedTaskMode } from "@shared/workspaces/linked-task";
 
 /** Tells an engine where its task's repo map lies. */
 export const REPO_MAP_ENV = "ORU_DESKTOP_REPO_MAP_PATH";

@@ -1,5 +1,5 @@
 /** What the host and its injected script say to each other beside the application's own channels. */
-import type { BridgeLayout } from "@shared/ipc/bridge-layout";
+import type { BridgeLayout } from "@shared/ipc/layout";
 
 export const SOCKET_PATH = "/.socket";
 export const SCHEME_ORIGIN = "http://scheme.oru.localhost";

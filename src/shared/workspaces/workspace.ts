@@ -1,5 +1,5 @@
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
-import type { LinkedTask } from "@shared/linked-tasks/linked-task";
+import type { LinkedTask } from "./linked-task";
 
 export const WORKSPACE_COLORS = [
   "#3b82f6",

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { VIEWS } from "@renderer/app/layout/views";
-import { isChatVisible, isFileWatchDemanded, sessionTabToClose } from "@renderer/app/visibility";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
+import { isChatVisible, isFileWatchDemanded, sessionTabToClose } from "@renderer/store/interface/visibility";
 import { expect, test } from "vitest";
 
 test("the views that still show the placeholder", () => {

@@ -1,12 +1,12 @@
-import type { IpcContext } from "@main/ipc/context";
 import { loadAppSettings } from "@main/settings/settings-store";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import type { ActivationIntent } from "@shared/workspaces/workspace-activity";
 import { showNotification } from "../show-notification";
 import { notificationBody, shouldNotify } from "./notify-decision";
 import type { ActivityNotification } from "./workspace-activity";
 
 /** Desktop notifications about workspaces, and the way back from a click to the conversation. */
-export function createActivityNotifier(context: IpcContext) {
+export function createActivityNotifier(context: WorkspaceContext) {
   const { shell, workspaceManager, windowControls, iconPath } = context;
   /** For a page that is not there yet to hear of the click. */
   let pendingActivation: ActivationIntent | null = null;

@@ -1,5 +1,5 @@
 import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
-import type { IpcContext } from "@main/ipc/context";
+import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { createActivityNotifier } from "./activity-notifications";
 import {
@@ -10,7 +10,7 @@ import {
 
 const TURN_END_EVENTS = ["agent_end", "session_settled", "agent_settled"] as const;
 
-export function wireWorkspaceActivity(context: IpcContext): WorkspaceActivityTracker {
+export function wireWorkspaceActivity(context: WorkspaceContext): WorkspaceActivityTracker {
   const { handle, broadcast, workspaceManager } = context;
   const notifier = createActivityNotifier(context);
   const tracker = createWorkspaceActivityTracker({

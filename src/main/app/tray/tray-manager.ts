@@ -1,3 +1,4 @@
+import type { WindowControls } from "@main/ipc/window-controls";
 import { loadAppSettings, saveAppSettings } from "@main/settings/settings-store";
 import type { Tray, TrayMenuItem } from "@main/shell/desktop-types";
 import type { Shell } from "@main/shell/shell";
@@ -5,7 +6,6 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { i18n, t } from "@shared/i18n/translate";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import { showNotification } from "../show-notification";
-import type { WindowControls } from "../window/window-controls";
 import { detectLinuxTrayHost } from "./linux-tray-host";
 import { trayIsSupported } from "./tray-decision";
 

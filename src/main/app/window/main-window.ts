@@ -1,12 +1,12 @@
-import type { IpcContext } from "@main/ipc/context";
 import { appLog } from "@main/log/app-log";
-import { workspaceTrustStore } from "@main/permissions/workspace-trust";
 import type { Vetoable } from "@main/shell/app-types";
 import type { ShellWindow } from "@main/shell/window-types";
 import { isWebUrl } from "@main/system/web-url";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
+import { DEV_SERVER_URL } from "@main/util/installation";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
+import type { AppContext } from "../app-context";
 import type { AppState } from "../app-state";
-import { DEV_SERVER_URL } from "../installation";
 import { shouldHideToTray } from "../tray/tray-decision";
 import { confirmEditorDiscard } from "./confirm-discard";
 import { placeWindow } from "./window-placement";
@@ -27,7 +27,7 @@ export async function reloadMainWindowWithGuard(state: AppState, ignoreCache: bo
   state.mainWindow?.reload({ ignoreCache });
 }
 
-function createMainWindow(state: AppState, context: IpcContext): ShellWindow {
+function createMainWindow(state: AppState, context: AppContext): ShellWindow {
   const { shell, workspaceManager, iconPath } = context;
   const window = shell.windows.create({
     title: ORU_DESKTOP_PRODUCT_NAME,
@@ -55,7 +55,7 @@ function createMainWindow(state: AppState, context: IpcContext): ShellWindow {
   return window;
 }
 
-async function guardClose(state: AppState, { tray }: IpcContext, window: ShellWindow, close: Vetoable) {
+async function guardClose(state: AppState, { tray }: AppContext, window: ShellWindow, close: Vetoable) {
   const hides = shouldHideToTray({
     isQuitting: state.isQuitting,
     enabled: tray.isTrayEnabled(),

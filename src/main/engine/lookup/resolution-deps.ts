@@ -1,7 +1,7 @@
 import type { Stats } from "node:fs";
 import { readdir, stat } from "node:fs/promises";
 import { type PlatformPath, posix, win32 } from "node:path";
-import { resourcePath } from "@main/app/installation";
+import { resourcePath } from "@main/util/installation";
 import { runProgram } from "@main/util/run-program";
 import { errorCode } from "@shared/util/errors";
 import { runOneShot } from "../process/run-one-shot";

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { getConfiguredEngineKind } from "@main/engine/lookup/oru-cli";
-import { parseModelsFile, resolveModelsFile } from "@main/models/models-file";
+import { parseModelsFile, resolveModelsFile } from "@main/engine/models-file";
 import { isObject, isString } from "@shared/util/guards";
 import { listOf, recordOf } from "@shared/util/loose";
 import { tryReading } from "./session-scan";

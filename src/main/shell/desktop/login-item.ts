@@ -1,8 +1,8 @@
 import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
-import { APP_ROOT } from "@main/app/installation";
 import { writeFileAtomic } from "@main/storage/atomic-write";
+import { APP_ROOT } from "@main/util/installation";
 import { runProgram } from "@main/util/run-program";
 import type { LoginItem } from "../desktop-types";
 import { LOGIN_ITEM_TIMEOUT_MS } from "./limits";

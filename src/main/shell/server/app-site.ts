@@ -1,5 +1,5 @@
 import { join, sep } from "node:path";
-import { OUT_DIR } from "@main/app/installation";
+import { OUT_DIR } from "@main/util/installation";
 import { SOCKET_PATH } from "@shared/shell/page-boot";
 import { forwardRequest, forwardUpgrade } from "./forward";
 import type { Site } from "./loopback-server";

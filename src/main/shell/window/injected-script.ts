@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
-import { OUT_DIR } from "@main/app/installation";
+import { OUT_DIR } from "@main/util/installation";
 import type { Boot } from "@shared/shell/page-boot";
 
 export type InjectedScript = (boot: Boot) => string;

@@ -1,5 +1,5 @@
-import { DEV_SERVER_URL } from "@main/app/installation";
-import { BRIDGE_LAYOUT } from "@shared/ipc/bridge-layout";
+import { DEV_SERVER_URL } from "@main/util/installation";
+import { BRIDGE_LAYOUT } from "@shared/bridge/bridge-layout";
 import { SCHEME_ORIGIN } from "@shared/shell/page-boot";
 import type { Stage } from "../browser/stage";
 import type { Tab } from "../browser/tab";

@@ -1,7 +1,7 @@
-import { finalizeStartOptions } from "@main/engine/oru-start-options";
-import { withRepoMap } from "@main/linked-tasks/repo-map";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
+import { withRepoMap } from "../linked/repo-map";
 import type { WorkspaceState } from "../workspace-state";
+import { finalizeStartOptions } from "./oru-start-options";
 import { avoidResumeConflict, claimFolder } from "./resume-conflict";
 import type { SessionRuntime } from "./session-runtime";
 

@@ -1,5 +1,9 @@
+import {
+  droppedFolderCandidates,
+  mayBeFolderDrag,
+  openFirstDroppedFolder,
+} from "@renderer/workspaces/folder-drop";
 import { useEffect, useState } from "react";
-import { droppedFolderCandidates, mayBeFolderDrag, openFirstDroppedFolder } from "./folder-drop";
 
 /** A folder dropped anywhere on the window opens as a workspace, unless a drop zone took the drag first. */
 export function useFolderDrop(): { isDraggingFolder: boolean } {

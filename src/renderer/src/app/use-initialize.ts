@@ -1,6 +1,6 @@
-import { requestComposerFocus } from "@renderer/composer/use-focus-handover";
 import { loadI18nEnvironment } from "@renderer/i18n/language";
 import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { useEffect } from "react";

@@ -1,8 +1,8 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { sessionTabToClose } from "@renderer/store/interface/visibility";
 import type { MenuAction } from "@shared/app/channels";
 import { t } from "@shared/i18n/translate";
 import { useEffect } from "react";
-import { sessionTabToClose } from "./visibility";
 
 const store = useAppStore.getState;
 

@@ -1,9 +1,9 @@
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
-import { useChatVisible } from "@renderer/app/visibility";
 import { Button } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
+import { useChatVisible } from "@renderer/store/interface/visibility";
 import { useElementMeasure } from "@renderer/util/element-measure";
 import { TickingNow } from "@renderer/util/relative-time";
 import { ChevronDown, SlidersHorizontal } from "lucide-react";

@@ -1,7 +1,7 @@
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
-import { isChatVisible, isFileWatchDemanded } from "@renderer/app/visibility";
 import { FileSearch } from "@renderer/files/file-search";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
+import { isChatVisible, isFileWatchDemanded } from "@renderer/store/interface/visibility";
 import { quietly } from "@renderer/store/quietly";
 import { TerminalPanel } from "@renderer/terminal/terminal-panel";
 import { readClientWidth, useElementMeasure } from "@renderer/util/element-measure";

@@ -1,7 +1,7 @@
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useAppStore } from "@renderer/store/app-store";
 import { isCouncilBusy } from "@renderer/store/council/council-run";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { VoiceMicButton } from "@renderer/voice/voice-mic-button";
 import { ArrowUp, FileSearch, NotebookPen, Paperclip, Square, Users } from "lucide-react";
 import { useTranslation } from "react-i18next";

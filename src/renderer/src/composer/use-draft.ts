@@ -1,10 +1,10 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/composer-slice";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
 import { useAttachments } from "./attachments/attachment-store";
 import type { PromptRecall } from "./prompt-recall";
 import { insertText, showText, type TextBoxRef } from "./text-box";
-import { requestComposerFocus } from "./use-focus-handover";
 
 const store = useAppStore.getState;
 

@@ -1,9 +1,8 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
 import { isComposerDisabled } from "./composer-state";
 import type { TextBoxRef } from "./text-box";
-
-export const requestComposerFocus = () => useAppStore.setState({ composerFocusRequested: true });
 
 const dropRequest = () => useAppStore.setState({ composerFocusRequested: false });
 const isRequested = () => useAppStore.getState().composerFocusRequested;

@@ -1,6 +1,6 @@
+import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { type OperatingSectionId, operatingNavigation } from "@shared/content/operating-navigation";
 import type { TextKey, Translate } from "@shared/i18n/translate";
-import type { ContentSection } from "./navigation-target";
 
 export interface FamilyNavigationArea {
   id: OperatingSectionId;

@@ -1,7 +1,7 @@
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
 import { useTranslation } from "react-i18next";
-import { useContentNavigation } from "./content-navigation";
 
 export interface ShownWorkspace {
   id: string;

@@ -1,8 +1,8 @@
-import { requestComposerFocus } from "@renderer/composer/use-focus-handover";
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 

@@ -1,7 +1,7 @@
-import { requestComposerFocus } from "@renderer/composer/use-focus-handover";
 import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { useTranslation } from "react-i18next";
 

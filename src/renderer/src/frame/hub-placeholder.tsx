@@ -1,8 +1,8 @@
-import { useContentNavigation } from "@renderer/content/content-navigation";
 import { openAppView } from "@renderer/content/guarded-navigation";
-import type { ContentSection } from "@renderer/content/navigation-target";
 import { Button } from "@renderer/kit/button";
 import { NotBuilt } from "@renderer/kit/not-built";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { ContentSection } from "@renderer/navigation/navigation-target";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import { CalmHome } from "./home/calm-home";

@@ -1,9 +1,9 @@
-import { ShowSidebarButton } from "@renderer/app/layout/show-sidebar-button";
 import { ProjectBranchSelector } from "@renderer/git/project-branch-selector";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useAppStore } from "@renderer/store/app-store";
 import { Settings, Terminal } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { ShowSidebarButton } from "./show-sidebar-button";
 import { EngineState, InFlight } from "./status/engine-state";
 import { ContextUse, SessionCost } from "./status/session-usage";
 import { WorkflowButton } from "./status/workflow-button";

@@ -1,5 +1,5 @@
-import type { ContentSection } from "@renderer/content/navigation-target";
 import { collectionEntries } from "@renderer/frame/sidebar/navigation-entries";
+import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { getSessionTitle } from "@renderer/sessions/session-title";
 import type { SearchHit } from "@shared/content/types";
 import { type ContentReference, referenceIdentity } from "@shared/content/workspace-references";

@@ -1,10 +1,10 @@
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
-import { isChatVisible, isGlobalWorkflowOpen } from "@renderer/app/visibility";
-import { sessionTabs } from "@renderer/sessions/session-tabs";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import type { AppView } from "@renderer/store/interface/view-slice";
+import { isChatVisible, isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
+import { sessionTabs } from "@renderer/store/sessions/session-tabs";
+import { projectTabs } from "@renderer/store/workspaces/project-tab-order";
 import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
-import { projectTabs } from "@renderer/workspaces/project-tab-order";
 import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
 
 const store = useAppStore.getState;

@@ -1,4 +1,4 @@
-import type { OruDesktop } from "@shared/ipc/oru-desktop";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import { createAppStore } from "./create-app-store";
 import { pageEnvironment } from "./page-environment";
 

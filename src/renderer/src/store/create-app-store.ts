@@ -1,4 +1,4 @@
-import type { OruDesktop } from "@shared/ipc/oru-desktop";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import { create } from "zustand";
 import type { AppState } from "./app-state";
 import { createChatSlice } from "./chat/chat-slice";

@@ -1,4 +1,4 @@
-import type { ChatMessage } from "@renderer/chat/chat-types";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
 

@@ -3,8 +3,8 @@ import { applyThemeSettings, watchSystemTheme } from "@renderer/themes/apply-the
 import { rememberBootTheme } from "@renderer/themes/boot-theme";
 import { setUserThemes } from "@renderer/themes/theme-registry";
 import { applyUiFont } from "@renderer/themes/ui-font";
-import { readProjectTabOrder, rememberProjectTabOrder } from "@renderer/workspaces/project-tab-order";
 import type { StoreEnvironment } from "./store";
+import { readProjectTabOrder, rememberProjectTabOrder } from "./workspaces/project-tab-order";
 
 export const pageEnvironment: StoreEnvironment = {
   setUserThemes,

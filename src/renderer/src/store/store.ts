@@ -1,4 +1,4 @@
-import type { OruDesktop } from "@shared/ipc/oru-desktop";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { AppSettings } from "@shared/settings/app-settings";
 import type { ThemeEntry } from "@shared/themes/theme-file";
 import type { StoreApi } from "zustand";

@@ -4,9 +4,9 @@ import { NotBuiltDialog } from "@renderer/kit/not-built";
 import { NotePicker } from "@renderer/search/note-picker";
 import { WorkspaceSearch } from "@renderer/search/workspace-search";
 import { useAppStore } from "@renderer/store/app-store";
+import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { useTranslation } from "react-i18next";
 import { AppConfirmDialog } from "../app-confirm-dialog";
-import { isGlobalWorkflowOpen } from "../visibility";
 
 /** Each shows itself from its own state. */
 export function GlobalDialogs() {

@@ -1,9 +1,9 @@
+import { ShowSidebarButton } from "@renderer/frame/show-sidebar-button";
 import { WorkspaceTabs } from "@renderer/frame/workspace-tabs";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
+import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { useTranslation } from "react-i18next";
-import { useConversationPresentation } from "../conversation-presentation";
-import { useGlobalWorkflowOpen } from "../visibility";
-import { ShowSidebarButton } from "./show-sidebar-button";
 import { isViewBuilt, VIEWS } from "./views";
 
 export function MainHeader() {

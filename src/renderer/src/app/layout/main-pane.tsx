@@ -2,9 +2,9 @@ import { Button } from "@renderer/kit/button";
 import { NotBuilt } from "@renderer/kit/not-built";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
+import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { memo, Suspense, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useGlobalWorkflowOpen } from "../visibility";
 import { FaultGuard } from "./fault-guard";
 import { isView, VIEWS } from "./views";
 

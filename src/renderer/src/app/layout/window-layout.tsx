@@ -3,20 +3,20 @@ import { ReviewRail } from "@renderer/chat/review/review-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { StatusBar } from "@renderer/frame/status-bar";
 import { WorkspaceRenameDialog } from "@renderer/frame/switcher/workspace-rename-dialog";
+import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
+import { useChatVisible } from "@renderer/store/interface/visibility";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useConversationPresentation } from "../conversation-presentation";
 import { useRestoringView } from "../first-view";
-import { useChatVisible } from "../visibility";
 import { FolderDropOverlay } from "./folder-drop-overlay";
 import { GlobalDialogs } from "./global-dialogs";
 import { MainHeader } from "./main-header";
 import { MainPane } from "./main-pane";
 import { UpdateBanner } from "./update-banner";
-import { useNarrowWorkspace } from "./use-narrow-workspace";
 import "./window-layout.css";
 
 export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }) {

@@ -1,7 +1,7 @@
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { useEffect, useState } from "react";
-import type { ChatMessage } from "../chat-types";
 import { splitMarkdown } from "../markdown/split-markdown";
 
 /** The rest of a long answer is there to be read at the listener's own pace. */

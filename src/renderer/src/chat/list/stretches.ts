@@ -1,4 +1,4 @@
-import type { ChatMessage } from "../chat-types";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { type ChatRenderItem, isToolActivity, messagesOf, soleAuthor } from "../messages/message-grouping";
 
 const TEXTS_PER_STRETCH = 4;

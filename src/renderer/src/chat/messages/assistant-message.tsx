@@ -1,8 +1,8 @@
 import { GullMark } from "@renderer/kit/marks";
+import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
 import { Download } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ChatMessage, ChatToolCall } from "../chat-types";
 import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { ToolCallBadge } from "../tools/tool-call-badge";
 import { toolCallIconFor } from "../tools/tool-call-icon";

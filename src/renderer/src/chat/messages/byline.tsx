@@ -1,5 +1,5 @@
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { RelativeTime } from "@renderer/util/relative-time";
 import { modelDisplayName } from "@shared/models/models-config";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";

@@ -1,7 +1,7 @@
 import { useAppStore } from "@renderer/store/app-store";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { copyText } from "@renderer/util/clipboard";
 import { t } from "@shared/i18n/translate";
-import type { ChatMessage } from "../chat-types";
 import { useCopyFeedback } from "../code/copy-button";
 
 const COPIED_MS = 2000;

@@ -2,10 +2,10 @@ import { Button } from "@renderer/kit/button";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useAppStore } from "@renderer/store/app-store";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { Send } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ChatMessage } from "../chat-types";
 
 const EDIT_BOX_MAX_HEIGHT_PX = 192;
 

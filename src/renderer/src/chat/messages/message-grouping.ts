@@ -1,5 +1,5 @@
+import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
 import { t as pageTranslate, type Translate } from "@shared/i18n/translate";
-import type { ChatMessage, ChatToolCall } from "../chat-types";
 import { toolCallFile } from "../tools/tool-arguments";
 import { resultFoldsIntoBadge } from "../tools/tool-kind";
 import { groupTitle } from "../tools/tool-labels";

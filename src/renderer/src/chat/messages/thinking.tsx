@@ -1,6 +1,6 @@
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { Brain } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";

@@ -1,9 +1,9 @@
+import type { ChatMessage, MessageAttachment } from "@renderer/transcript/chat-types";
 import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import { Download, FileText, GitBranch, ImageOff, Pencil, RotateCcw } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
-import type { ChatMessage, MessageAttachment } from "../chat-types";
 import { ActionButton } from "./action-button";
 import { exportMessage, noteBranch, useCopyMessage } from "./message-actions";
 import { MessageEditor } from "./message-editor";

@@ -1,5 +1,5 @@
-import { useConversationPresentation } from "@renderer/app/conversation-presentation";
 import { useAppStore } from "@renderer/store/app-store";
+import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { sidePanelHidesPreview } from "@renderer/store/interface/preview-slice";
 import type { SidePanes } from "./pane-layout";
 

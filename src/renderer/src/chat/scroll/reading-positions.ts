@@ -1,4 +1,4 @@
-import type { ChatMessage } from "../chat-types";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import type { ScrollAnchor } from "./scroll-anchor";
 
 /** Messages that the engine gave no id get a new one with every load, and are known again by what they say. */

@@ -1,4 +1,4 @@
-import type { ChatMessage } from "../chat-types";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { drawInView, drawMessage } from "../list/lazy-drawing";
 import { ReadingPositions } from "./reading-positions";
 import {

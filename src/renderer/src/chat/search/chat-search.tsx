@@ -1,8 +1,8 @@
-import { useChatVisible } from "@renderer/app/visibility";
 import { IconButton } from "@renderer/kit/icon-button";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { Spinner } from "@renderer/kit/spinner";
 import { useEscape } from "@renderer/kit/use-escape";
+import { useChatVisible } from "@renderer/store/interface/visibility";
 import { ChevronDown, ChevronUp, Search, X } from "lucide-react";
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";

@@ -1,7 +1,7 @@
 import { getCodeEditorLanguageName } from "@renderer/files/code-editor-language";
+import type { ChatToolCall } from "@renderer/transcript/chat-types";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ChatToolCall } from "../chat-types";
 import { CopyButton } from "../code/copy-button";
 import { EditDiff } from "./edit-diff";
 import { SlipToggle, ToolStatus } from "./slip";

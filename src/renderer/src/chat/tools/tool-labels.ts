@@ -1,5 +1,5 @@
+import type { ChatToolCall } from "@renderer/transcript/chat-types";
 import { t as pageTranslate, type Translate } from "@shared/i18n/translate";
-import type { ChatToolCall } from "../chat-types";
 import { extractArg, toolCommand } from "./tool-arguments";
 import { isPathKind, type ToolKind, toolKind } from "./tool-kind";
 

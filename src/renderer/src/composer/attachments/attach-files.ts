@@ -1,10 +1,10 @@
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import {
   type AttachmentContent,
   type ChatAttachment,
   SUPPORTED_IMAGE_EXTENSIONS,
 } from "@shared/files/attachment-rules";
 import { t } from "@shared/i18n/translate";
-import { requestComposerFocus } from "../use-focus-handover";
 import { addAttachment, failureText, setAttachError, watchWorkspace, whileReading } from "./attachment-store";
 import { fileKey, readDroppedAttachment } from "./read-file";
 

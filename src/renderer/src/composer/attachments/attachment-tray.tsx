@@ -1,11 +1,11 @@
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
 import { CircleAlert, FileText, X } from "lucide-react";
 import { memo, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
-import { requestComposerFocus } from "../use-focus-handover";
 import { removeAttachment, setAttachError, useAttachments } from "./attachment-store";
 import "./attachments.css";
 

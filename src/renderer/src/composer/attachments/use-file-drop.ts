@@ -1,5 +1,5 @@
-import { isFileDrag } from "@renderer/app/folder-drop";
 import { useAppStore } from "@renderer/store/app-store";
+import { isFileDrag } from "@renderer/workspaces/folder-drop";
 import { type RefObject, useEffect, useState } from "react";
 import { isComposerDisabled } from "../composer-state";
 import { attachDropped } from "./attach-files";

@@ -1,10 +1,10 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { quietly } from "@renderer/store/quietly";
 import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import { useEffect, useState } from "react";
-import { requestComposerFocus } from "../use-focus-handover";
 
 const HOME_WORKSPACE_NAME = "Home";
 

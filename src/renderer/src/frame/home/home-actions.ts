@@ -1,4 +1,4 @@
-import { useContentNavigation } from "@renderer/content/content-navigation";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import { activatePickedFolder } from "@renderer/workspaces/open-local-folder";
 

@@ -1,10 +1,10 @@
 import { familySectionLabel } from "@renderer/content/family-navigation";
-import type { ContentSection } from "@renderer/content/navigation-target";
 import {
   collectionEntity,
   collectionNavigationKeys,
   workspaceExperience,
 } from "@renderer/content/workspace-experience";
+import type { ContentSection } from "@renderer/navigation/navigation-target";
 import type { ZolModel } from "@shared/hosted/zol-model";
 import type { Translate } from "@shared/i18n/translate";
 import {

@@ -1,5 +1,5 @@
-import { useContentNavigation } from "@renderer/content/content-navigation";
 import { useEscape } from "@renderer/kit/use-escape";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import { useEffect, useRef } from "react";
 

@@ -1,4 +1,3 @@
-import { useNarrowWorkspace } from "@renderer/app/layout/use-narrow-workspace";
 import { openAppView, openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useShownWorkspace } from "@renderer/content/shown-workspace";
 import { useZolModel } from "@renderer/content/use-zol-model";
@@ -11,6 +10,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { MessageCircle, PanelLeft, Search, Settings } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ApplicationMenu } from "../application-menu";
+import { useNarrowWorkspace } from "../use-narrow-workspace";
 import { ConversationList } from "./conversation-list";
 import { PrimaryNavigation } from "./primary-navigation";
 import { SwitchButton } from "./switch-button";

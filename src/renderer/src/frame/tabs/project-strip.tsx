@@ -1,12 +1,12 @@
-import { ShowSidebarButton } from "@renderer/app/layout/show-sidebar-button";
-import { useGlobalWorkflowOpen } from "@renderer/app/visibility";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useLabelWithShortcut } from "@renderer/shortcuts/active-shortcuts";
 import { useAppStore } from "@renderer/store/app-store";
-import { projectTabs } from "@renderer/workspaces/project-tab-order";
+import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
+import { projectTabs } from "@renderer/store/workspaces/project-tab-order";
 import { GitBranchPlus, PackagePlus, Plus, Settings } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
+import { ShowSidebarButton } from "../show-sidebar-button";
 import { ProjectTab } from "./project-tab";
 import { scrollSideways } from "./scroll-sideways";
 import { StripTab } from "./strip-tab";

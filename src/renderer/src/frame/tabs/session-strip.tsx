@@ -1,7 +1,7 @@
 import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
-import { type SessionTab, sessionTabs } from "@renderer/sessions/session-tabs";
 import { getSessionTitle } from "@renderer/sessions/session-title";
 import { useAppStore } from "@renderer/store/app-store";
+import { type SessionTab, sessionTabs } from "@renderer/store/sessions/session-tabs";
 import { pathsEqual } from "@shared/files/path-compare";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";

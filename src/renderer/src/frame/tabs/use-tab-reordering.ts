@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import type { TabPlacement } from "@renderer/workspaces/project-tab-order";
+import type { TabPlacement } from "@renderer/store/workspaces/project-tab-order";
 import { type DragEvent, type KeyboardEvent, useState } from "react";
 
 const PROJECT_TAB_DRAG_TYPE = "application/x-oru-desktop-project-tab";

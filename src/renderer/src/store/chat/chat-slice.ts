@@ -1,4 +1,4 @@
-import type { ChatMessage } from "@renderer/chat/chat-types";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import type { Store } from "../store";
 import { idleTurnState, type TurnState } from "./turn-state";
 

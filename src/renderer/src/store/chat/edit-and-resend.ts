@@ -1,4 +1,4 @@
-import type { ChatMessage } from "@renderer/chat/chat-types";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { t } from "@shared/i18n/translate";
 import { forkPointForUserMessage } from "@shared/sessions/fork-point";
 import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";

@@ -1,8 +1,8 @@
-import type { ChatMessage, StreamingToolCall, StreamingToolCalls } from "@renderer/chat/chat-types";
+import type { ChatMessage, StreamingToolCall, StreamingToolCalls } from "@renderer/transcript/chat-types";
 import {
   markUnansweredToolCallsRunning,
   settleRunningToolCall,
-} from "@renderer/chat/parsing/reattached-tool-calls";
+} from "@renderer/transcript/reattached-tool-calls";
 
 // The history of a turn joined midway already shows its running tool calls. They run and end there,
 // not in the streaming bubble, or the chat would show them twice.

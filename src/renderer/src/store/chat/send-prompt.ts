@@ -1,6 +1,6 @@
-import type { MessageAttachment } from "@renderer/chat/chat-types";
-import { generateId } from "@renderer/chat/message-id";
-import { conversationSurface } from "@renderer/content/conversation-surface";
+import { conversationSurface } from "@renderer/navigation/conversation-surface";
+import type { MessageAttachment } from "@renderer/transcript/chat-types";
+import { generateId } from "@renderer/transcript/message-id";
 import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { PromptImage } from "@shared/engine/messages";

@@ -1,5 +1,5 @@
-import type { ChatMessage } from "@renderer/chat/chat-types";
-import { generateId } from "@renderer/chat/message-id";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { generateId } from "@renderer/transcript/message-id";
 import { type TextKey, t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import type { Store } from "../store";

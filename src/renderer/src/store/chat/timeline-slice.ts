@@ -1,4 +1,4 @@
-import { generateId } from "@renderer/chat/message-id";
+import { generateId } from "@renderer/transcript/message-id";
 import type { Store } from "../store";
 
 const MAX_TIMELINE_EVENTS = 500;

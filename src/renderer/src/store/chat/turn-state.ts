@@ -1,4 +1,4 @@
-import type { StreamingToolCalls } from "@renderer/chat/chat-types";
+import type { StreamingToolCalls } from "@renderer/transcript/chat-types";
 
 /** The turn on view. */
 export interface TurnState {

@@ -1,4 +1,4 @@
-import { failRunningToolCalls } from "@renderer/chat/parsing/reattached-tool-calls";
+import { failRunningToolCalls } from "@renderer/transcript/reattached-tool-calls";
 import { t } from "@shared/i18n/translate";
 import { awaitsItsRun, unansweredPrompt } from "../chat/prompt-outcome";
 import { addSystemLine, engineErrorText } from "../chat/system-lines";

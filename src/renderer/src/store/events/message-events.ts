@@ -1,4 +1,4 @@
-import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
+import { parseAgentMessage } from "@renderer/transcript/message-parsing";
 import type { EventOfType } from "@shared/engine/events";
 import type { AgentMessage } from "@shared/engine/messages";
 import { t } from "@shared/i18n/translate";

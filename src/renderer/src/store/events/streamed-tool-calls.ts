@@ -1,5 +1,5 @@
-import type { StreamingToolCall, StreamingToolCalls } from "@renderer/chat/chat-types";
-import { argumentsText } from "@renderer/chat/parsing/content-blocks";
+import type { StreamingToolCall, StreamingToolCalls } from "@renderer/transcript/chat-types";
+import { argumentsText } from "@renderer/transcript/content-blocks";
 import type { StreamedToolCallUpdate } from "@shared/engine/events";
 import type { EngineToolCall } from "@shared/engine/messages";
 import { stringOf } from "@shared/util/loose";

@@ -1,5 +1,5 @@
-import type { StreamingToolCall } from "@renderer/chat/chat-types";
-import { argumentsText, joinTextBlocks } from "@renderer/chat/parsing/content-blocks";
+import type { StreamingToolCall } from "@renderer/transcript/chat-types";
+import { argumentsText, joinTextBlocks } from "@renderer/transcript/content-blocks";
 import type { EventOfType } from "@shared/engine/events";
 import { t } from "@shared/i18n/translate";
 import {

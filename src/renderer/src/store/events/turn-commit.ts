@@ -1,8 +1,8 @@
-import type { ChatMessage, ChatToolCall, StreamingToolCall } from "@renderer/chat/chat-types";
-import { generateId } from "@renderer/chat/message-id";
-import { splitClaudeCliMarkers } from "@renderer/chat/parsing/claude-cli-markers";
-import { extractToolCalls } from "@renderer/chat/parsing/content-blocks";
-import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
+import type { ChatMessage, ChatToolCall, StreamingToolCall } from "@renderer/transcript/chat-types";
+import { splitClaudeCliMarkers } from "@renderer/transcript/claude-cli-markers";
+import { extractToolCalls } from "@renderer/transcript/content-blocks";
+import { generateId } from "@renderer/transcript/message-id";
+import { parseAgentMessage } from "@renderer/transcript/message-parsing";
 import type { AgentMessage } from "@shared/engine/messages";
 import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
 import { stringOf } from "@shared/util/loose";

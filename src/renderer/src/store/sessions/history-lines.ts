@@ -1,5 +1,5 @@
-import type { ChatMessage } from "@renderer/chat/chat-types";
-import { parseAgentMessage } from "@renderer/chat/parsing/message-parsing";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { parseAgentMessage } from "@renderer/transcript/message-parsing";
 import type { AgentMessage } from "@shared/engine/messages";
 import { t } from "@shared/i18n/translate";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";

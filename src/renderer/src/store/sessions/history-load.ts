@@ -1,4 +1,4 @@
-import type { ChatMessage } from "@renderer/chat/chat-types";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { nextTask } from "@renderer/util/time-slices";
 import type { AgentMessage } from "@shared/engine/messages";
 import { joinHistory } from "../chat/joined-tool-calls";

@@ -1,4 +1,3 @@
-import { sessionTabs } from "@renderer/sessions/session-tabs";
 import { without } from "@shared/util/records";
 import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { AppState } from "../app-state";
@@ -8,6 +7,7 @@ import { closeInterruptedTurn, reportCrashInMidTurn } from "../events/interrupte
 import { isSwitchPending } from "../overtaken";
 import type { Store } from "../store";
 import { enqueueAttachBackfill } from "./history-load";
+import { sessionTabs } from "./session-tabs";
 import { clearShownSession } from "./shown-session";
 import { settleTaskPrompt } from "./task-prompts";
 

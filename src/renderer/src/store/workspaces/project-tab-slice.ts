@@ -1,9 +1,9 @@
-import { moveProjectTab, projectTabs, type TabPlacement } from "@renderer/workspaces/project-tab-order";
 import { t } from "@shared/i18n/translate";
-import type { LinkedTaskOptions } from "@shared/linked-tasks/linked-task";
 import { errorMessage } from "@shared/util/errors";
+import type { LinkedTaskOptions } from "@shared/workspaces/linked-task";
 import { addNotice, addSystemLine, reportFailure } from "../chat/system-lines";
 import type { Store } from "../store";
+import { moveProjectTab, projectTabs, type TabPlacement } from "./project-tab-order";
 
 const NOT_A_REPOSITORY = /not a git repository/i;
 

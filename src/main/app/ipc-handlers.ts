@@ -1,0 +1,63 @@
+import { wireExtensionUiIpc } from "@main/conversation/extension-ui-ipc";
+import { registerOruHandlers } from "@main/conversation/oru-handlers";
+import { registerSessionHandlers } from "@main/conversation/sessions/session-handlers";
+import { registerCouncilHandlers } from "@main/council/council-handlers";
+import { registerFileHandlers } from "@main/files/file-handlers";
+import { registerGitConveyorHandlers } from "@main/git/git-conveyor-handlers";
+import { NO_WINDOW } from "@main/ipc/window-controls";
+import { registerLinkedTaskHandlers } from "@main/linked-tasks/linked-task-handlers";
+import { registerModelHandlers } from "@main/models/model-handlers";
+import { registerModelsConfigHandlers } from "@main/models/models-config-handlers";
+import { registerPermissionRulesHandlers } from "@main/permissions/permission-rules-handlers";
+import { registerTagHandlers } from "@main/sessions/tag-handlers";
+import type { Shell } from "@main/shell/shell";
+import { registerSubagentHandlers } from "@main/subagents/subagent-handlers";
+import { registerDiagnosticsHandlers } from "@main/system/diagnostics-handlers";
+import { registerSystemHandlers } from "@main/system/system-handlers";
+import { registerUpdateHandlers } from "@main/system/update-handlers";
+import { registerTerminalHandlers } from "@main/terminal/terminal-handlers";
+import { registerThemeHandlers } from "@main/themes/theme-handlers";
+import { registerWorkspaceHandlers } from "@main/workspaces/workspace-handlers";
+import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { wireWorkspaceActivity } from "./activity/workspace-activity-wiring";
+import { type AppContext, createAppContext } from "./app-context";
+import { registerSettingsHandlers } from "./settings-handlers";
+import { refuseUnbuiltChannels } from "./unbuilt-channels";
+
+/** In this order: a later group may rely on the earlier ones. */
+const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
+  registerOruHandlers,
+  registerTerminalHandlers,
+  registerSessionHandlers,
+  registerModelHandlers,
+  registerSettingsHandlers,
+  registerPermissionRulesHandlers,
+  registerThemeHandlers,
+  registerWorkspaceHandlers,
+  registerLinkedTaskHandlers,
+  registerModelsConfigHandlers,
+  registerCouncilHandlers,
+  registerTagHandlers,
+  registerFileHandlers,
+  registerGitConveyorHandlers,
+  registerSystemHandlers,
+  registerUpdateHandlers,
+  registerDiagnosticsHandlers,
+  registerSubagentHandlers,
+];
+
+export function registerIpcHandlers(
+  shell: Shell,
+  workspaceManager: WorkspaceManager,
+  windowControls = NO_WINDOW,
+  iconPath = "",
+): AppContext {
+  const context = createAppContext(shell, workspaceManager, windowControls, iconPath);
+  workspaceManager.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
+  for (const register of HANDLER_GROUPS) register(context);
+  const activity = wireWorkspaceActivity(context);
+  wireExtensionUiIpc(context, activity.handlePendingCounts);
+  workspaceManager.onFileChange((change) => context.broadcast("event:file-change", change));
+  refuseUnbuiltChannels(context);
+  return context;
+}

@@ -1,0 +1,15 @@
+import { MORLEX_ORIGIN } from "@shared/app/product-name";
+
+/**
+ * Every outside service that the host calls: the variable that overrides its address, and the default.
+ * Where the address is a matter of the distribution, the default is a reserved name that never resolves.
+ */
+const OUTSIDE_ADDRESSES = {
+  releaseFeed: ["MORLEX_DESKTOP_LATEST_URL", `${MORLEX_ORIGIN}/api/desktop/latest`],
+  packageCatalog: ["ORU_DESKTOP_CATALOG_URL", "https://catalog.oru.invalid/packages"],
+} as const;
+
+export function outsideAddress(service: keyof typeof OUTSIDE_ADDRESSES): string {
+  const [variable, fallback] = OUTSIDE_ADDRESSES[service];
+  return process.env[variable] || fallback;
+}

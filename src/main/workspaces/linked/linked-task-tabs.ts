@@ -1,0 +1,115 @@
+import { inspectGitRepository } from "@main/git/git-repository";
+import { worktreeBranchName } from "@main/git/git-worktree";
+import { WHOLE_TREE_CHANGE } from "@shared/files/types";
+import { t } from "@shared/i18n/translate";
+import type { LinkedRepo, LinkedTaskOptions } from "@shared/workspaces/linked-task";
+import { type RepoSet, uniqueRepoName } from "@shared/workspaces/repo-set";
+import type { WorkspaceRecord, WorkspaceRemovalResult } from "@shared/workspaces/workspace";
+import { addWorkspace } from "../workspace-list";
+import { newWorkspaceId } from "../workspace-registry";
+import type { WorkspaceState } from "../workspace-state";
+import { managedWorktreesDir } from "../worktrees/managed-worktrees";
+import { readLinkedRepoStatuses } from "./linked-task-status";
+import {
+  checkoutForLinkedTask,
+  checkoutLinkedTask,
+  discardNewCheckouts,
+  removeLinkedTaskCheckouts,
+} from "./linked-worktrees";
+import { deleteRepoMap, writeRepoMap } from "./repo-map";
+import { folderKey, inspectRepoFolder, validateRepoSetDraft } from "./repo-set-drafts";
+
+function mainRepo(repos: readonly LinkedRepo[]): LinkedRepo {
+  const main = repos.find((repo) => repo.role === "main");
+  if (!main) throw new Error(t("repoSets.errors.oneMainRepository"));
+  return main;
+}
+
+function linkedTaskWorkspace({ registry }: WorkspaceState, workspaceId: string) {
+  const workspace = registry.require(workspaceId);
+  if (!workspace.linkedTask) throw new Error(t("repoSets.errors.notLinkedTask"));
+  return { workspace, task: workspace.linkedTask };
+}
+
+/** The new tab is not made active. */
+export async function createLinkedTaskWorkspace(
+  state: WorkspaceState,
+  set: RepoSet,
+  { mode, name: requestedName }: Omit<LinkedTaskOptions, "setId">,
+): Promise<WorkspaceRecord> {
+  // The file of sets may have been edited by hand.
+  validateRepoSetDraft(set);
+  const id = newWorkspaceId();
+  const name = requestedName?.trim() || set.name;
+  const branch = worktreeBranchName(name, id);
+  const repos = await checkoutLinkedTask(set.members, {
+    mode,
+    taskId: id,
+    branch,
+    worktreesDir: managedWorktreesDir(),
+  });
+  const linkedTask = { setId: set.id, setName: set.name, mode, repos };
+  return addWorkspace(state, { id, name, path: mainRepo(repos).workPath, kind: "repoSet", linkedTask });
+}
+
+/** The saved set stays as it is. */
+export function addRepoToLinkedTask(state: WorkspaceState, workspaceId: string, path: string) {
+  return state.checkoutChanges(workspaceId, async (): Promise<WorkspaceRecord> => {
+    const { workspace, task } = linkedTaskWorkspace(state, workspaceId);
+    const folder = await inspectRepoFolder(path);
+    const { repoRoot } = await inspectGitRepository(folder.path);
+    if (task.repos.some((repo) => folderKey(repo.repoRoot) === folderKey(repoRoot))) {
+      throw new Error(t("repoSets.errors.alreadyInTask", { path: folder.path }));
+    }
+
+    const takenNames = task.repos.map((repo) => repo.name);
+    const branch = mainRepo(task.repos).branch ?? worktreeBranchName(workspace.name, workspaceId);
+    const added = await checkoutForLinkedTask(
+      { name: uniqueRepoName(folder.name, takenNames), role: "linked", sourcePath: folder.path },
+      { mode: task.mode, taskId: workspaceId, branch, worktreesDir: managedWorktreesDir() },
+      task.repos,
+    );
+    // An addition that waited behind the release of its task finds the tab gone only now; the update refuses.
+    if (!state.registry.find(workspaceId)) await discardNewCheckouts([added]);
+    const linkedTask = { ...task, repos: [...task.repos, added] };
+    const updated = state.registry.update(workspaceId, { linkedTask });
+    await state.registry.save();
+    await writeRepoMap(workspaceId, linkedTask);
+    return updated;
+  });
+}
+
+/** The repository the panels show; null for a workspace that is no linked task. */
+export function focusedRepo(state: WorkspaceState, { id, linkedTask }: WorkspaceRecord): LinkedRepo | null {
+  const repos = linkedTask?.repos ?? [];
+  const focusedName = state.focusedRepoByWorkspace.get(id);
+  return repos.find(({ name }) => name === focusedName) ?? repos.find(({ role }) => role === "main") ?? null;
+}
+
+export function focusLinkedRepo(state: WorkspaceState, workspaceId: string, name: string): void {
+  const { workspace, task } = linkedTaskWorkspace(state, workspaceId);
+  const repo = task.repos.find((candidate) => candidate.name === name);
+  if (!repo) throw new Error(t("repoSets.errors.repositoryNotInTask", { name }));
+  if (repo === focusedRepo(state, workspace)) return;
+
+  state.focusedRepoByWorkspace.set(workspaceId, name);
+  state.files.moveTo(workspaceId, repo.workPath);
+  if (state.registry.activeId === workspaceId) state.files.changes.emit(WHOLE_TREE_CHANGE);
+}
+
+export async function getLinkedTaskStatus(state: WorkspaceState, workspaceId: string) {
+  const { workspace, task } = linkedTaskWorkspace(state, workspaceId);
+  return readLinkedRepoStatuses(task.repos, focusedRepo(state, workspace)?.name);
+}
+
+/** Waits for a repository that is just being added, so that its checkout goes too. */
+export function releaseLinkedTask(state: WorkspaceState, workspaceId: string) {
+  return state.checkoutChanges(workspaceId, async (): Promise<WorkspaceRemovalResult> => {
+    const repos = state.registry.find(workspaceId)?.linkedTask?.repos ?? [];
+    const kept = await removeLinkedTaskCheckouts(repos);
+    state.focusedRepoByWorkspace.delete(workspaceId);
+    await deleteRepoMap(workspaceId);
+    const worktreeRemoved = repos.filter((repo) => repo.managed).length > kept.length;
+    return { worktreeRemoved, ...(kept.length > 0 && { preservedWorktreePaths: kept }) };
+  });
+}

@@ -1,0 +1,33 @@
+import type { AppState } from "../app-state";
+import { useAppStore } from "../app-store";
+
+/** Opened without a scope, the workflow navigator owns the main pane. */
+export function isGlobalWorkflowOpen(state: AppState): boolean {
+  return (
+    state.workflowPanelOpen && state.workflowPanelFilter === null && state.workflowPanelWorkspaceId === null
+  );
+}
+
+export function isChatVisible(state: AppState): boolean {
+  return state.currentView === "chat" && !isGlobalWorkflowOpen(state);
+}
+
+/** Whether something on screen shows the workspace's files, so that the host has to watch them. */
+export function isFileWatchDemanded(state: AppState): boolean {
+  if (isGlobalWorkflowOpen(state)) return false;
+  if (state.currentView === "diff") return true;
+  return state.currentView === "chat" && (state.chatSidePanel === "files" || state.chatSidePanel === "diff");
+}
+
+/** A tab hidden behind another view is never closed unseen. */
+export function sessionTabToClose(state: AppState): string | null {
+  return isChatVisible(state) ? state.activeSessionRuntimeId : null;
+}
+
+export function useGlobalWorkflowOpen(): boolean {
+  return useAppStore(isGlobalWorkflowOpen);
+}
+
+export function useChatVisible(): boolean {
+  return useAppStore(isChatVisible);
+}
