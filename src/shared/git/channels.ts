@@ -1,19 +1,30 @@
-import { unchecked } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
 import { z } from "zod";
-import type { BranchChangeResult, CreatedPullRequest, GitConveyorStatus } from "./types";
+import type {
+  BranchChangeResult,
+  CommitMessageSuggestion,
+  CreatedPullRequest,
+  GitConveyorStatus,
+} from "./types";
 
 const switchArgument = z.string({ error: "workspaceId and branch must be strings" });
 const createArgument = z.string({ error: "workspaceId and name must be strings" });
 
-const badCommit = {
-  error:
-    "Commit message must be a string, paths an optional string array, and newFiles a string array with paths",
-};
-const commitPaths = z.array(z.string(badCommit), badCommit).optional();
-const commitOptions = z
-  .object({ message: z.string(badCommit), paths: commitPaths, newFiles: commitPaths }, badCommit)
-  .refine(({ paths, newFiles }) => paths !== undefined || newFiles === undefined, badCommit);
+/** The files that a commit takes. Whatever is wrong with them is told in the channel's one text. */
+function commitSelection(error: string) {
+  const paths = z.array(z.string({ error }), { error }).optional();
+  return z
+    .object({ paths, newFiles: paths }, { error })
+    .refine(({ paths, newFiles }) => paths !== undefined || newFiles === undefined, { error });
+}
+
+const badCommit =
+  "Commit message must be a string, paths an optional string array, and newFiles a string array with paths";
+const commitOptions = commitSelection(badCommit).safeExtend({ message: z.string(badCommit) });
+
+const badSuggestion =
+  "force must be a boolean, paths an optional string array, and newFiles a string array with paths";
+const commitMessageRequest = commitSelection(badSuggestion).safeExtend({ force: z.boolean(badSuggestion) });
 
 const badPullRequest = {
   error: "Pull request title, body, optional base branch, and optional draft flag are required",
@@ -30,7 +41,10 @@ const pullRequestOptions = z.object(
 
 export const gitChannels = {
   status: request("git:conveyor-status").returns<GitConveyorStatus>(),
-  generateCommitMessage: request("git:commit-message-generate", unchecked).returns<unknown>(),
+  generateCommitMessage: request(
+    "git:commit-message-generate",
+    commitMessageRequest,
+  ).returns<CommitMessageSuggestion>(),
   localBranches: request("git:local-branches").returns<string[]>(),
   switchBranch: request("git:switch-branch", switchArgument, switchArgument).returns<BranchChangeResult>(),
   createBranch: request("git:create-branch", createArgument, createArgument).returns<BranchChangeResult>(),

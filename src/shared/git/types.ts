@@ -48,14 +48,38 @@ export const NOT_A_REPOSITORY_STATUS: GitConveyorStatus = Object.freeze({
 
 export type BranchChangeResult = { ok: true; status: GitConveyorStatus } | { ok: false; error: string };
 
-export const GIT_COMMIT_MESSAGE_CONFIG = { maxMessageLength: 10_000 } as const;
+export const GIT_COMMIT_MESSAGE_CONFIG = {
+  maxMessageLength: 10_000,
+  maxSuggestionLength: 120,
+  /** Of the diff inside the prompt. */
+  maxDiffBytes: 120_000,
+  maxOutputBytes: 1_000_000,
+  timeoutMs: 60_000,
+} as const;
 
-export interface CommitOptions {
-  message: string;
+/** Without `paths`, a commit takes what is staged, else the tracked changes of the workspace folder. */
+export interface CommitSelection {
   /** Commit only these files, named from the repository root. */
   paths?: string[];
   /** The untracked files among `paths` that the user chose. */
   newFiles?: string[];
+}
+
+export interface CommitOptions extends CommitSelection {
+  message: string;
+}
+
+export interface CommitMessageRequest extends CommitSelection {
+  /** Write a new subject although this diff has one already. */
+  force: boolean;
+}
+
+export type CommitMessageErrorCode = "generation-failed" | "timed-out" | "engine-unavailable";
+
+/** Both are null when there is nothing to commit. */
+export interface CommitMessageSuggestion {
+  message: string | null;
+  error: CommitMessageErrorCode | null;
 }
 
 export interface PullRequestOptions {
