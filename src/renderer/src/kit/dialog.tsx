@@ -15,12 +15,14 @@ interface DialogOverlayProps {
   onDismiss(): void;
   /** Near the top, for dialogs whose height changes while the user types. */
   top?: boolean;
+  /** No blur, where the window behind is the preview. */
+  clear?: boolean;
   /** A `DialogBox` or a `DialogSheet`. */
   children: ReactNode;
 }
 
 /** Modal while it is rendered: it keeps the focus inside and gives it back afterwards. */
-export function DialogOverlay({ hidden = false, onDismiss, top, children }: DialogOverlayProps) {
+export function DialogOverlay({ hidden = false, onDismiss, top, clear, children }: DialogOverlayProps) {
   // A text selection dragged out of the box also ends in a click on the backdrop.
   const pressedInside = useRef(false);
   useEscape(onDismiss, !hidden);
@@ -29,7 +31,7 @@ export function DialogOverlay({ hidden = false, onDismiss, top, children }: Dial
     <Dialog.Root open={!hidden} disablePointerDismissal>
       <Dialog.Portal keepMounted>
         <Dialog.Viewport
-          className={cx("scrim", top && "top")}
+          className={cx("scrim", top && "top", clear && "clear")}
           hidden={hidden}
           onMouseDown={(event) => {
             pressedInside.current = event.target !== event.currentTarget;
@@ -49,6 +51,29 @@ export function DialogOverlay({ hidden = false, onDismiss, top, children }: Dial
 /** The bare sheet, for a layout of your own; name it with `aria-label`. Mark the first focus with `data-autofocus`. */
 export function DialogSheet({ className, ...rest }: Omit<ComponentProps<"div">, "ref">) {
   return <Dialog.Popup className={cx("dialog", className)} aria-modal {...useFirstFocus()} {...rest} />;
+}
+
+interface DialogHeadProps {
+  title: string;
+  onClose(): void;
+  closeLabel?: string;
+  /** Before the title: a way back. */
+  lead?: ReactNode;
+  /** Buttons beside the one that closes. */
+  children?: ReactNode;
+}
+
+/** The first child of a `DialogSheet`, which takes its name from it. */
+export function DialogHead({ title, onClose, closeLabel, lead, children }: DialogHeadProps) {
+  const { t } = useTranslation();
+  return (
+    <header>
+      {lead}
+      <Dialog.Title className="title">{title}</Dialog.Title>
+      {children}
+      <IconButton icon={X} label={closeLabel ?? t("common.close")} onClick={() => onClose()} />
+    </header>
+  );
 }
 
 interface DialogBoxProps {
@@ -80,11 +105,9 @@ export function DialogBox({
 
   return (
     <DialogSheet className={cx(wide && "wide")} role={role} aria-describedby={bodyId}>
-      <header>
-        <Dialog.Title className="title">{heading}</Dialog.Title>
+      <DialogHead title={heading} onClose={onCancel} closeLabel={t("common.cancel")}>
         {onHide && <IconButton icon={EyeOff} label={hideLabel} onClick={() => onHide()} />}
-        <IconButton icon={X} label={t("common.cancel")} onClick={() => onCancel()} />
-      </header>
+      </DialogHead>
       <div className="body" id={bodyId}>
         {body && <PromptBody text={body} />}
         {children}

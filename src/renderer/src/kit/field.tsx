@@ -12,7 +12,7 @@ interface CaptionProps {
   className?: string;
 }
 
-interface ControlProps {
+export interface ControlProps {
   id: string;
   "aria-describedby": string | undefined;
   "aria-invalid": true | undefined;
@@ -46,16 +46,26 @@ export function Labelled({
   );
 }
 
-type FieldProps = CaptionProps & Omit<ComponentProps<"input">, "id"> & { icon?: LucideIcon };
+type FieldProps = CaptionProps &
+  Omit<ComponentProps<"input">, "id"> & {
+    icon?: LucideIcon;
+    /** As high as the button beside it. */
+    short?: boolean;
+    /** Inside the frame, at the right: a short `IconButton` or a unit. */
+    end?: ReactNode;
+    /** For commands, patterns and keys. */
+    code?: boolean;
+  };
 
 /** One line of text: `<Field label="Name" value={name} onChange={…} error={problem} />` */
-export function Field({ label, hint, error, className, icon: Icon, ...input }: FieldProps) {
+export function Field({ label, hint, error, className, icon: Icon, short, end, code, ...input }: FieldProps) {
   return (
     <Labelled label={label} hint={hint} error={error} className={className}>
       {(control) => (
-        <div className="field">
+        <div className={cx("field", short && "short", code && "code")}>
           {Icon && <Icon className="icon" />}
-          <input autoComplete="off" {...control} {...input} />
+          <input autoComplete="off" spellCheck={code ? false : undefined} {...control} {...input} />
+          {end}
         </div>
       )}
     </Labelled>

@@ -11,6 +11,8 @@ interface NoticeProps {
   icon?: LucideIcon;
   /** A `LinkButton` or the like, at the right. */
   action?: ReactNode;
+  /** One line high, for a result right under its controls. */
+  slim?: boolean;
   className?: string;
   children: ReactNode;
 }
@@ -20,11 +22,15 @@ export function Notice({
   variant = "info",
   icon: Icon = ICONS[variant],
   action,
+  slim,
   className,
   children,
 }: NoticeProps) {
   return (
-    <div className={cx("notice", variant, className)} role={variant === "bad" ? "alert" : "status"}>
+    <div
+      className={cx("notice", variant, slim && "slim", className)}
+      role={variant === "bad" ? "alert" : "status"}
+    >
       <Icon className="icon" />
       <p>{children}</p>
       {action}

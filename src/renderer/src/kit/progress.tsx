@@ -4,14 +4,17 @@ interface ProgressProps {
   label: string;
   /** Leave out while the end is unknown. */
   percent?: number;
+  thin?: boolean;
+  /** The work has ended: the bar is grey. */
+  over?: boolean;
   className?: string;
 }
 
-export function Progress({ label, percent, className }: ProgressProps) {
+export function Progress({ label, percent, thin, over, className }: ProgressProps) {
   const known = percent !== undefined;
   return (
     <div
-      className={cx("progress", !known && "open", className)}
+      className={cx("progress", !known && "open", thin && "thin", over && "over", className)}
       role="progressbar"
       aria-label={label}
       aria-valuenow={percent}

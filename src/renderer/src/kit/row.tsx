@@ -2,7 +2,9 @@ import type { LucideIcon } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { cx } from "./class-names";
 
-interface RowProps extends ComponentProps<"button"> {
+export interface RowProps extends ComponentProps<"button"> {
+  /** Before the icon, or in its place: a chevron, a spinner, a state. */
+  lead?: ReactNode;
   icon?: LucideIcon;
   /** Ends in dots when too long, and then shows whole as the tooltip. */
   label: string;
@@ -13,7 +15,7 @@ interface RowProps extends ComponentProps<"button"> {
 }
 
 /** A line of a list that opens something. Children stand at its right end. */
-export function Row({ icon: Icon, label, more, current, className, children, ...rest }: RowProps) {
+export function Row({ lead, icon: Icon, label, more, current, className, children, ...rest }: RowProps) {
   return (
     <button
       type="button"
@@ -21,6 +23,7 @@ export function Row({ icon: Icon, label, more, current, className, children, ...
       aria-current={current ? "page" : undefined}
       {...rest}
     >
+      {lead}
       {Icon && <Icon className="icon" />}
       <span className="name cut">{label}</span>
       {more !== undefined && <span className="more shrink-0">{more}</span>}

@@ -9,6 +9,8 @@ interface SelectProps<Value extends string> extends Omit<ComponentProps<"select"
   onChange(value: Value): void;
   /** No frame: for tool strips. */
   bare?: boolean;
+  /** As high as the button beside it. */
+  short?: boolean;
   icon?: LucideIcon;
 }
 
@@ -17,6 +19,7 @@ export function Select<Value extends string>({
   options,
   onChange,
   bare,
+  short,
   icon: Icon,
   className,
   ...rest
@@ -27,7 +30,7 @@ export function Select<Value extends string>({
   }
 
   return (
-    <span className={cx("select", bare && "bare", Icon && "with-icon", className)}>
+    <span className={cx("select", bare && "bare", short && "short", Icon && "with-icon", className)}>
       {Icon && <Icon className="icon lead" />}
       <select onChange={(event) => choose(event.target.value)} {...rest}>
         {options.map(({ value, label, disabled }) => (

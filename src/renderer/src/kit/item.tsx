@@ -1,0 +1,72 @@
+import type { LucideIcon } from "lucide-react";
+import type { ComponentProps, HTMLAttributes, ReactNode } from "react";
+import { cx } from "./class-names";
+import "./item.css";
+
+/** A list of `Item`s. Their wash reaches beyond the column, so that their text lines up with it. */
+export function Items({ roomy, className, ...rest }: ComponentProps<"ul"> & { roomy?: boolean }) {
+  return <ul className={cx("items", roomy && "roomy", className)} {...rest} />;
+}
+
+interface ItemProps extends Omit<HTMLAttributes<HTMLElement>, "title"> {
+  /** "div" outside `Items`, as in a virtual list. */
+  as?: "li" | "div";
+  icon?: LucideIcon;
+  /** In the icon's place: a spinner, a state, a check box. */
+  lead?: ReactNode;
+  title: ReactNode;
+  /** Badges and figures after the title. */
+  beside?: ReactNode;
+  /** At the right. Those with the class "on-hover" show under the pointer and on focus. */
+  actions?: ReactNode;
+  /** Makes the whole item a button named by its title. Its other controls still work. */
+  onOpen?(): void;
+  disabled?: boolean;
+  /** For an item that unfolds. */
+  expanded?: boolean;
+  current?: boolean;
+}
+
+/** A row of several lines; each child is one line under the title. */
+export function Item({
+  as: Element = "li",
+  icon: Icon,
+  lead,
+  title,
+  beside,
+  actions,
+  onOpen,
+  disabled,
+  expanded,
+  current,
+  className,
+  children,
+  ...rest
+}: ItemProps) {
+  return (
+    <Element className={cx("item", className)} aria-current={current || undefined} {...rest}>
+      {lead}
+      {Icon && <Icon className="icon" />}
+      <div className="text">
+        <div className="lineup">
+          {onOpen ? (
+            <button
+              type="button"
+              className="opener cut"
+              aria-expanded={expanded}
+              disabled={disabled}
+              onClick={() => onOpen()}
+            >
+              <strong>{title}</strong>
+            </button>
+          ) : (
+            <strong className="cut">{title}</strong>
+          )}
+          {beside}
+        </div>
+        {children}
+      </div>
+      {actions}
+    </Element>
+  );
+}
