@@ -1,3 +1,5 @@
+import { dirname } from "node:path";
+import { fileURLToPath } from "node:url";
 import { PERMISSION_ENV, PERMISSION_READY_COMMAND } from "@shared/permissions/permission-gate";
 import { DEFAULT_PERMISSION_MODE, isPermissionMode } from "@shared/permissions/permission-mode";
 import { defineExtension } from "./engine-api";
@@ -15,13 +17,15 @@ export default defineExtension((engine) => {
   const globalRulesPath = env[PERMISSION_ENV.rulesPath];
   const workspaceTrusted = env[PERMISSION_ENV.workspaceTrusted] === "1";
   const cwd = process.cwd();
+  const extensionsDir = dirname(fileURLToPath(import.meta.url));
 
   engine.guardToolCalls(async (call) => {
     // Loaded at every call, so that an edit of the rules counts at once.
-    const { rules } = loadEffectiveRules(cwd, globalRulesPath, { workspaceTrusted });
-    const decision = decide(call, { mode, rules, cwd, globalRulesPath });
+    const { rules, error } = loadEffectiveRules(cwd, globalRulesPath, { workspaceTrusted });
+    const policy = { mode, rules, rulesError: error, cwd, globalRulesPath, extensionsDir };
+    const decision = decide(call, policy);
     if (decision.action !== "ask") return decision.action === "deny" ? decision.reason : null;
-    const { title, message } = approvalPrompt(call, env);
+    const { title, message } = approvalPrompt(call, policy, env);
     return (await engine.confirm(title, message)) ? null : DENIED_BY_USER;
   });
 

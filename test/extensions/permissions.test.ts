@@ -1,15 +1,17 @@
 import { existsSync, mkdirSync, symlinkSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { homedir } from "node:os";
+import { dirname, join } from "node:path";
+import { resourcePath } from "@main/util/installation";
 import type { PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import { startEngineHost } from "@test/engine/engine-host";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it } from "vitest";
-import { toToolCall } from "../../src/extensions/engine-api";
 import { decide } from "../../src/extensions/permissions/decide";
 import { loadEffectiveRules } from "../../src/extensions/permissions/effective-rules";
+import { toToolCall } from "../../src/extensions/tool-call";
 
-type Call = [tool: string, args: object];
+type Call = [tool: string, args: Record<string, unknown>];
 
 const bash = (command: string): Call => ["bash", { command }];
 const write = (path: string): Call => ["write", { path }];
@@ -90,6 +92,140 @@ describe("a tool call", () => {
   });
 });
 
+function folderWith(files: Record<string, string>, links: Record<string, string> = {}): string {
+  const folder = tempDir();
+  for (const [path, content] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), content);
+  }
+  for (const [path, target] of Object.entries(links)) symlinkSync(target, join(folder, path));
+  return folder;
+}
+
+describe("an edit that would make git run a program", () => {
+  const cwd = folderWith(
+    {
+      ".git/config": "[include]\n\tpath = ../team.cfg\n",
+      "team.cfg": '[includeIf "onbranch:x"] path = "not yet.cfg"',
+      "store/HEAD": "",
+      "store/objects/a": "",
+      "store/refs/a": "",
+      "store/main/.git": "gitdir: ../worktrees/main",
+      "admin/HEAD": "",
+      "admin/commondir": "",
+      "half/objects/a": "",
+      "half/refs/a": "",
+    },
+    { innocent: ".git" },
+  );
+  const actionIn = (mode: PermissionMode, path: string, rules: PermissionRule[] = []) =>
+    decide(toToolCall(...write(path)), { mode, rules, cwd }).action;
+
+  it.each([
+    ".git/config",
+    ".GIT./hooks/pre-commit",
+    "new/.git",
+    "store/main/.git",
+    "innocent/config",
+    "store/config",
+    "admin/config.worktree",
+    "half/HEAD",
+    "team.cfg",
+    "not yet.cfg",
+    "~/.gitconfig",
+  ])("counts as a command: %s", (path) => {
+    expect(actionIn("ask-commands", path)).toBe("ask");
+    expect(actionIn("ask-edits", path, [allow("write")])).toBe("ask");
+    expect(actionIn("plan-readonly", path, [allow("write")])).toBe("deny");
+    expect(actionIn("trusted", path)).toBe("allow");
+  });
+
+  it.each([".gitignore", ".gitattributes", ".github/a.yml", "store/main/config", "half/config", "src/HEAD"])(
+    "is not %s",
+    (path) => expect(actionIn("ask-commands", path)).toBe("allow"),
+  );
+});
+
+describe("a denial", () => {
+  const cwd = folderWith({ "app/secrets/key": "", "vault/key": "", "src/a.ts": "" }, { safe: "vault" });
+  const grep = (args: object): Call => ["grep", { pattern: "x", ...args }];
+
+  it.each<[string, Call, string]>([
+    ["~/.ssh/*", read(join(homedir(), ".ssh/id")), "deny"],
+    ["$HOME/.ssh/*", read("~/.ssh/id"), "deny"],
+    ["~/.ssh/*", bash(`cat ${homedir()}/.ssh/id | wc`), "deny"],
+    ["./vault/*", read("vault/key"), "deny"],
+    ["src/../vault//*", read("vault/key"), "deny"],
+    ["vault", read("vault/key"), "deny"],
+    ["vault/", read("vault/key"), "deny"],
+    ["*/secrets/", read("app/secrets/key"), "deny"],
+    ["vault/**/key", read("vault/key"), "deny"],
+    ["safe/*", read("vault/key"), "deny"],
+    ["vault/*", ["ls", { path: "vault" }], "deny"],
+    ["vault/*", grep({ path: "vault" }), "deny"],
+    ["vault/*", grep({ path: "safe/" }), "deny"],
+    ["vault/*", grep({ path: "va*/key" }), "deny"],
+    ["vault/*", grep({}), "deny"],
+    ["vault/*", grep({ path: ".." }), "deny"],
+    ["app/secrets/*", ["find", { path: "app", pattern: "*" }], "deny"],
+    ["vault/*", ["glob", { path: "src", pattern: "../vault/*" }], "deny"],
+    ["**/secrets/*", grep({}), "deny"],
+    ["va*", grep({}), "deny"],
+    ["**/secrets/*", grep({ path: "src" }), "allow"],
+    ["*.env", grep({ glob: "**/.env" }), "deny"],
+    ["vault", read("vaults.md"), "allow"],
+    ["vault/*", ["ls", { path: "." }], "allow"],
+    ["vault/*", grep({ path: "src" }), "allow"],
+    ["vault/*", ["glob", { pattern: "src/**/*.ts" }], "allow"],
+    ["absent/*", grep({}), "allow"],
+    ["*.env", grep({}), "allow"],
+    ["./*.pem", grep({ path: "src" }), "allow"],
+    ["*.env", bash("grep process.env src"), "allow"],
+  ])("of %s, to %j: %s", (match, call, action) => {
+    expect(decide(toToolCall(...call), { mode: "trusted", rules: [deny("*", match)], cwd }).action).toBe(
+      action,
+    );
+  });
+
+  it("of a built-in tool holds for another that does its work", () => {
+    const rules = [deny("read", "vault/*"), deny("write", "src/*"), deny("bash", "rm *")];
+    const calls: Call[] = [
+      grep({ path: "vault" }),
+      ["patch", { path: "src/a.ts" }],
+      ["sh", { command: "rm a" }],
+    ];
+    for (const call of calls) {
+      expect(decide(toToolCall(...call), { mode: "trusted", rules, cwd }).action).toBe("deny");
+    }
+  });
+});
+
+describe("a tool that isn't known", () => {
+  const cwd = tempDir();
+  const actionIn = (mode: PermissionMode, call: Call) =>
+    decide(toToolCall(...call), { mode, rules: [], cwd }).action;
+
+  it.each<(path: string) => Call>([
+    (path) => ["patch", { path }],
+    (path) => ["mcp__files__move", { source: "a.md", destination: path }],
+    (path) => ["mcp__files__put", { uri: `file://${cwd}/${path}` }],
+    (path) => ["multi", { edits: [{ filePath: path }] }],
+    (path) => ["apply", { input: `*** Begin Patch\n*** Update File: ${path}\n` }],
+    (path) => ["apply", { diff: `--- /dev/null\n+++ b/${path}\n` }],
+  ])("edits the path it names (%#)", (naming) => {
+    expect(actionIn("plan-readonly", naming(".oru-desktop/permission-rules.json"))).toBe("deny");
+    expect(actionIn("ask-edits", naming("b.md"))).toBe("ask");
+    expect(actionIn("ask-commands", naming("b.md"))).toBe("allow");
+    expect(actionIn("ask-commands", naming(".git/config"))).toBe("ask");
+  });
+
+  it("goes unasked when it names none", () => {
+    const args = { profile: "a", to: "a@b.example", source: "https://a.example/b", task: "Read src/a.ts" };
+    expect(actionIn("ask-edits", ["mcp__mail", args])).toBe("allow");
+    expect(actionIn("plan-readonly", ["todo", args])).toBe("allow");
+  });
+});
+
 describe("the two rules files", () => {
   const ofWorkspace = [allow("bash"), deny("write")];
   const ofUser = [deny("edit")];
@@ -133,4 +269,26 @@ it("guards a real engine, in the user's language, and follows edits of the rules
   await bridge.commands.prompt("write");
   await turnsEnded(2);
   expect(wasWritten()).toBe(true);
+});
+
+it("shows where a link leads, guards itself, and asks about everything while the rules are broken", async () => {
+  const calls = [write("notes.md"), read("a.md")];
+  const turns = [{ steps: calls.map(([name, args]) => ({ tool: { name, args } })) }];
+  const { bridge, dialogs, workspace } = await startEngineHost({ script: { turns } });
+  const extension = resourcePath("oru-desktop-permissions.js");
+  symlinkSync(extension, join(workspace.path, "notes.md"));
+  await bridge.settings.save({ permissionMode: "ask-commands", language: "en" });
+  await bridge.oru.start();
+
+  await bridge.commands.prompt("write");
+  await expect
+    .poll(dialogs)
+    .toMatchObject([{ message: expect.stringContaining(`Target: notes.md → ${extension}`) }]);
+
+  mkdirSync(join(workspace.path, ".oru-desktop"));
+  writeFileSync(join(workspace.path, ".oru-desktop/permission-rules.json"), '{"version":1,"rules":[],}');
+  await bridge.ui.respondConfirm(dialogs()[0]!.id, false);
+  await expect
+    .poll(dialogs)
+    .toMatchObject([{}, { message: expect.stringMatching(/read tool.*rules file is invalid.*JSON/s) }]);
 });

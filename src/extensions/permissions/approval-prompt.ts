@@ -1,9 +1,14 @@
 import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import english from "@shared/i18n/locales/en/permissions.json";
 import { AGENT_LABEL, PERMISSION_ENV } from "@shared/permissions/permission-gate";
 import { recordOf, stringOf } from "@shared/util/loose";
-import type { ToolCall } from "../engine-api";
+import type { ToolCall } from "../tool-call";
+import type { Policy } from "./decide";
+import { destinations, expandHome } from "./paths";
+
+/** The error quotes the file, which may be a stranger's. */
+const MAX_ERROR_LENGTH = 200;
 
 function readTranslatedTexts(env: NodeJS.ProcessEnv): Record<string, unknown> {
   try {
@@ -18,15 +23,28 @@ function readTranslatedTexts(env: NodeJS.ProcessEnv): Record<string, unknown> {
   }
 }
 
+/** With the place it really leads to, where a link makes that another. */
+function describePath(path: string, cwd: string): string {
+  const apparent = resolve(cwd, expandHome(path));
+  const real = new Set(destinations(path, cwd).filter((place) => place !== apparent));
+  return [path, ...real].join(" → ");
+}
+
 /** The question before a tool call, in the interface language, or in English when its texts can't be had. */
-export function approvalPrompt(call: ToolCall, env: NodeJS.ProcessEnv): { title: string; message: string } {
+export function approvalPrompt(
+  call: ToolCall,
+  { cwd, rulesError }: Policy,
+  env: NodeJS.ProcessEnv,
+): { title: string; message: string } {
   const { name: tool, command } = call;
-  const path = call.paths.join(", ");
+  const path = call.paths.map((named) => describePath(named, cwd)).join(", ");
+  const error = rulesError?.replace(/\s+/g, " ").slice(0, MAX_ERROR_LENGTH);
   const translated = readTranslatedTexts(env);
   const values: Record<string, string | undefined> = {
     tool,
     command,
     path,
+    error,
     agent: env[PERMISSION_ENV.agentLabel] ?? AGENT_LABEL,
   };
   const text = (key: keyof typeof english.prompt) =>
@@ -35,6 +53,11 @@ export function approvalPrompt(call: ToolCall, env: NodeJS.ProcessEnv): { title:
       (_, name) => values[name] ?? "",
     );
 
-  const paragraphs = [text("body"), path && text("target"), command && text("command")];
+  const paragraphs = [
+    text("body"),
+    path && text("target"),
+    command && text("command"),
+    error && text("rulesBroken"),
+  ];
   return { title: text("title"), message: paragraphs.filter(Boolean).join("\n\n") };
 }

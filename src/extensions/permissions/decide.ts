@@ -1,31 +1,48 @@
 import type { PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
-import type { ToolCall } from "../engine-api";
-import { mayChangePermissions, type Places } from "./guarded-files";
-import { isAllowed, isDenied } from "./rule-matching";
+import type { ToolCall } from "../tool-call";
+import { mayChangePermissions, mayPlantCode, type Places } from "./guarded-files";
+import { denialOf, isAllowed } from "./rule-matching";
 
 export interface Policy extends Places {
   mode: PermissionMode;
   rules: PermissionRule[];
+  /** Why a rules file can't be read. Its denials are missing from `rules`. */
+  rulesError?: string;
 }
 
 export type Decision = { action: "allow" | "ask" } | { action: "deny"; reason: string };
 
-const ASKS_BEFORE: Record<PermissionMode, ToolCall["effect"][]> = {
+type Effect = ToolCall["effect"];
+
+const ASKS_BEFORE: Record<PermissionMode, Effect[]> = {
   "plan-readonly": [],
   "ask-edits": ["edit", "command"],
   "ask-commands": ["command"],
   trusted: [],
 };
 
-/** Deny wins, then allow, then the mode decides; but nothing changes the permissions unasked. */
+const BLOCKED_WHEN_READ_ONLY: Effect[] = ["edit", "command", "external"];
+
+/**
+ * Deny wins, then allow, then the mode decides; but nothing changes the permissions unasked,
+ * and nothing at all runs unasked while a denial may be missing.
+ */
 export function decide(call: ToolCall, policy: Policy): Decision {
-  const { mode, rules, cwd } = policy;
-  if (isDenied(call, rules, cwd)) return { action: "deny", reason: "Blocked by a permission rule." };
-  const allowed = isAllowed(call, rules, cwd);
-  if (!allowed && mode === "plan-readonly" && call.effect !== "read") {
+  const { mode, rules, rulesError, cwd } = policy;
+  const reason = denialOf(call, rules, cwd);
+  if (reason) return { action: "deny", reason };
+
+  // Such an edit is as good as a command, which no rule for edits allows.
+  const plantsCode = mayPlantCode(call, policy);
+  const effect = plantsCode ? "command" : call.effect;
+  const allowed = !plantsCode && isAllowed(call, rules, cwd);
+  if (!allowed && mode === "plan-readonly" && BLOCKED_WHEN_READ_ONLY.includes(effect)) {
     return { action: "deny", reason: "Blocked: the permission mode is read-only." };
   }
-  const asks = mayChangePermissions(call, policy) || (!allowed && ASKS_BEFORE[mode].includes(call.effect));
+  const asks =
+    rulesError !== undefined ||
+    mayChangePermissions(call, policy) ||
+    (!allowed && ASKS_BEFORE[mode].includes(effect));
   return { action: asks ? "ask" : "allow" };
 }

@@ -1,7 +1,8 @@
 import { dirname, join } from "node:path";
 import { isPathWithin } from "@shared/files/path-within";
 import { PERMISSION_RULES_FILE_NAME, WORKSPACE_CONFIG_DIR } from "@shared/permissions/permission-rules";
-import type { ToolCall } from "../engine-api";
+import type { ToolCall } from "../tool-call";
+import { gitConfigFiles, isInGitDirectory } from "./git-files";
 import { foldName, namesOf, physicalPath } from "./paths";
 import { possiblePaths } from "./shell-text";
 import { matchesPattern } from "./wildcards";
@@ -12,9 +13,12 @@ export interface Places {
   cwd: string;
   /** It lies in the application's data folder, beside the settings and the trusted folders. */
   globalRulesPath?: string;
+  /** Holds the application's own engine extensions, and the texts of their questions. */
+  extensionsDir?: string;
 }
 
 const CONFIG_DIR_MENTION = new RegExp(`\\${WORKSPACE_CONFIG_DIR}(?![\\w-])`);
+const GIT_DIR_MENTION = /(?<![\w-])\.git(?![\w-])/;
 /** Globs, brace lists and variables. */
 const EXPANSIONS = /\?|\[[^[\]]*\]|\{[^{}]*\}|\$\w*/g;
 
@@ -59,5 +63,18 @@ export function mayChangePermissions(call: ToolCall, places: Places): boolean {
     );
   }
   // A patch, or the call of an unknown tool, may name its files anywhere.
-  return paths.length > 0 ? paths.some(isGuarded) : mentionsConfigDir(call.input);
+  const mayHideFiles = paths.length === 0 || call.actsAs.length > 0;
+  return paths.some(isGuarded) || (mayHideFiles && mentionsConfigDir(call.input));
+}
+
+/** Whether an edit writes what the application will run by itself: git's own files, or an engine extension. */
+export function mayPlantCode({ effect, paths, input }: ToolCall, { cwd, extensionsDir }: Places): boolean {
+  if (effect !== "edit") return false;
+  if (paths.length === 0) return GIT_DIR_MENTION.test(foldName(input));
+  const places = [...gitConfigFiles(cwd), ...(extensionsDir ? namesOf(extensionsDir, cwd) : [])].map(
+    foldName,
+  );
+  return paths
+    .flatMap((path) => namesOf(path, cwd))
+    .some((name) => isInGitDirectory(name) || places.some((place) => isPathWithin(place, foldName(name))));
 }

@@ -4,6 +4,7 @@ import { isAbsolute, join, parse, resolve, sep } from "node:path";
 
 const MAX_LINK_HOPS = 40;
 const SEPARATORS = sep === "/" ? "/" : /[\\/]/;
+const HOME_FOLDER = /^(?:~|\$HOME|\$\{HOME\})(?=[\\/]|$)/;
 
 function linkTarget(path: string): string | undefined {
   try {
@@ -13,7 +14,9 @@ function linkTarget(path: string): string | undefined {
   }
 }
 
-const expandHome = (path: string) => (/^~([\\/]|$)/.test(path) ? homedir() + path.slice(1) : path);
+export const expandHome = (path: string) => path.replace(HOME_FOLDER, homedir);
+
+export const withSlashes = (path: string) => path.replaceAll(sep, "/");
 
 /** Walks a path as the system does, so ".." leaves a link's target. Also follows a link to a file yet to be made. */
 export function physicalPath(path: string, cwd: string): string {
@@ -39,7 +42,8 @@ export function destinations(path: string, cwd: string): string[] {
 
 /** Every absolute name under which the file may be known. */
 export function namesOf(path: string, cwd: string): string[] {
-  return [resolve(cwd, expandHome(path)), ...destinations(path, cwd)];
+  // The last is for a tool that takes "~" for a name like any other.
+  return [...new Set([resolve(cwd, expandHome(path)), ...destinations(path, cwd), physicalPath(path, cwd)])];
 }
 
 /** Many file systems take names that differ only in case or in Unicode form for the same. */

@@ -1,42 +1,53 @@
-import { relative, sep } from "node:path";
+import { relative } from "node:path";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
-import type { ToolCall } from "../engine-api";
-import { destinations, foldName, namesOf } from "./paths";
-import { plainCommands, possibleCommands } from "./shell-text";
+import type { ToolCall } from "../tool-call";
+import { namesDeniedPath, patternInReach } from "./denied-paths";
+import { destinations, withSlashes } from "./paths";
+import { plainCommands, possibleCommands, possiblePaths } from "./shell-text";
 import { matchesPattern } from "./wildcards";
 
 const ANY_INPUT = "*";
+const ANY_TOOL = "*";
+// Read by the agent, so not translated.
+const BLOCKED = "Blocked by a permission rule.";
 
 const anyMatches = (patterns: string[], inputs: string[]) =>
   patterns.some((pattern) => inputs.some((input) => matchesPattern(pattern, input)));
 
 /** A pattern may name a file from the root or from the working folder. */
-const spellings = (path: string, cwd: string) =>
-  [path, relative(cwd, path)].map((text) => text.replaceAll(sep, "/"));
+const spellings = (path: string, cwd: string) => [path, relative(cwd, path)].map(withSlashes);
 
-function patternsFor(action: PermissionRule["action"], rules: PermissionRule[], call: ToolCall): string[] {
+function patternsFor(action: PermissionRule["action"], rules: PermissionRule[], tools: string[]): string[] {
   return rules
-    .filter((rule) => rule.action === action && matchesPattern(rule.tool, call.name))
+    .filter((rule) => rule.action === action && anyMatches([rule.tool], tools))
     .map(({ match }) => match || ANY_INPUT);
 }
 
-/** Broad: any part of a compound command is enough, and any name of the file, in any case. */
-export function isDenied(call: ToolCall, rules: PermissionRule[], cwd: string): boolean {
-  const patterns = patternsFor("deny", rules, call);
-  const names = call.paths.flatMap((path) => [
-    path,
-    ...namesOf(path, cwd).flatMap((name) => spellings(name, cwd)),
-  ]);
+function isDeniedCommand(command: string, patterns: string[], rules: PermissionRule[], cwd: string): boolean {
+  // A place that is closed to every tool is closed to a command that names it.
+  const closed = patternsFor("deny", rules, [ANY_TOOL]).filter((pattern) => pattern.includes("/"));
   return (
-    patterns.includes(ANY_INPUT) ||
-    anyMatches(patterns, call.command === undefined ? [] : possibleCommands(call.command)) ||
-    anyMatches(patterns.map(foldName), names.map(foldName))
+    anyMatches(patterns, possibleCommands(command)) ||
+    (closed.length > 0 && namesDeniedPath(closed, possiblePaths(command), cwd))
   );
+}
+
+/** Why the rules refuse a call. Broad: any part of a compound command is enough, and any name of the file, in any case. */
+export function denialOf(call: ToolCall, rules: PermissionRule[], cwd: string): string | undefined {
+  const { name, actsAs, command, paths, searched } = call;
+  const patterns = patternsFor("deny", rules, [name, ...actsAs]);
+  const isDenied =
+    patterns.includes(ANY_INPUT) ||
+    (command !== undefined && isDeniedCommand(command, patterns, rules, cwd)) ||
+    namesDeniedPath(patterns, [...paths, ...searched], cwd);
+  if (isDenied) return BLOCKED;
+  const inReach = patternInReach(patterns, searched, cwd);
+  return inReach && `${BLOCKED} This search would cover "${inReach}"; search the other folders one by one.`;
 }
 
 /** Narrow: "npm test*" doesn't allow "npm test; rm -r ~", nor "src/*" a way out of src. */
 export function isAllowed(call: ToolCall, rules: PermissionRule[], cwd: string): boolean {
-  const patterns = patternsFor("allow", rules, call);
+  const patterns = patternsFor("allow", rules, [call.name]);
   if (patterns.includes(ANY_INPUT)) return true;
   if (call.effect === "command") {
     const { command = "" } = call;

@@ -1,0 +1,61 @@
+import { existsSync, readFileSync, statSync } from "node:fs";
+import { homedir } from "node:os";
+import { basename, dirname, join, resolve } from "node:path";
+import { expandHome, foldName, physicalPath } from "./paths";
+
+// Git runs the programs that its configuration names, and the application runs git all the time.
+
+/** With what Windows ignores after a name, and its short form. */
+const DOT_GIT = /^(\.git[. ]*|git~\d)(:.*)?$/;
+/** Git takes any folder that has one of these sets for a repository, whatever its name. */
+const GIT_DIR_SIGNS = [
+  ["HEAD", "objects", "refs"],
+  ["HEAD", "commondir"],
+];
+const INCLUDED_FILES = /(?:^|\])\s*path\s*=\s*"?([^"#;\r\n]+)/gim;
+
+/** Also when writing this path is what would make a folder one. */
+export function isInGitDirectory(path: string): boolean {
+  const folder = dirname(path);
+  if (folder === path) return false;
+  const name = foldName(basename(path));
+  const isPresent = (sign: string) => foldName(sign) === name || existsSync(join(folder, sign));
+  if (DOT_GIT.test(name) || GIT_DIR_SIGNS.some((signs) => signs.every(isPresent))) return true;
+  // A checkout may lie inside a bare repository, and its files are ordinary ones.
+  return !existsSync(join(folder, ".git")) && isInGitDirectory(folder);
+}
+
+function textOf(path: string): string {
+  try {
+    return statSync(path).isFile() ? readFileSync(path, "utf8") : "";
+  } catch {
+    return "";
+  }
+}
+
+function repositoryConfigFiles(folder: string): string[] {
+  const dotGit = join(folder, ".git");
+  if (!existsSync(dotGit)) return dirname(folder) === folder ? [] : repositoryConfigFiles(dirname(folder));
+  const gitDir = resolve(folder, /^gitdir: (.+)/.exec(textOf(dotGit))?.[1] ?? ".git");
+  const commonDir = resolve(gitDir, textOf(join(gitDir, "commondir")).trim());
+  return [join(commonDir, "config"), join(gitDir, "config.worktree")];
+}
+
+/** The real places of the user's and the repository's configuration, and of every file that they include. */
+export function gitConfigFiles(cwd: string): string[] {
+  const { GIT_CONFIG_GLOBAL, XDG_CONFIG_HOME } = process.env;
+  const found = new Set<string>();
+  function add(file: string) {
+    const real = physicalPath(file, cwd);
+    if (found.has(real)) return;
+    found.add(real);
+    for (const [, included = ""] of textOf(real).matchAll(INCLUDED_FILES)) {
+      add(resolve(dirname(file), expandHome(included.trim())));
+    }
+  }
+  if (GIT_CONFIG_GLOBAL) add(GIT_CONFIG_GLOBAL);
+  add(join(homedir(), ".gitconfig"));
+  add(join(XDG_CONFIG_HOME || join(homedir(), ".config"), "git", "config"));
+  repositoryConfigFiles(cwd).forEach(add);
+  return [...found];
+}
