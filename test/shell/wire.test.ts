@@ -29,7 +29,29 @@ describe("values on the wire", () => {
     expect([Object.keys(back), "polluted" in back]).toEqual([["__proto__"], false]);
   });
 
-  it("refuses a function", () => {
-    expect(() => roundTrip({ run() {} })).toThrow("could not be cloned");
+  it("leaves the sender's value as it was", () => {
+    const make = () => ({ rows: [{ at: new Date(5), tags: [undefined] }] });
+    const value = make();
+    roundTrip(value);
+    expect(value).toStrictEqual(make());
+  });
+
+  it("sends a long list in small frames, with the members it had", () => {
+    const list = Array.from({ length: 20_000 }, (_, id) => ({ id }));
+    const sent = [...list];
+    const frames = toFrames(["reply", 1, list]);
+    list.length = 0;
+    const messages: unknown[] = [];
+    const read = createFrameReader((message) => messages.push(message));
+    for (const frame of frames) {
+      expect(frame.length).toBeLessThan(10_000);
+      read(frame);
+    }
+    expect(messages).toEqual([["reply", 1, sent]]);
+  });
+
+  it("refuses a function before the first frame, even at the end of a long list", () => {
+    const list = [...Array(5000).fill(1), { run() {} }];
+    expect(() => toFrames(["reply", 1, list])).toThrow("could not be cloned");
   });
 });

@@ -1,7 +1,7 @@
 /**
- * A message on the socket is one text frame of JSON, preceded by its attachments as binary frames.
- * Those are cut into pieces, so that neither side's event loop stands still for a huge one,
- * and one side reads while the other still writes.
+ * A message on the socket is one text frame of JSON, preceded by its attachments: texts and bytes in binary pieces,
+ * lists in slices of JSON. So neither side's event loop stands still for a huge one, and one side reads while the
+ * other still writes.
  */
 import { type Attachment, decodeValue, encodeValue } from "./wire-values";
 
@@ -18,47 +18,64 @@ export type Frame = string | Uint8Array<ArrayBuffer>;
 
 // Small enough that the memory of one piece serves the next.
 const PIECE_LENGTH = 64 * 1024;
-const PIECE_ITEMS = 512;
+const SLICE_ITEMS = 512;
+
+/** A text frame is a message, which is an array, or one of these. */
+interface Slice {
+  items: unknown[];
+  isLast: boolean;
+}
 
 // A binary frame begins with two bytes: one of these kinds, and whether it ends its attachment.
 const BYTES = 0;
 const TEXT = 1;
 /** UTF-8 has no form for half a surrogate pair; such a piece travels as a JSON string. */
 const ESCAPED_TEXT = 2;
-/** Some items of a list, as JSON. */
-const ITEMS = 3;
 const HEADER_LENGTH = 2;
 
 const LONE_SURROGATE = /\p{Surrogate}/u;
 const encoder = new TextEncoder();
 const decoder = new TextDecoder("utf-8", { ignoreBOM: true });
 
-function encodePiece(attachment: Attachment, start: number, end: number): [kind: number, body: Uint8Array] {
+function encodePiece(
+  attachment: string | Uint8Array,
+  start: number,
+  end: number,
+): [kind: number, body: Uint8Array] {
   if (attachment instanceof Uint8Array) return [BYTES, attachment.subarray(start, end)];
-  if (Array.isArray(attachment)) return [ITEMS, encoder.encode(JSON.stringify(attachment.slice(start, end)))];
   const text = attachment.slice(start, end);
   return LONE_SURROGATE.test(text)
     ? [ESCAPED_TEXT, encoder.encode(JSON.stringify(text))]
     : [TEXT, encoder.encode(text)];
 }
 
+function* piecesOf(attachment: string | Uint8Array): Generator<Frame, void> {
+  let start = 0;
+  do {
+    const [kind, body] = encodePiece(attachment, start, start + PIECE_LENGTH);
+    start += PIECE_LENGTH;
+    const frame = new Uint8Array(HEADER_LENGTH + body.length);
+    frame.set([kind, Number(start >= attachment.length)]);
+    frame.set(body, HEADER_LENGTH);
+    yield frame;
+  } while (start < attachment.length);
+}
+
+function* slicesOf(list: unknown[]): Generator<Frame, void> {
+  for (let start = 0; start < list.length; start += SLICE_ITEMS) {
+    const end = start + SLICE_ITEMS;
+    yield JSON.stringify({ items: list.slice(start, end), isLast: end >= list.length } satisfies Slice);
+  }
+}
+
 function* framesOf(json: string, attachments: Attachment[]): Generator<Frame, void> {
   for (const attachment of attachments) {
-    const step = Array.isArray(attachment) ? PIECE_ITEMS : PIECE_LENGTH;
-    let start = 0;
-    do {
-      const [kind, body] = encodePiece(attachment, start, start + step);
-      start += step;
-      const frame = new Uint8Array(HEADER_LENGTH + body.length);
-      frame.set([kind, Number(start >= attachment.length)]);
-      frame.set(body, HEADER_LENGTH);
-      yield frame;
-    } while (start < attachment.length);
+    yield* Array.isArray(attachment) ? slicesOf(attachment) : piecesOf(attachment);
   }
   yield json;
 }
 
-/** Takes the message's values now and throws if one can't be cloned; the frames are made as they are asked for. */
+/** Throws at once if a value can't be cloned; the frames are made as they are asked for. */
 export function toFrames(message: PageMessage | HostMessage): Generator<Frame, void> {
   const { json, attachments } = encodeValue(message);
   return framesOf(json, attachments);
@@ -83,21 +100,28 @@ export function createFrameReader(
   const items: unknown[] = [];
   let text = "";
 
-  return (frame) => {
-    if (typeof frame === "string") return onMessage(decodeValue(frame, attachments.splice(0)));
+  function readSlice(slice: Slice) {
+    items.push(...slice.items);
+    if (slice.isLast) attachments.push(items.splice(0));
+  }
+
+  function readPiece(frame: Uint8Array) {
     const [kind, isLast] = frame;
     const body = frame.subarray(HEADER_LENGTH);
     if (kind === BYTES) {
       bytes.push(body);
       if (isLast) attachments.push(joinBytes(bytes.splice(0)));
-    } else if (kind === ITEMS) {
-      items.push(...JSON.parse(decoder.decode(body)));
-      if (isLast) attachments.push(items.splice(0));
     } else {
       text += kind === TEXT ? decoder.decode(body) : JSON.parse(decoder.decode(body));
       if (!isLast) return;
       attachments.push(text);
       text = "";
     }
+  }
+
+  return (frame) => {
+    if (typeof frame !== "string") readPiece(frame);
+    else if (frame.startsWith("{")) readSlice(JSON.parse(frame));
+    else onMessage(decodeValue(frame, attachments.splice(0)));
   };
 }

@@ -2,6 +2,8 @@
 
 export type Attachment = string | Uint8Array | unknown[];
 
+type Fields = Record<string, unknown>;
+
 const TAG = "$oru";
 const LONG_TEXT_LENGTH = 64 * 1024;
 const LONG_LIST_LENGTH = 4096;
@@ -14,6 +16,10 @@ type Tag =
   | ["set", unknown[]]
   | ["map" | "record", [unknown, unknown][]];
 
+/**
+ * Only what needs a tag is copied: a copy of 100,000 records costs more to collect than they do to send. So a long
+ * list's members are fixed now, but each is read when its slice leaves. Replace such records; don't change them.
+ */
 export function encodeValue(root: unknown): { json: string; attachments: Attachment[] } {
   const attachments: Attachment[] = [];
   const attach = (attachment: Attachment) => attachments.push(attachment) - 1;
@@ -49,14 +55,14 @@ export function encodeValue(root: unknown): { json: string; attachments: Attachm
   function packList(list: unknown[]): unknown {
     const tagsBefore = tagCount;
     const items = [...list].map(pack);
-    if (items.length < LONG_LIST_LENGTH) return items;
+    if (items.length < LONG_LIST_LENGTH) return items.every((item, at) => item === list[at]) ? list : items;
     // The reader is spared looking through a list that holds no tag.
     return tagged(tagCount === tagsBefore ? "plain list" : "list", attach(items));
   }
 
   function packObject(value: object): unknown {
     if (Array.isArray(value)) return packList(value);
-    if (Object.getPrototypeOf(value) === Object.prototype) return packRecord(value);
+    if (Object.getPrototypeOf(value) === Object.prototype) return packRecord(value as Fields);
     // Bytes are copied now: their owner may change them while they wait in the queue.
     if (value instanceof Uint8Array) return tagged("bytes", attach(new Uint8Array(value)));
     if (value instanceof ArrayBuffer) return tagged("buffer", attach(new Uint8Array(value.slice(0))));
@@ -64,18 +70,21 @@ export function encodeValue(root: unknown): { json: string; attachments: Attachm
     if (value instanceof Date) return tagged("date", value.getTime());
     if (value instanceof Set) return tagged("set", Array.from(value, pack));
     if (value instanceof Map) return tagged("map", packEntries(value));
-    return packRecord(value);
+    // Without its prototype, which may have a say in how it is written as JSON.
+    return packRecord({ ...value });
   }
 
-  function packRecord(value: object): unknown {
+  function packRecord(value: Fields): unknown {
     if (Object.hasOwn(value, TAG) || Object.hasOwn(value, "__proto__")) {
       return tagged("record", packEntries(Object.entries(value)));
     }
-    const record: Record<string, unknown> = { ...value };
-    for (const key in record) {
-      const field = record[key];
+    let record = value;
+    for (const key in value) {
+      const field = value[key];
       const packed = pack(field);
-      if (packed !== field) record[key] = packed;
+      if (packed === field) continue;
+      if (record === value) record = { ...value };
+      record[key] = packed;
     }
     return record;
   }
@@ -90,7 +99,7 @@ export function decodeValue(json: string, attachments: Attachment[]): unknown {
   function unpack(value: unknown): unknown {
     if (typeof value !== "object" || value === null) return value;
     if (Array.isArray(value)) return value.map(unpack);
-    const record = value as Record<string, unknown>;
+    const record = value as Fields;
     if (TAG in record) return untag(record[TAG] as Tag);
     for (const key of Object.keys(record)) record[key] = unpack(record[key]);
     return record;
