@@ -140,10 +140,31 @@ test("a discard never puts back a line that lost bytes on its way through the di
 test("huge new files are listed without being read", async () => {
   const repo = createRepo();
   writeFiles(repo, { "dump.db": "", "notes.txt": "small\n" });
-  truncateSync(join(repo, "dump.db"), 100 * 1024 * 1024);
+  truncateSync(join(repo, "dump.db"), 60_000_000);
   const diff = await new FileService(repo).getFileDiff();
   expect(diff.length).toBeLessThan(1000);
   expect(pathsOf(diff)).toEqual(["dump.db", "notes.txt"]);
   expect(diff).toContain("Binary files /dev/null and b/dump.db differ");
   expect(diff).toContain("+small\n");
+});
+
+test("a file that git lists under a name like .git is not discarded", async () => {
+  const repo = createRepo();
+  const names = [".GIT/config", "a\\..\\b", "c\\.git\\d"];
+  writeFiles(repo, Object.fromEntries(names.map((name) => [name, "text\n"])));
+  const files = new FileService(repo);
+  const patches = await patchesOf(files);
+  expect(patches).toHaveLength(names.length);
+  for (const patch of patches)
+    await expect(files.discardFileDiff([patch])).rejects.toThrow("cannot be discarded here");
+});
+
+test("a discard puts nothing back through a link that leads out of the workspace", async () => {
+  const repo = createRepo("repo", { "app/lib/a.txt": "1\n", "sibling/b.txt": "1\n" });
+  rmSync(join(repo, "app/lib"), { recursive: true });
+  symlinkSync("../sibling", join(repo, "app/lib"));
+  const files = new FileService(join(repo, "app"));
+  await expect(files.discardFileDiff(await patchesOf(files, "lib/a.txt"))).rejects.toThrow(
+    "Refusing to write outside the active workspace",
+  );
 });

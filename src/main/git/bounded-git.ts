@@ -5,11 +5,12 @@ import { errorCode, errorMessage } from "@shared/util/errors";
 import {
   describeCommandFailure,
   GitCommandError,
+  type InspectionOptions,
   MISSING_REPOSITORY_PATTERN,
   startInspection,
 } from "./run-git";
 
-export const GIT_OUTPUT_MAX_BUFFER_BYTES = 64 * 1024 * 1024;
+const GIT_OUTPUT_MAX_BUFFER_BYTES = 64 * 1024 * 1024;
 const GIT_TIMEOUT_MS = 10_000;
 /** For questions that git answers without looking at the files. */
 export const QUICK = { timeoutMs: 5_000 };
@@ -19,13 +20,12 @@ const gitErrorLogged = new Set<string>();
 export async function runBoundedGit(
   args: readonly string[],
   cwd: string,
-  { timeoutMs = GIT_TIMEOUT_MS, input }: { timeoutMs?: number; input?: string } = {},
+  options?: InspectionOptions,
 ): Promise<string> {
-  const run = await startInspection(args, {
-    cwd,
-    input,
-    timeoutMs,
+  const run = await startInspection(args, cwd, {
+    timeoutMs: GIT_TIMEOUT_MS,
     maxBuffer: GIT_OUTPUT_MAX_BUFFER_BYTES,
+    ...options,
   });
   if (run.stopped === "timeout") throw new Error(t("errors.git.subprocessTimedOut", { command: "git" }));
   if (run.stopped === "overflow") throw new RangeError(`output exceeds ${GIT_OUTPUT_MAX_BUFFER_BYTES} bytes`);

@@ -3,7 +3,7 @@ import { gitDiffArgs } from "@shared/git/git-diff";
 import { type CommittableSelection, commitSelection, resolveCommittablePaths } from "./commit-selection";
 import { withThrowawayIndex } from "./git-index";
 import { inspectIfRepository } from "./git-repository";
-import { LITERAL_PATHSPECS, outputFields, readGit, runGit } from "./run-git";
+import { LITERAL_PATHSPECS, outputFields, readGit } from "./run-git";
 
 const COMMIT_DIFF_OPTIONS = ["--binary", "--full-index", "--no-textconv", "--no-renames"];
 
@@ -16,6 +16,7 @@ export interface CommitDiffSnapshot {
 async function readSelectedPathsDiff(
   { worktreeRoot, paths, newFiles }: CommittableSelection,
   head: string,
+  workspace: string,
 ): Promise<string> {
   if (paths.length === 0) return "";
   // As the commit does: the files that the index or HEAD knows, ignored or not, and no others.
@@ -28,23 +29,24 @@ async function readSelectedPathsDiff(
     ...paths,
   ];
   const tracked = outputFields(await readGit(listing, worktreeRoot));
-  return withThrowawayIndex(async (env) => {
-    const git = (...args: string[]) => runGit([LITERAL_PATHSPECS, ...args], worktreeRoot, env);
+  return withThrowawayIndex(async (indexFile) => {
+    const git = (...args: string[]) =>
+      readGit([LITERAL_PATHSPECS, ...args], worktreeRoot, { workspace, indexFile });
     await git("read-tree", head || "--empty");
     await git("update-index", "--add", "--remove", "--replace", "--", ...tracked, ...newFiles);
-    return (await git(...gitDiffArgs("--cached", ...COMMIT_DIFF_OPTIONS, "--", ...paths))).stdout;
+    return git(...gitDiffArgs("--cached", ...COMMIT_DIFF_OPTIONS, "--", ...paths));
   });
 }
 
 async function readSelection(cwd: string, head: string, paths: string[], newFiles: string[]) {
   const selection = await resolveCommittablePaths(cwd, paths, newFiles);
-  return { scope: selection.worktreeRoot, diff: await readSelectedPathsDiff(selection, head) };
+  return { scope: selection.worktreeRoot, diff: await readSelectedPathsDiff(selection, head, cwd) };
 }
 
 async function readWorkspace(cwd: string) {
   const { autoStage, workspaceRoot } = await commitSelection(cwd);
   const args = gitDiffArgs(...(autoStage ? [] : ["--cached"]), ...COMMIT_DIFF_OPTIONS, "--", ".");
-  return { scope: workspaceRoot, diff: await readGit(args, workspaceRoot) };
+  return { scope: workspaceRoot, diff: await readGit(args, cwd) };
 }
 
 /** Exactly what `commitAll` would record for the same paths, or null when it would record nothing. */

@@ -1,7 +1,12 @@
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { getGitConveyorStatus } from "./conveyor-status";
-import { activeGitOperation, type GitRepositoryInfo, inspectGitRepository } from "./git-repository";
+import {
+  activeGitOperation,
+  type GitRepositoryInfo,
+  inspectGitRepository,
+  physicalWorktreeRoot,
+} from "./git-repository";
 import {
   GitCommandError,
   isMissingRepositoryError,
@@ -82,6 +87,8 @@ export async function createLocalBranch(cwd: string, name: string): Promise<GitC
   const operation = await activeGitOperation(cwd);
   if (operation) throw new GitSwitchRefusal(t("errors.git.operationInProgressCreateBranch", { operation }));
 
+  // Fails in a folder that git, but not we, would take for a repository.
+  await physicalWorktreeRoot(cwd);
   await runGit(["switch", "--create", name], cwd);
   return getGitConveyorStatus(cwd);
 }

@@ -27,9 +27,9 @@ function discardablePaths(patch: string): string[] {
   return paths;
 }
 
-async function applyReversePatch(cwd: string, patch: string, check: boolean): Promise<void> {
+async function applyReversePatch(top: string, workspace: string, patch: string, check: boolean) {
   const args = ["apply", "--reverse", ...(check ? ["--check"] : []), "--whitespace=nowarn", "-"];
-  await runBoundedGit(args, cwd, { input: patch }).catch((cause) => {
+  await runBoundedGit(args, top, { input: patch, workspace }).catch((cause) => {
     throw new Error(t("diff.discard.failed"), { cause });
   });
 }
@@ -47,6 +47,6 @@ export async function discardPatches(workspacePath: string, patches: readonly st
     }
   }
   const whole = patches.join("");
-  await applyReversePatch(top, whole, true);
-  await applyReversePatch(top, whole, false);
+  await applyReversePatch(top, workspacePath, whole, true);
+  await applyReversePatch(top, workspacePath, whole, false);
 }

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathExists } from "@main/util/path-exists";
 import { resolveGitPath } from "./git-repository";
-import { gitValue, inspectionEnv } from "./run-git";
+import { gitValue } from "./run-git";
 
 const THROWAWAY_FOLDER_PREFIX = "oru-desktop-commit-";
 
@@ -39,13 +39,13 @@ export async function restoreIndexOnFailure(cwd: string, change: () => Promise<v
   }
 }
 
-/** `use` gets the environment in which git works on an index of its own. */
+/** `use` gets the path of an index that doesn't exist yet. */
 export async function withThrowawayIndex<Result>(
-  use: (env: NodeJS.ProcessEnv) => Promise<Result>,
+  use: (indexFile: string) => Promise<Result>,
 ): Promise<Result> {
   const folder = await mkdtemp(join(tmpdir(), THROWAWAY_FOLDER_PREFIX));
   try {
-    return await use({ ...inspectionEnv(), GIT_INDEX_FILE: join(folder, "index") });
+    return await use(join(folder, "index"));
   } finally {
     await rm(folder, { recursive: true, force: true });
   }

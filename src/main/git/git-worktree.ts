@@ -1,7 +1,8 @@
 import { mkdir } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
+import { envWithSettings } from "./git-env";
 import { branchOfRef } from "./git-repository";
-import { envWithSettings, gitValue, runGit } from "./run-git";
+import { gitValue, runGit } from "./run-git";
 
 export interface GitWorktreeEntry {
   path: string;

@@ -2,7 +2,8 @@ import { runOneShot } from "@main/engine/process/run-one-shot";
 import { t } from "@shared/i18n/translate";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
-import { describeCommandFailure, unattendedEnv } from "./run-git";
+import { untrustedEnv } from "./git-env";
+import { describeCommandFailure } from "./run-git";
 
 const COMMAND_TIMEOUT_MS = 30_000;
 /** The rest of a command line can hold a pull request's title and body, which stay out of error texts. */
@@ -16,7 +17,8 @@ export async function runCommand(
   timeoutMs = COMMAND_TIMEOUT_MS,
 ): Promise<string> {
   const command = [program, ...args].slice(0, COMMAND_LABEL_WORDS).join(" ");
-  const run = await runOneShot({ file: program, args }, { cwd, timeoutMs, env: unattendedEnv() });
+  // `gh` runs git in its turn, also for the polled status, and needs none of the folder's programs for that.
+  const run = await runOneShot({ file: program, args }, { cwd, timeoutMs, env: await untrustedEnv(cwd) });
   if (run.stopped === "timeout") throw new Error(t("errors.git.subprocessTimedOut", { command }));
   const output = run.stdout.trim() || run.stderr.trim();
   if (run.exitCode !== 0) throw new Error(describeCommandFailure(command, output));

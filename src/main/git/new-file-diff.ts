@@ -1,11 +1,13 @@
 import { lstat, readFile, readlink } from "node:fs/promises";
 import { quoteGitPath } from "@shared/git/git-path";
 import { mapWithConcurrency } from "@shared/util/concurrency";
-import { GIT_OUTPUT_MAX_BUFFER_BYTES } from "./bounded-git";
 
 const FILE_MODE = "100644";
 const LINK_MODE = "120000";
 const FILES_READ_AT_ONCE = 8;
+/** A patch is built and sent in one go, and nobody reads more; a stray dump or video must not hold the host up. */
+const MAX_BYTES_OF_ONE = 2 * 1024 * 1024;
+const MAX_BYTES_OF_ALL = 8 * 1024 * 1024;
 
 export interface NewFile {
   /** From the repository root. */
@@ -40,17 +42,17 @@ async function readNewFileDiff({ path, absolutePath }: NewFile): Promise<string>
     : buildNewFileDiff(path, target, LINK_MODE);
 }
 
-/** Together the files get as much room as git's own output; a stray dump or video must not exhaust the host. */
+/** The smallest files get their room first. */
 async function filesWithoutRoom(files: readonly NewFile[]): Promise<Set<NewFile>> {
   const sized = await mapWithConcurrency(files, FILES_READ_AT_ONCE, async (file) => {
     const stats = await lstat(file.absolutePath).catch(() => null);
     return { file, size: stats?.size ?? 0 };
   });
   const left = new Set<NewFile>();
-  let room = GIT_OUTPUT_MAX_BUFFER_BYTES;
+  let room = MAX_BYTES_OF_ALL;
   for (const { file, size } of sized.sort((a, b) => a.size - b.size)) {
     room -= size;
-    if (room < 0) left.add(file);
+    if (room < 0 || size > MAX_BYTES_OF_ONE) left.add(file);
   }
   return left;
 }

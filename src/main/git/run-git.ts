@@ -1,21 +1,29 @@
-import { runOneShot } from "@main/engine/process/run-one-shot";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { type RunOptions, type RunResult, runProgram } from "@main/util/run-program";
 import { type Translate, t } from "@shared/i18n/translate";
+import { inspectionEnv, unattendedEnv, untrustedEnv } from "./git-env";
 
 /** Path arguments are names, never patterns: notes[1].txt is that one file. */
 export const LITERAL_PATHSPECS = "--literal-pathspecs";
 
-const INSPECTION_SETTINGS = {
-  // These two would run a program that an unreviewed repository names.
-  "core.fsmonitor": "false",
-  "log.showSignature": "false",
-  // A diff would rewrite the index even with optional locks off.
-  "diff.autoRefreshIndex": "false",
-};
+/** These ask about refs and settings only. Any other command may pass a file through a filter. */
+const COMMANDS_WITHOUT_FILES = new Set([
+  "branch",
+  "check-ref-format",
+  "config",
+  "for-each-ref",
+  "log",
+  "rev-list",
+  "rev-parse",
+  "symbolic-ref",
+]);
+/** These would start git in each submodule, under that one's own configuration. */
+const COMMANDS_ENTERING_SUBMODULES = new Set(["status", "diff"]);
 
 const UNLIMITED = Number.POSITIVE_INFINITY;
 const FATAL_EXIT_CODE = 128;
-export const MISSING_REPOSITORY_PATTERN = /not a git repository|must be run in a work tree/i;
+export const MISSING_REPOSITORY_PATTERN =
+  /not a git repository|must be run in a work tree|cannot use bare repository/i;
 
 /** Git ran and did not end with 0. Tell failures apart by `exitCode` and `stderr`, never by the message. */
 export class GitCommandError extends Error {
@@ -54,31 +62,27 @@ export function isMissingRepositoryError(error: unknown): boolean {
   );
 }
 
-/** Git speaks English, since we read its messages, and never asks: nobody would see the question. */
-export function unattendedEnv(env: NodeJS.ProcessEnv = process.env): NodeJS.ProcessEnv {
-  return { ...env, LANGUAGE: "en", GIT_TERMINAL_PROMPT: "0" };
+export interface InspectionOptions extends Pick<RunOptions, "input" | "timeoutMs" | "maxBuffer"> {
+  /** The folder whose trust counts, when git runs above it, at the top of its repository. */
+  workspace?: string;
+  /** In place of the repository's own index. */
+  indexFile?: string;
 }
 
-/** The host's environment, with settings that outrank git's configuration files. */
-export function envWithSettings(settings: Record<string, string>): NodeJS.ProcessEnv {
-  const env = unattendedEnv();
-  let count = Number(env.GIT_CONFIG_COUNT) || 0;
-  for (const [key, value] of Object.entries(settings)) {
-    env[`GIT_CONFIG_KEY_${count}`] = key;
-    env[`GIT_CONFIG_VALUE_${count}`] = value;
-    count++;
-  }
-  return { ...env, GIT_CONFIG_COUNT: String(count) };
-}
-
-/** For commands that only look, and run without the user asking. They leave the index lock to the agent's git. */
-export function inspectionEnv(): NodeJS.ProcessEnv {
-  return { ...envWithSettings(INSPECTION_SETTINGS), GIT_OPTIONAL_LOCKS: "0" };
-}
-
-/** Starts a command that changes nothing. These are many and short, and end by themselves. */
-export function startInspection(args: readonly string[], options: RunOptions): Promise<RunResult> {
-  return runProgram("git", args, { ...options, env: inspectionEnv(), ownSession: true });
+/** Runs a command that the user didn't ask for. In an untrusted folder it starts no program which that folder names. */
+export async function startInspection(
+  args: readonly string[],
+  cwd: string,
+  { workspace = cwd, indexFile, ...limits }: InspectionOptions,
+): Promise<RunResult> {
+  const isTrusted = workspaceTrustStore.isTrusted(workspace);
+  const at = args.findIndex((arg, index) => !arg.startsWith("-") && args[index - 1] !== "-c");
+  const command = args[at] ?? "";
+  const env = isTrusted ? inspectionEnv() : await untrustedEnv(cwd, !COMMANDS_WITHOUT_FILES.has(command));
+  if (indexFile) env.GIT_INDEX_FILE = indexFile;
+  const staysOutside = !isTrusted && COMMANDS_ENTERING_SUBMODULES.has(command);
+  const safeArgs = staysOutside ? args.toSpliced(at + 1, 0, "--ignore-submodules=dirty") : args;
+  return runProgram("git", safeArgs, { ...limits, cwd, env, ownSession: true });
 }
 
 function outputOf(args: readonly string[], { exitCode, stdout, stderr }: RunResult) {
@@ -88,13 +92,17 @@ function outputOf(args: readonly string[], { exitCode, stdout, stderr }: RunResu
 
 /** No time limit, but a hook or a push that hangs ends with the application. `env` is the whole environment. */
 export async function runGit(args: readonly string[], cwd: string, env?: NodeJS.ProcessEnv) {
-  const options = { cwd, env: unattendedEnv(env), maxBuffer: UNLIMITED };
-  return outputOf(args, await runOneShot({ file: "git", args: [...args] }, options));
+  const options = { cwd, env: unattendedEnv(env), maxBuffer: UNLIMITED, ownSession: true };
+  return outputOf(args, await runProgram("git", args, options));
 }
 
 /** The output of a command that changes nothing. */
-export async function readGit(args: readonly string[], cwd: string): Promise<string> {
-  return outputOf(args, await startInspection(args, { cwd, maxBuffer: UNLIMITED })).stdout;
+export async function readGit(
+  args: readonly string[],
+  cwd: string,
+  options?: InspectionOptions,
+): Promise<string> {
+  return outputOf(args, await startInspection(args, cwd, { maxBuffer: UNLIMITED, ...options })).stdout;
 }
 
 export async function gitValue(args: readonly string[], cwd: string): Promise<string> {

@@ -17,19 +17,20 @@ async function getUntrackedFileDiff(cwd: string, filePath?: string): Promise<str
   return (await readNewFileDiffs(files)).join("\n");
 }
 
-function runDiff(cwd: string, option: string, filePath?: string): Promise<string> {
-  return runBoundedGit([LITERAL_PATHSPECS, ...gitDiffArgs(option, "--", filePath || ".")], cwd);
+/** Without text conversion: that is a program of the repository's choice, and its patches can't be reversed. */
+function runDiff(cwd: string, filePath: string | undefined, ...options: string[]): Promise<string> {
+  const args = gitDiffArgs(...options, "--no-textconv", "--", filePath || ".");
+  return runBoundedGit([LITERAL_PATHSPECS, ...args], cwd);
 }
 
-/** Unstaged changes and untracked files, without text conversion, so that every patch can be reversed. */
+/** Unstaged changes and untracked files. */
 export function readWorkingDiff(cwd: string, filePath?: string): Promise<string> {
-  const diff = Promise.all([
-    runDiff(cwd, "--no-textconv", filePath),
-    getUntrackedFileDiff(cwd, filePath),
-  ]).then((parts) => parts.filter(Boolean).join("\n"));
+  const diff = Promise.all([runDiff(cwd, filePath), getUntrackedFileDiff(cwd, filePath)]).then((parts) =>
+    parts.filter(Boolean).join("\n"),
+  );
   return emptyOutsideRepository(cwd, "diff", diff);
 }
 
 export function readStagedDiff(cwd: string, filePath?: string): Promise<string> {
-  return emptyOutsideRepository(cwd, "staged diff", runDiff(cwd, "--cached", filePath));
+  return emptyOutsideRepository(cwd, "staged diff", runDiff(cwd, filePath, "--cached"));
 }
