@@ -19,7 +19,6 @@ const UNBUILT_AREAS = [
   "skills",
   "typesafe",
   "voice",
-  "workflow",
   "zol",
 ];
 const UNBUILT_CHANNELS = [

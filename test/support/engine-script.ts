@@ -31,12 +31,28 @@ export interface ScriptedTool extends Waiting {
   write?: { path: string; content: string };
 }
 
+interface ScriptedSubagent extends Waiting {
+  agent: string;
+  task: string;
+  /** Its work, one item every `everyMs`: a text that it says, or a tool that it uses. */
+  work?: (string | Pick<ScriptedTool, "name" | "args" | "result" | "isError">)[];
+  everyMs?: number;
+  fails?: boolean;
+}
+
+interface ScriptedWorkflow {
+  script?: string;
+  result?: unknown;
+  agents: (Waiting & { label: string; phase?: string; prompt?: string; answer?: string; result?: unknown })[];
+}
+
 export type Step =
   | ({ say: string } & Pace)
   | ({ think: string } & Pace)
   | { tool: ScriptedTool | ScriptedTool[]; ifDenied?: Step[] }
   | { dialog: { method: string; [member: string]: unknown } }
   | { emit: { type: string; [member: string]: unknown } }
+  | { subagents: ScriptedSubagent[] }
   | { raw: string }
   | { sleep: number }
   | { hold: string }
@@ -74,4 +90,6 @@ export interface EngineScript {
   commands?: { name: string; description?: string; source?: string; path?: string }[];
   bash?: Waiting & { output?: string; exitCode?: number };
   oneShots?: OneShot[];
+  /** By name. */
+  workflows?: Record<string, ScriptedWorkflow>;
 }

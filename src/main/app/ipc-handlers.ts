@@ -17,6 +17,7 @@ import { registerSystemHandlers } from "@main/system/system-handlers";
 import { registerUpdateHandlers } from "@main/system/update-handlers";
 import { registerTerminalHandlers } from "@main/terminal/terminal-handlers";
 import { registerThemeHandlers } from "@main/themes/theme-handlers";
+import { registerWorkflowHandlers } from "@main/workflows/workflow-handlers";
 import { registerWorkspaceHandlers } from "@main/workspaces/workspace-handlers";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { wireWorkspaceActivity } from "./activity/workspace-activity-wiring";
@@ -43,6 +44,7 @@ const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
   registerSystemHandlers,
   registerUpdateHandlers,
   registerDiagnosticsHandlers,
+  registerWorkflowHandlers,
   registerSubagentHandlers,
 ];
 

@@ -1,5 +1,6 @@
 import { isOruBuiltInExtensionCommand } from "@shared/commands/oru-command";
 import type { EngineCommand } from "@shared/engine/rpc";
+import { isObject } from "@shared/util/guards";
 import type { OruRpcManager } from "./oru-rpc-manager";
 
 type Engine = Pick<OruRpcManager, "getEngineKind" | "sendCommand">;
@@ -15,4 +16,12 @@ export async function requestCommandCatalog(oru: Engine): Promise<(EngineCommand
 export async function fetchCommands(oru: Engine): Promise<(EngineCommand | string)[]> {
   const commands = await requestCommandCatalog(oru).catch(() => []);
   return commands.filter((command) => !isOruBuiltInExtensionCommand(command));
+}
+
+/** To be asked before a command is sent: an engine without it would hand the text to the model as an ordinary turn. */
+export async function hasExtensionCommand(oru: Engine, command: `/${string}`): Promise<boolean> {
+  const commands: unknown[] = await requestCommandCatalog(oru).catch(() => []);
+  return commands
+    .filter(isObject)
+    .some(({ name, source }) => `/${name}` === command && source === "extension");
 }

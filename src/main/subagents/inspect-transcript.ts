@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { hasExtensionCommand } from "@main/engine/command-catalog";
 import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import {
   buildInspectCommand,
@@ -14,8 +15,6 @@ import {
   transcriptError,
 } from "@shared/subagents/transcript";
 import type { AsyncTranscriptRef } from "@shared/subagents/transcript-ref";
-import { isObject } from "@shared/util/guards";
-import { listOf } from "@shared/util/loose";
 
 const INSPECT_NOT_FOUND_CODES = ["not_found", "stale"];
 const INSPECT_PERMANENT_CODES = ["invalid_request", "foreign_session", "no_active_session"];
@@ -28,8 +27,8 @@ export async function fetchInspectTranscript(
 ): Promise<SubagentTranscriptResult> {
   const requestId = randomUUID();
   const message = buildInspectCommand(requestId, ref);
-  // Never sent on a guess: an engine without the command would hand it to the model as an ordinary, billed turn.
-  if (!message || !(await hasInspectCommand(engine))) return transcriptError("unavailable");
+  if (!message || !(await hasExtensionCommand(engine, ORU_INSPECT_COMMAND)))
+    return transcriptError("unavailable");
 
   return new Promise((resolve) => {
     // The widget can arrive before the prompt's response.
@@ -48,13 +47,6 @@ export async function fetchInspectTranscript(
       resolve(result);
     }
   });
-}
-
-async function hasInspectCommand(engine: OruRpcManager): Promise<boolean> {
-  const reply = await engine.sendCommand({ type: "get_commands" }).catch(() => undefined);
-  return listOf(reply?.success && reply.data?.commands)
-    .filter(isObject)
-    .some(({ name, source }) => `/${name}` === ORU_INSPECT_COMMAND && source === "extension");
 }
 
 function transcriptOf({ errorCode, requestId: _id, ...run }: InspectReply): SubagentTranscriptResult {

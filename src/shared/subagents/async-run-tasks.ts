@@ -1,6 +1,7 @@
 import { isObject } from "@shared/util/guards";
 import { listOf, recordOf } from "@shared/util/loose";
-import { amountOf, firstText, knownFields } from "./reported-values";
+import { knownFields } from "@shared/util/records";
+import { amountOf, firstText } from "./reported-values";
 import {
   clipLabel,
   DEFAULT_SUBAGENT_NAME,

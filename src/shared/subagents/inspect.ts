@@ -1,5 +1,6 @@
 import { listOf, recordOf } from "@shared/util/loose";
-import { firstText, knownFields } from "./reported-values";
+import { knownFields } from "@shared/util/records";
+import { firstText } from "./reported-values";
 import { normalizeSubagentStatus, type SubagentStatus } from "./subagent-task";
 import type { AsyncTranscriptRef } from "./transcript-ref";
 import { readWidgetRecord } from "./widget-line";

@@ -1,6 +1,7 @@
 import { isString } from "@shared/util/guards";
 import { listOf, recordOf } from "@shared/util/loose";
-import { amountOf, firstText, knownFields } from "./reported-values";
+import { knownFields } from "@shared/util/records";
+import { amountOf, firstText } from "./reported-values";
 import type { SubagentProgress } from "./subagent-task";
 
 const RECENT_OUTPUT_LINES = 5;

@@ -8,10 +8,3 @@ export function firstText(...values: unknown[]): string | undefined {
 export function amountOf(value: unknown): number | undefined {
   return typeof value === "number" && Number.isFinite(value) && value >= 0 ? value : undefined;
 }
-
-/** The record without its undefined fields, so that laying it over another erases nothing. */
-export function knownFields<Fields extends object>(fields: Fields): Partial<Fields> {
-  return Object.fromEntries(
-    Object.entries(fields).filter(([, value]) => value !== undefined),
-  ) as Partial<Fields>;
-}

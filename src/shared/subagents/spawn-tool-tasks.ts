@@ -1,7 +1,8 @@
 import { isObject } from "@shared/util/guards";
 import { listOf, recordOf } from "@shared/util/loose";
+import { knownFields } from "@shared/util/records";
 import { progressFields } from "./progress";
-import { firstText, knownFields } from "./reported-values";
+import { firstText } from "./reported-values";
 import {
   clipLabel,
   DEFAULT_SUBAGENT_NAME,

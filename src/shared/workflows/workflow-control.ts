@@ -1,20 +1,20 @@
-export type WorkflowRunStatus =
-  "pending" | "running" | "paused" | "completed" | "failed" | "aborted" | "unknown";
+export const RUN_STATUSES = ["pending", "running", "paused", "completed", "failed", "aborted"] as const;
+export const WORKFLOW_CONTROL_ACTIONS = ["stop", "resume"] as const;
 
-export type WorkflowControlAction = "stop" | "resume";
+export type WorkflowRunStatus = (typeof RUN_STATUSES)[number] | "unknown";
 
+export type WorkflowControlAction = (typeof WORKFLOW_CONTROL_ACTIONS)[number];
+
+export type WorkflowControlRefusal =
+  "status-not-permitted" | "no-oru" | "oru-not-running" | "extension-missing" | "timeout" | "dispatch-failed";
+
+/** `ok` says that the command was sent. What came of it shows in the run's next status. */
 export interface WorkflowControlResult {
   action: WorkflowControlAction;
   runId: string;
   ok: boolean;
   dispatched?: boolean;
-  reason?:
-    | "status-not-permitted"
-    | "no-oru"
-    | "oru-not-running"
-    | "extension-missing"
-    | "timeout"
-    | "dispatch-failed";
+  reason?: WorkflowControlRefusal;
 }
 
 export function canAbortRun(status: WorkflowRunStatus): boolean {

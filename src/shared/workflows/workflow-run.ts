@@ -1,5 +1,7 @@
 import type { WorkflowRunStatus } from "./workflow-control";
 
+export const AGENT_STATUSES = ["queued", "running", "done", "error", "skipped"] as const;
+
 export interface WorkflowTokenUsage {
   input: number;
   output: number;
@@ -14,7 +16,7 @@ export interface WorkflowAgent {
   callId?: string;
   label: string;
   phase?: string;
-  status: "queued" | "running" | "done" | "error" | "skipped";
+  status: (typeof AGENT_STATUSES)[number];
   error?: string;
   errorCode?: string;
   recoverable?: boolean;
@@ -45,4 +47,33 @@ export interface WorkflowRunSummary {
   updatedAt: string;
   durationMs?: number;
   tokenUsage?: WorkflowTokenUsage;
+}
+
+export interface WorkflowHistoryEntry {
+  role: string;
+  kind: string;
+  text: string;
+  id?: string;
+  /** Whatever the file says: it need not be a time. */
+  timestamp?: string;
+  toolName?: string;
+  path?: string;
+  diff?: string;
+  isError?: boolean;
+}
+
+export interface WorkflowAgentDetail extends WorkflowAgent {
+  prompt?: string;
+  resultText?: string;
+  history: WorkflowHistoryEntry[];
+  transcriptSource: "persisted-session" | "run-history" | "none";
+  transcriptComplete: boolean;
+}
+
+export interface WorkflowRunDetail extends WorkflowRunSummary {
+  script?: string;
+  argsText?: string;
+  resultText?: string;
+  logs: string[];
+  agents: WorkflowAgentDetail[];
 }

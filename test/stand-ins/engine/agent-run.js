@@ -3,6 +3,7 @@ import { ask } from "./dialogs.js";
 import { isQuon } from "./options.js";
 import { released, stepsFor } from "./script.js";
 import { state } from "./state.js";
+import { startSubagents } from "./subagents.js";
 import { executeTool } from "./tools.js";
 import { Transcript } from "./transcript.js";
 import { exit, send, writeLine } from "./wire.js";
@@ -16,6 +17,7 @@ export function sendQueues() {
 export async function playAside(step, signal) {
   if (step.dialog) return ask(step.dialog);
   if (step.emit) send(step.emit);
+  if (step.subagents) startSubagents(step.subagents);
   if ("raw" in step) writeLine(step.raw);
   if (step.sleep) await sleep(step.sleep, undefined, { signal });
   if (step.hold) await released(step.hold, signal);

@@ -6,6 +6,7 @@ import { isQuon, options } from "./options.js";
 import { countCrashingStart, script, waitAsScripted } from "./script.js";
 import { openSession, state } from "./state.js";
 import { exit, MAX_FRAME_BYTES, MAX_REASSEMBLED_FRAME_BYTES, onCommand, send } from "./wire.js";
+import { loadWorkflowsExtension } from "./workflows.js";
 
 const PROBE_ID = "__startup_probe__";
 
@@ -58,6 +59,7 @@ export async function serve() {
   if (start.never) return;
 
   await loadExtensions(options.extensions, start);
+  loadWorkflowsExtension();
   openSession();
   if (isQuon) {
     send({

@@ -3,6 +3,7 @@ import { extensionCommands } from "../extensions.js";
 import { isQuon } from "../options.js";
 import { script, waitAsScripted } from "../script.js";
 import { state } from "../state.js";
+import { listSubagents, subagentMessages } from "../subagents.js";
 import { refuse, respond, startChunking } from "../wire.js";
 import { conversationCommands } from "./conversation.js";
 import { modelCommands } from "./models.js";
@@ -21,9 +22,10 @@ const quonCommands = {
   },
   set_subagent_subscription: (command) => respond(command),
   get_subagents: (command) =>
-    script().start?.noGetSubagents ? refuse(command, "Unknown command") : respond(command, { subagents: [] }),
-  get_subagent_messages: (command) =>
-    respond(command, { messages: [], nextByte: command.fromByte, reset: false }),
+    script().start?.noGetSubagents
+      ? refuse(command, "Unknown command")
+      : respond(command, { subagents: listSubagents() }),
+  get_subagent_messages: (command) => respond(command, subagentMessages(command)),
 };
 
 const COMMANDS = {

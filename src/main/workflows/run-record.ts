@@ -1,0 +1,72 @@
+import { isObject, isString } from "@shared/util/guards";
+import { listOf, recordOf } from "@shared/util/loose";
+import { RUN_STATUSES } from "@shared/workflows/workflow-control";
+import {
+  AGENT_STATUSES,
+  type WorkflowAgent,
+  type WorkflowRunSummary,
+  type WorkflowTokenUsage,
+} from "@shared/workflows/workflow-run";
+import { MAX_PREVIEW_CHARS } from "./limits";
+import { booleanValue, boundedString, numberValue, present, stringValue } from "./values";
+
+/** A run file's object, as the extension wrote it. */
+export type WorkflowRunRecord = Record<string, unknown>;
+
+/** What the file alone says of a run. */
+export type RecordedRun = Omit<WorkflowRunSummary, "workspaceId" | "workspaceName" | "cwd">;
+
+function toTokenUsage(value: unknown): WorkflowTokenUsage | undefined {
+  const raw = recordOf(value);
+  const [input, output, total] = [raw.input, raw.output, raw.total].map(numberValue);
+  if (input === undefined || output === undefined || total === undefined) return undefined;
+  const [cost, cacheRead, cacheWrite] = [raw.cost, raw.cacheRead, raw.cacheWrite].map(numberValue);
+  return present({ input, output, total, cost, cacheRead, cacheWrite });
+}
+
+function projectAgent(raw: Record<string, unknown>): WorkflowAgent | undefined {
+  const id = numberValue(raw.id);
+  const label = stringValue(raw.label);
+  if (id === undefined || !label) return undefined;
+  return present({
+    id,
+    callId: stringValue(raw.callId),
+    label,
+    phase: stringValue(raw.phase),
+    status: AGENT_STATUSES.find((status) => status === raw.status) ?? "queued",
+    error: boundedString(raw.error),
+    errorCode: stringValue(raw.errorCode),
+    recoverable: booleanValue(raw.recoverable),
+    hasHistory: listOf(raw.history).length > 0,
+    resultPreview: boundedString(raw.resultPreview, MAX_PREVIEW_CHARS),
+    tokens: numberValue(raw.tokens),
+    model: stringValue(raw.model),
+    startedAt: stringValue(raw.startedAt),
+    endedAt: stringValue(raw.endedAt),
+    tokenUsage: toTokenUsage(raw.tokenUsage),
+  });
+}
+
+export const rawAgents = (raw: WorkflowRunRecord) => listOf(raw.agents).filter(isObject);
+
+/** Null for a record that lacks its id, its name or one of its times. */
+export function projectRun(raw: WorkflowRunRecord): RecordedRun | null {
+  const required = [raw.runId, raw.workflowName, raw.startedAt, raw.updatedAt];
+  const [runId, workflowName, startedAt, updatedAt] = required.map(stringValue);
+  if (!runId || !workflowName || !startedAt || !updatedAt) return null;
+  return present({
+    runId,
+    workflowName,
+    sessionId: stringValue(raw.sessionId),
+    status: RUN_STATUSES.find((status) => status === raw.status) ?? "unknown",
+    pauseReason: boundedString(raw.pauseReason),
+    resetHint: boundedString(raw.resetHint),
+    phases: listOf(raw.phases).filter(isString),
+    currentPhase: stringValue(raw.currentPhase),
+    agents: rawAgents(raw).flatMap((agent) => projectAgent(agent) ?? []),
+    startedAt,
+    updatedAt,
+    durationMs: numberValue(raw.durationMs),
+    tokenUsage: toTokenUsage(raw.tokenUsage),
+  });
+}
