@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
+import { getGlobalPermissionRulesPath } from "@main/trust/rules-paths";
 import { type PermissionRule, validatePermissionRulesFile } from "@shared/permissions/permission-rules";
 import { startEngineHost } from "@test/engine/engine-host";
 import { tempDir } from "@test/support/sandbox";
@@ -53,6 +54,16 @@ it("saves, reports and removes a workspace's rules", async () => {
   expect(await workspaceStatus()).toMatchObject({ hasWorkspaceRules: true, hasAllowRules: false });
   expect([await removeWorkspace(), await removeWorkspace()]).toEqual([{ ok: true }, { ok: true }]);
   expect(await get("all" as never)).toEqual({ ok: false, error: 'scope must be "global" or "workspace"' });
+});
+
+it("leaves the global rules alone when a repository links its rules folder to them", async () => {
+  const { bridge, workspace } = await startEngineHost();
+  const { get, set, removeWorkspace } = bridge.permissionRules;
+  await set("global", rules);
+  symlinkSync(dirname(getGlobalPermissionRulesPath()), join(workspace.path, ".oru-desktop"));
+  const refusal = { ok: false, error: expect.stringContaining(".oru-desktop is a link") };
+  expect([await removeWorkspace(), await set("workspace", [])]).toEqual([refusal, refusal]);
+  expect(await get("global")).toEqual({ ok: true, rules, exists: true });
 });
 
 it("exports and imports rules through the file dialogs", async () => {

@@ -52,6 +52,21 @@ describe("loading", () => {
     expect(stored()).toMatchObject(strange);
   });
 
+  test("serves a value of the wrong type as its default", async () => {
+    const wrong = {
+      oruExecutablePath: 5,
+      theme: null,
+      defaultModel: {},
+      fontSize: "16",
+      showThinking: 0,
+      permissionRulesAckWorkspaces: "/a",
+      collapsedSessionGroups: [1],
+      council: { members: null, timeoutSeconds: "1" },
+    };
+    const { bridge } = await startHost();
+    expect(await bridge.settings.save(wrong as never)).toEqual(DEFAULT_SETTINGS);
+  });
+
   test("keeps values that are allowed", async () => {
     vi.stubEnv("ORU_DESKTOP_PSEUDO_LANGUAGE", "1");
     const chosen = {

@@ -9,7 +9,7 @@ import {
   validatePermissionRulesFile,
 } from "@shared/permissions/permission-rules";
 import { errorMessage } from "@shared/util/errors";
-import { readRulesFile, writeRulesFile } from "./rules-files";
+import { ownRulesPath, readRulesFile, writeRulesFile } from "./rules-files";
 import {
   acknowledgeWorkspaceRules,
   buildWorkspaceRulesStatus,
@@ -51,7 +51,7 @@ export function registerPermissionRulesHandlers({ handle, shell, workspaceManage
         await writeRulesFile(getGlobalPermissionRulesPath(), file);
       } else {
         const folder = requireActiveWorkspace(workspaceManager).path;
-        await writeRulesFile(workspaceRulesPath(folder), file);
+        await writeRulesFile(await ownRulesPath(folder), file);
         await acknowledgeWorkspaceRules(folder);
       }
       return OK;
@@ -90,7 +90,7 @@ export function registerPermissionRulesHandlers({ handle, shell, workspaceManage
 
   handle("permission-rules:remove-workspace", () =>
     reporting(async () => {
-      await rm(workspaceRulesPath(requireActiveWorkspace(workspaceManager).path), { force: true });
+      await rm(await ownRulesPath(requireActiveWorkspace(workspaceManager).path), { force: true });
       return OK;
     }),
   );

@@ -28,6 +28,8 @@ export interface WindowOptions {
   permissions: PagePermission[];
   /** Asked at every decision about an embedded preview. */
   isPreviewTrusted(): boolean;
+  /** The folder from which a preview attached now may load files. */
+  previewRoot(): string | null;
 }
 
 export interface ShellWindow {

@@ -2,6 +2,8 @@ import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { writeJsonFile } from "@main/storage/json-file";
+import { t } from "@shared/i18n/translate";
+import { errorMessage } from "@shared/util/errors";
 import { isString } from "@shared/util/guards";
 
 const TRUST_FILE_NAME = "trusted-workspaces.json";
@@ -11,6 +13,8 @@ type WorkspacePath = string | null | undefined;
 /** The folders the user has vouched for. The check is synchronous: engine starts and previews can't wait. */
 export class WorkspaceTrustStore {
   private loaded: { path: string; trusted: Set<string> } | undefined;
+  /** No longer trusted, but the file may still say so. */
+  private readonly unsavedRevocations = new Set<string>();
 
   isTrusted(workspacePath: WorkspacePath): boolean {
     return !!workspacePath && this.ensureLoaded().trusted.has(resolve(workspacePath));
@@ -19,11 +23,20 @@ export class WorkspaceTrustStore {
   async trust(workspacePath: WorkspacePath): Promise<void> {
     if (!workspacePath || this.isTrusted(workspacePath)) return;
     this.ensureLoaded().trusted.add(resolve(workspacePath));
-    await this.save();
+    // A grant that is lost with this run does no harm.
+    await this.save().catch(() => {});
   }
 
+  /** Holds at once, but fails for as long as the trust would be back after a restart. */
   async revoke(workspacePath: WorkspacePath): Promise<void> {
-    if (workspacePath && this.ensureLoaded().trusted.delete(resolve(workspacePath))) await this.save();
+    if (!workspacePath) return;
+    const key = resolve(workspacePath);
+    if (this.ensureLoaded().trusted.delete(key)) this.unsavedRevocations.add(key);
+    if (!this.unsavedRevocations.has(key)) return;
+    await this.save().catch((cause) => {
+      throw new Error(t("errors.permissionRules.revokeNotSaved", { detail: errorMessage(cause) }), { cause });
+    });
+    this.unsavedRevocations.delete(key);
   }
 
   private ensureLoaded() {
@@ -40,6 +53,7 @@ export class WorkspaceTrustStore {
       await writeJsonFile(path, [...trusted]);
     } catch (error) {
       console.error("Failed to save trusted workspaces:", error);
+      throw error;
     }
   }
 }

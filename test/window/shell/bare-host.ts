@@ -11,6 +11,7 @@ export interface BareHost {
   events: unknown[];
   note(event: unknown): void;
   isTrusted: boolean;
+  previewRoot: string | null;
 }
 
 const shell = createShell();
@@ -35,8 +36,9 @@ const window = shell.windows.create({
     minHeight: 600,
   }),
   isPreviewTrusted: (): boolean => host.isTrusted,
+  previewRoot: (): string | null => host.previewRoot,
 });
-const host: BareHost = { shell, window, events, note, isTrusted: false };
+const host: BareHost = { shell, window, events, note, isTrusted: false, previewRoot: null };
 
 window.onPageReset(() => note("reset"));
 window.onOpenRequested((url) => note(`open ${url}`));

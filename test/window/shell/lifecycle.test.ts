@@ -1,9 +1,10 @@
-import { existsSync } from "node:fs";
+import { existsSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { spawnHost } from "@test/support/app";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
-import { describe, expect, it } from "vitest";
+import Database from "better-sqlite3";
+import { describe, expect, it, onTestFinished } from "vitest";
 import { bareOutDir, launchBareApp } from "./bare-app";
 import { commandLineOf, descendantsOf, isRunning } from "./processes";
 
@@ -43,6 +44,17 @@ describe("starting and ending", () => {
     const second = await spawnHost({ dataDir: app.dataDir, outDir: bareOutDir });
     expect(await second.exited).toBe(7);
     await expect.poll(app.events).toEqual(["second instance"]);
+  });
+
+  it("keeps its lock from other users, and says so when a stranger holds it", async () => {
+    const dataDir = tempDir("data");
+    const file = join(dataDir, "instance.lock");
+    const stranger = new Database(file).exec("BEGIN; SELECT * FROM sqlite_master");
+    onTestFinished(() => void stranger.close());
+    const host = await spawnHost({ dataDir });
+    expect(await host.exited).toBe(1);
+    expect(host.output()).toContain(`Another program holds ${file}`);
+    expect(statSync(file).mode & 0o077).toBe(0);
   });
 
   it.each(["host", "browser"])(

@@ -1,13 +1,14 @@
 import { once } from "node:events";
-import { writeFileSync } from "node:fs";
-import { createServer } from "node:http";
+import { mkdirSync, symlinkSync, writeFileSync } from "node:fs";
+import { createServer, request as httpRequest, type IncomingMessage } from "node:http";
 import type { AddressInfo } from "node:net";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { HTML_PREVIEW_PARTITION, PDF_PREVIEW_PARTITION } from "@shared/shell/preview-element";
 import { tempDir } from "@test/support/sandbox";
 import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
 import { type BareApp, launchBareApp } from "./bare-app";
+import { commandLineOf, descendantsOf } from "./processes";
 
 /** One page that is one link. */
 const pdfLinkingTo = (url: string) => `%PDF-1.4
@@ -19,14 +20,18 @@ trailer<</Root 1 0 R>>`;
 const folder = tempDir("a #1 ü");
 const asked: string[] = [];
 const outside = createServer((request, response) => {
-  asked.push(request.url!);
+  asked.push(request.url! + (request.headers["proxy-authorization"] ?? ""));
   response.setHeader("content-type", "text/html").end("outside");
+}).on("upgrade", (request, socket) => {
+  asked.push(request.url!);
+  socket.destroy();
 });
+let site: string;
 let app: BareApp;
 
 beforeAll(async () => {
   await once(outside.listen(0, "127.0.0.1"), "listening");
-  const site = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+  site = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
   writeFileSync(join(folder, "style.css"), "p { color: rgb(1, 2, 3) }");
   writeFileSync(join(folder, "next.html"), Buffer.from(`<meta charset="latin1"><p>next café</p>`, "latin1"));
   writeFileSync(join(folder, "doc.PDF"), pdfLinkingTo(`${site}/from-pdf`));
@@ -36,6 +41,7 @@ beforeAll(async () => {
     <a href="next.html">on</a><script>document.querySelector("p").textContent = "ran " + typeof oruDesktop</script>`,
   );
   app = await launchBareApp();
+  await app.inHost((host, previewRoot) => void Object.assign(host, { previewRoot }), folder);
 });
 afterAll(() => void outside.close());
 
@@ -80,6 +86,49 @@ describe("previews", () => {
     ).toBe("refused");
     await frame.getByText("out").click();
     await expect.poll(() => asked).toContain("/link");
+  });
+
+  it("gets the files of its workspace, and none from outside", async () => {
+    const elsewhere = tempDir();
+    writeFileSync(join(elsewhere, "x.js"), `ran.push("outside")`);
+    writeFileSync(join(folder, "own.js"), `ran.push("own")`);
+    mkdirSync(join(folder, "docs"));
+    symlinkSync(elsewhere, join(folder, "docs/out"));
+    symlinkSync("../own.js", join(folder, "docs/in.js"));
+    const beside = basename(elsewhere);
+    const ways = [`../../${beside}`, `%2e%2e/.%2E/${beside}`, `..%2f..%2f${beside}`, "out"];
+    const scripts = [...ways.map((way) => `${way}/x.js`), "../own.js", "in.js"];
+    writeFileSync(
+      join(folder, "docs/deep.html"),
+      `<script>ran = []</script>${scripts.map((src) => `<script src="${src}"></script>`).join("")}<p>done`,
+    );
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("docs/deep.html"), true);
+    const frame = await frameAt("deep.html");
+    await frame.getByText("done").waitFor();
+    expect(await frame.evaluate("ran")).toEqual(["own", "own"]);
+  });
+
+  it("has the relay to itself", async () => {
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("next.html"), true);
+    const frame = await frameAt("next.html");
+    await frame.evaluate((url) => void new WebSocket(url), `${site.replace("http", "ws")}/socket`);
+    await expect.poll(() => asked).toEqual(["/socket"]);
+
+    const commands = descendantsOf(app.process.pid!).map(commandLineOf).join();
+    const port = /proxy-server=http:\/\/127.0.0.1:(\d+)/.exec(commands)![1];
+    const statusOf = (method: string, path: string, headers = {}) =>
+      new Promise((resolve) => {
+        const note = ({ statusCode }: IncomingMessage) => resolve(statusCode);
+        httpRequest({ host: "127.0.0.1", port, method, path, headers }, note).on("connect", note).end();
+      });
+    expect([
+      await statusOf("GET", `${site}/plain`),
+      await statusOf("GET", `${site}/guess`, { "proxy-authorization": `Basic ${btoa("oru:guess")}` }),
+      await statusOf("CONNECT", new URL(site).host),
+      await statusOf("GET", frame.url()),
+      await statusOf("GET", `${site}/upgrade`, { connection: "upgrade", upgrade: "websocket" }),
+    ]).toEqual([407, 407, 407, 407, 403]);
+    expect(asked).toEqual(["/socket"]);
   });
 
   it("asks for trust at each request", async () => {

@@ -36,6 +36,7 @@ function createMainWindow(state: AppState, context: AppContext): ShellWindow {
     place: placeWindow,
     permissions: ["microphone", "clipboard-read", "clipboard-sanitized-write", "notifications", "fullscreen"],
     isPreviewTrusted: () => workspaceTrustStore.isTrusted(workspaceManager.getActivePanelRoot()),
+    previewRoot: () => workspaceManager.getActivePanelRoot(),
   });
 
   window.onCloseRequested((close) => void guardClose(state, context, window, close));

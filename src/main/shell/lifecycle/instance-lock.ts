@@ -1,7 +1,7 @@
 /** One process per data folder: a lock that the system frees on a crash, and a socket to tell its holder. */
 import { createHash } from "node:crypto";
 import { once } from "node:events";
-import { lstatSync, realpathSync, rmSync } from "node:fs";
+import { chmodSync, lstatSync, realpathSync, rmSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
@@ -9,12 +9,14 @@ import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { errorCode } from "@shared/util/errors";
 import type Sqlite from "better-sqlite3";
+import { startFailure } from "../browser/start-failure";
 import { warn } from "../warn";
 
 // The browser waits for the lock, and `import` would first load a scanner for the package's exports.
 const Database: typeof Sqlite = createRequire(import.meta.url)("better-sqlite3");
 
 const LOCK_FILE = "instance.lock";
+const OWNER_ONLY = 0o600;
 const ATTEMPTS = 40;
 const RETRY_MS = 50;
 const isWindows = process.platform === "win32";
@@ -39,8 +41,19 @@ async function tellHolder(path: string): Promise<boolean> {
   }
 }
 
-function tryLock(dataDir: string): Sqlite.Database | undefined {
-  const database = new Database(join(dataDir, LOCK_FILE), { timeout: 0 });
+/** Whoever can read the file can lock it. */
+function makePrivate(file: string): void {
+  writeFileSync(file, "", { flag: "a", mode: OWNER_ONLY });
+  try {
+    chmodSync(file, OWNER_ONLY);
+  } catch {
+    // Not every file system has modes.
+  }
+}
+
+function tryLock(file: string): Sqlite.Database | undefined {
+  makePrivate(file);
+  const database = new Database(file, { timeout: 0 });
   try {
     return database.exec("PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE");
   } catch (error) {
@@ -65,13 +78,14 @@ function listen(path: string, onSecondInstance: () => void) {
   return server;
 }
 
-/** Holds the lock until the process ends. */
+/** Holds the lock until the process ends. False when its holder was told; fails when that can't be reached. */
 export async function acquireInstanceLock(dataDir: string, onSecondInstance: () => void): Promise<boolean> {
   const path = socketPath(dataDir);
+  const file = join(dataDir, LOCK_FILE);
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
     // The socket is asked first: the holder loses its lock whenever any of its code opens the file.
     if (await tellHolder(path)) return false;
-    const lock = tryLock(dataDir);
+    const lock = tryLock(file);
     if (lock) {
       const server = listen(path, onSecondInstance);
       process.once("exit", () => {
@@ -82,5 +96,5 @@ export async function acquireInstanceLock(dataDir: string, onSecondInstance: () 
     }
     await delay(RETRY_MS);
   }
-  return false;
+  throw await startFailure("app.dataFolderLocked", { path: file });
 }

@@ -1,14 +1,18 @@
 /**
  * A browser shows no `file:` frame inside a web page, so each attached preview gets an address that mirrors
- * the disk behind an unguessable token. Its host is of another site than the page's, hence in another process.
+ * its workspace behind an unguessable token. Its host is of another site than the page's, hence in another process.
  */
 import { randomUUID } from "node:crypto";
+import { realpath } from "node:fs/promises";
 import type { OutgoingHttpHeaders } from "node:http";
+import { dirname } from "node:path";
 import { fileURLToPath } from "node:url";
+import { isPathWithin } from "@shared/files/path-within";
 import type { PreviewFrame } from "@shared/shell/preview-element";
 import { contentTypeOf, declaresCharset } from "../server/content-types";
 import type { Site } from "../server/loopback-server";
 import { refuse, sendFile } from "../server/responses";
+import type { WindowOptions } from "../window-types";
 import { isBlockedPreviewRequest, isFileUrl, previewGuestPreferences } from "./preview-rules";
 
 export const HTML_PREVIEW_ORIGIN = "http://oru-html.localhost";
@@ -21,6 +25,8 @@ interface View {
   partition: string;
   /** Empty, except for a file on a Windows share. */
   host: string;
+  /** The folder outside of which it gets nothing. */
+  root: string;
   scripts: boolean;
 }
 
@@ -32,7 +38,7 @@ export interface Previews extends Site {
   mayGoOut(): boolean;
 }
 
-/** Never "allow-same-origin": with it, a preview's script could read every file of the disk. */
+/** Never "allow-same-origin": with it, a preview's script could read every file of the workspace. */
 const sandboxOf = (scripts: boolean) => (scripts ? "allow-scripts allow-forms allow-modals" : "");
 
 function headersFor(view: View, path: string, isTrusted: boolean): OutgoingHttpHeaders {
@@ -47,18 +53,42 @@ function headersFor(view: View, path: string, isTrusted: boolean): OutgoingHttpH
   };
 }
 
-export function createPreviews(isTrusted: () => boolean): Previews {
+/** A file from elsewhere brings only its own folder. */
+function rootFor(src: string, workspaceRoot: string | null): string | undefined {
+  try {
+    const path = fileURLToPath(src);
+    return workspaceRoot && isPathWithin(workspaceRoot, path) ? workspaceRoot : dirname(path);
+  } catch {
+    return undefined;
+  }
+}
+
+/** False also when a link on the way leaves the root. */
+async function isReallyWithin(root: string, path: string): Promise<boolean> {
+  const [realRoot, file] = await Promise.all(
+    [root, path].map((place) => realpath(place).catch(() => undefined)),
+  );
+  return realRoot !== undefined && file !== undefined && isPathWithin(realRoot, file);
+}
+
+export function createPreviews({
+  isPreviewTrusted: isTrusted,
+  previewRoot,
+}: Pick<WindowOptions, "isPreviewTrusted" | "previewRoot">): Previews {
   const views = new Map<string, View>();
   return {
+    needsLogin: true,
     attach(partition, src) {
       if (!src.startsWith("file://") || !isFileUrl(src)) return null;
+      const root = rootFor(src, previewRoot());
+      if (!root) return null;
       const workspaceTrusted = isTrusted();
       if (isBlockedPreviewRequest({ partition, url: src, workspaceTrusted })) return null;
       const { plugins, scripts } = previewGuestPreferences({ partition, src, workspaceTrusted });
       const origin = plugins ? PDF_PREVIEW_ORIGIN : HTML_PREVIEW_ORIGIN;
       const token = randomUUID();
       const { host, pathname, search, hash } = new URL(src);
-      views.set(token, { origin, partition, host, scripts });
+      views.set(token, { origin, partition, host, root, scripts });
       const url = `${origin}/${token}${pathname}${search}${hash}`;
       return { token, url, sandbox: plugins ? undefined : sandboxOf(scripts) };
     },
@@ -78,6 +108,7 @@ export function createPreviews(isTrusted: () => boolean): Previews {
         return refuse(response, 403);
       }
       const path = fileURLToPath(url);
+      if (!(await isReallyWithin(view.root, path))) return refuse(response, 404);
       const headers = headersFor(view, path, workspaceTrusted);
       if (await declaresCharset(path)) headers["content-type"] = "text/html";
       return sendFile(response, path, headers);

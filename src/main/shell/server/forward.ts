@@ -1,10 +1,11 @@
 import { request as httpRequest, type IncomingMessage, type ServerResponse } from "node:http";
 import { connect } from "node:net";
 import { type Duplex, pipeline } from "node:stream";
+import { LOGIN_NEEDED } from "./proxy-login";
 import { refuse } from "./responses";
 
 export function forwardRequest(target: URL, request: IncomingMessage, response: ServerResponse): void {
-  const { "proxy-connection": _, ...headers } = request.headers;
+  const { "proxy-connection": _, "proxy-authorization": _login, ...headers } = request.headers;
   const outgoing = httpRequest(target, {
     method: request.method,
     headers: { ...headers, host: target.host },
@@ -13,6 +14,8 @@ export function forwardRequest(target: URL, request: IncomingMessage, response: 
     // The parser lets status codes through that a response refuses to be written with.
     const status = answer.statusCode ?? 0;
     if (status < 100) return refuse(response, 502);
+    // The browser would take it for ours, and forget the password.
+    if (status === LOGIN_NEEDED) return refuse(response, 502);
     pipeline(answer, response.writeHead(status, answer.rawHeaders), () => {});
   });
   outgoing.on("error", () => refuse(response, 502));

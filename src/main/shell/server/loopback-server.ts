@@ -7,11 +7,14 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo, Socket } from "node:net";
 import type { Duplex } from "node:stream";
 import { forwardRequest, tunnel } from "./forward";
+import { CHALLENGE, type Credentials, createProxyLogin, LOGIN_NEEDED, type ProxyLogin } from "./proxy-login";
 import { refuse, refuseSocket } from "./responses";
 
 const TUNNEL_OPEN = "HTTP/1.1 200 OK\r\n\r\n";
 
 export interface Site {
+  /** A browser that has logged in for one request does so for all that follow, and only then may it go out. */
+  needsLogin?: boolean;
   answer(url: URL, request: IncomingMessage, response: ServerResponse): void | Promise<void>;
   upgrade?(request: IncomingMessage, socket: Duplex, head: Buffer): void;
 }
@@ -24,18 +27,26 @@ export interface Routes {
 
 export interface LoopbackServer {
   readonly port: number;
+  readonly credentials: Credentials;
   /** Requests wait for this call. */
   serve(routes: Routes): void;
   close(): void;
 }
 
-async function answer({ sites, mayGoOut }: Routes, request: IncomingMessage, response: ServerResponse) {
+async function answer(
+  { sites, mayGoOut }: Routes,
+  login: ProxyLogin,
+  request: IncomingMessage,
+  response: ServerResponse,
+) {
   const url = new URL(request.url ?? "/", `http://${request.headers.host}`);
   const site = sites.get(url.origin);
-  if (site) return site.answer(url, request, response);
   // Only a proxy's client names a whole address.
-  if (request.url?.startsWith("http://") && mayGoOut()) return forwardRequest(url, request, response);
-  refuse(response, 403);
+  const isForProxy = request.url?.startsWith("http://");
+  if (!site && !(isForProxy && mayGoOut())) return refuse(response, 403);
+  if ((!site || site.needsLogin) && !login.isShownBy(request))
+    return refuse(response, LOGIN_NEEDED, CHALLENGE);
+  return site ? site.answer(url, request, response) : forwardRequest(url, request, response);
 }
 
 export async function openLoopbackServer(): Promise<LoopbackServer> {
@@ -43,6 +54,7 @@ export async function openLoopbackServer(): Promise<LoopbackServer> {
   const routes = new Promise<Routes>((resolve) => {
     serve = resolve;
   });
+  const login = createProxyLogin();
   const sockets = new Set<Socket>();
   const server = createServer({ requestTimeout: 0 });
 
@@ -53,7 +65,7 @@ export async function openLoopbackServer(): Promise<LoopbackServer> {
   });
 
   server.on("request", async (request, response) => {
-    await answer(await routes, request, response).catch(() => refuse(response, 400));
+    await answer(await routes, login, request, response).catch(() => refuse(response, 400));
   });
 
   // Every WebSocket and every https request begins as a tunnel.
@@ -65,10 +77,12 @@ export async function openLoopbackServer(): Promise<LoopbackServer> {
     if (sites.has(target.origin)) {
       socket.write(TUNNEL_OPEN);
       server.emit("connection", socket);
-    } else if (mayGoOut()) {
+    } else if (!mayGoOut()) {
+      refuseSocket(socket);
+    } else if (login.isShownBy(request)) {
       tunnel(target, socket, () => socket.write(TUNNEL_OPEN));
     } else {
-      refuseSocket(socket);
+      refuseSocket(socket, LOGIN_NEEDED, CHALLENGE);
     }
   });
 
@@ -81,6 +95,7 @@ export async function openLoopbackServer(): Promise<LoopbackServer> {
   await once(server.listen(0, "127.0.0.1"), "listening");
   return {
     port: (server.address() as AddressInfo).port,
+    credentials: login.credentials,
     serve,
     close() {
       server.close();

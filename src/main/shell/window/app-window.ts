@@ -49,7 +49,7 @@ export class AppWindow implements ShellWindow {
     private readonly options: WindowOptions,
     private readonly environment: WindowEnvironment,
   ) {
-    this.previews = createPreviews(options.isPreviewTrusted);
+    this.previews = createPreviews(options);
     this.router = this.answerInjectedScript(createRouter(environment.router));
     this.ended = this.live(this.inTurn(() => this.open()));
   }

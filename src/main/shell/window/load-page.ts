@@ -56,11 +56,11 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
   await Promise.all([
     session.send("Page.enable"),
     session.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript }),
-    guardDocuments(session, tab, previews),
+    guardDocuments(session, tab, previews, stage.server.credentials),
     prepareSubtargets(session, {
       previewScript: script({ role: "preview", platform }),
       workerScript: script({ role: "worker", schemeRoute: schemes.route }),
-      guardDocuments: (frame) => guardDocuments(frame, tab, previews),
+      guardDocuments: (frame) => guardDocuments(frame, tab, previews, stage.server.credentials),
       onKey: environment.onKey,
     }),
     paintBackground(tab, options.backgroundColor),

@@ -2,6 +2,7 @@ import type { Session } from "../browser/protocol";
 import type { Tab } from "../browser/tab";
 import { HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN, type Previews } from "../previews/previews";
 import { isTrustedRendererUrl } from "../renderer-origin";
+import type { Credentials } from "../server/proxy-login";
 
 function mayLoadInFrame(url: string, previews: Previews): boolean {
   const { origin, protocol } = new URL(url);
@@ -12,14 +13,30 @@ function mayLoadInFrame(url: string, previews: Previews): boolean {
 }
 
 /** Decides on every document that the session's frames ask for. A refused frame keeps what it shows. */
-export function guardDocuments(session: Session, tab: Tab, previews: Previews): Promise<unknown> {
+export function guardDocuments(
+  session: Session,
+  tab: Tab,
+  previews: Previews,
+  proxyLogin: Credentials,
+): Promise<unknown> {
   session.on("Fetch.requestPaused", ({ requestId, frameId, request: { url } }) => {
     const isAllowed = frameId === tab.id ? isOwnPage(url) : mayLoadInFrame(url, previews);
     if (isAllowed) session.post("Fetch.continueRequest", { requestId });
     // Any other reason would paint an error page.
     else session.post("Fetch.failRequest", { requestId, errorReason: "Aborted" });
   });
-  return session.send("Fetch.enable", { patterns: [{ urlPattern: "*", resourceType: "Document" }] });
+  // A preview's document is the first request for which our server wants the login.
+  session.on("Fetch.authRequired", ({ requestId, authChallenge: { source } }) =>
+    session.post("Fetch.continueWithAuth", {
+      requestId,
+      authChallengeResponse:
+        source === "Proxy" ? { response: "ProvideCredentials", ...proxyLogin } : { response: "Default" },
+    }),
+  );
+  return session.send("Fetch.enable", {
+    handleAuthRequests: true,
+    patterns: [{ urlPattern: "*", resourceType: "Document" }],
+  });
 }
 
 /** A relative link in rendered text has the page's origin too, but would replace it with "not found". */
