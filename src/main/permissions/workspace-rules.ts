@@ -51,11 +51,15 @@ async function restartEnginesOf(workspaces: WorkspaceManager, workspaceId: strin
 /** An engine learns the trust only when it starts, so all in the folder restart, also those still starting. */
 export async function setActiveWorkspaceTrust(workspaces: WorkspaceManager, trusted: boolean): Promise<void> {
   const { path } = requireActiveWorkspace(workspaces);
-  if (trusted === workspaceTrustStore.isTrusted(path)) return;
-  await (trusted ? workspaceTrustStore.trust(path) : workspaceTrustStore.revoke(path));
+  const isChange = trusted !== workspaceTrustStore.isTrusted(path);
+  const saved = trusted ? workspaceTrustStore.trust(path) : workspaceTrustStore.revoke(path);
+  if (!isChange) return saved;
+  // A revocation that can't be saved still holds for this run, so it fails the call only after the restarts.
+  await saved.catch(() => {});
 
   const options = applyResumePreference({ cwd: path }, await loadAppSettings());
   // A linked task that works in place shares its folder with another workspace.
   const inFolder = workspaces.getWorkspaces().filter((workspace) => pathsEqual(workspace.path, path));
   await Promise.all(inFolder.map(({ id }) => restartEnginesOf(workspaces, id, options)));
+  return saved;
 }

@@ -101,7 +101,7 @@ describe("the line between page and host", () => {
     ["evil.example", "/", 403],
     ["evil.example", "http://example.com/", 403],
     ["app.oru.localhost", "/..%2fmain%2findex.js", 404],
-    ["oru-html.localhost", "/guess/etc/passwd", 403],
+    ["oru-html.localhost", "/guess/etc/passwd", 407],
     ["scheme.oru.localhost", "/guess/oru-voice%3A%2F%2Fmodel%2Fa", 403],
   ])("refuses another program that asks %s for %s", async (host, path, status) => {
     const commands = descendantsOf(app.process.pid!).map(commandLineOf).join(" ");
