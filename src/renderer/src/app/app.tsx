@@ -1,10 +1,10 @@
 import { WorkspaceWelcome } from "@renderer/frame/welcome/workspace-welcome";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { TooltipLayer } from "@renderer/kit/tooltip";
-import { useNotePickerShortcut, useSearchShortcut } from "@renderer/shortcuts/fixed-keys";
+import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
-import { FaultGuard } from "./layout/fault-guard";
 import { WindowLayout } from "./layout/window-layout";
 import { useFolderDrop } from "./use-folder-drop";
 import { useInitialize } from "./use-initialize";
@@ -18,6 +18,7 @@ export function App() {
   useInitialize();
   useNotePickerShortcut();
   useSearchShortcut();
+  useStopKey();
   useShortcutDispatcher();
   const { isDraggingFolder } = useFolderDrop();
   const hasNoWorkspace = useAppStore((state) => state.workspacesLoaded && state.workspaces.length === 0);

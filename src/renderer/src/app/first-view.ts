@@ -1,7 +1,7 @@
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import { create } from "zustand";
-import { isView, isViewBuilt } from "./layout/views";
+import { codeOf, isView, isViewBuilt } from "./layout/views";
 
 /** In the window's session storage, which outlives a reload but not the window. */
 const VIEW_STORAGE_KEY = "oru-desktop.view";
@@ -17,8 +17,8 @@ function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
   return hasActiveWorkspace && isViewBuilt("project") ? "project" : "home";
 }
 
-export function opensOnChat(openToHome: boolean): boolean {
-  return firstView(openToHome, false) === "chat";
+export async function loadFirstView(openToHome: boolean): Promise<void> {
+  await codeOf(firstView(openToHome, false))?.preload();
 }
 
 export function showFirstView(openToHome: boolean): void {

@@ -4,8 +4,8 @@ import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { useEffect } from "react";
-import { opensOnChat, showFirstView } from "./first-view";
-import { loadChat } from "./layout/late-chat";
+import { loadFirstView, showFirstView } from "./first-view";
+import { ChatPanel } from "./layout/views";
 
 const UPDATE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
 /** The chat is loaded once the first view is drawn, and no later than this. */
@@ -44,12 +44,12 @@ async function startUp(): Promise<void> {
   loadI18nEnvironment().catch(ignoreFailure);
   await store().loadSettings();
   const { openToHomeOnLaunch } = store().settings ?? DEFAULT_SETTINGS;
-  if (opensOnChat(openToHomeOnLaunch)) await loadChat();
+  await loadFirstView(openToHomeOnLaunch);
   await store().loadWorkspaces();
   showFirstView(openToHomeOnLaunch);
   if (store().currentView === "chat") requestComposerFocus();
   loadInBackground();
-  requestIdleCallback(loadChat, { timeout: CHAT_LOAD_TIMEOUT_MS });
+  requestIdleCallback(ChatPanel.preload, { timeout: CHAT_LOAD_TIMEOUT_MS });
 
   const resumed = await store()
     .openLastSession({ keepView: true })

@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
@@ -30,6 +31,7 @@ export const ChatColumn = memo(function ChatColumn() {
   const column = messageColumnClass(useChatWidth());
   const hasConversation = useAppStore((state) => state.messages.length > 0 || state.isStreaming);
   const isEmpty = !useAppStore((state) => state.sessionLoading) && !hasConversation;
+  const runtimeId = useAppStore((state) => state.activeSessionRuntimeId);
   const dropZoneRef = useRef<HTMLDivElement>(null);
   const [composerPad, dockRef] = useElementMeasure(readComposerPad, DEFAULT_COMPOSER_PAD_PX);
   const { scrollRef, onScroll, atBottom, scrollToBottom } = useChatScroll(visible && !isEmpty);
@@ -58,7 +60,9 @@ export const ChatColumn = memo(function ChatColumn() {
             onScroll={onScroll}
           >
             <div className={column} style={{ paddingBottom: composerPad }}>
-              <TickingNow>{hasConversation ? <MessageList /> : <LoadingSession />}</TickingNow>
+              <FaultGuard resetKey={runtimeId}>
+                <TickingNow>{hasConversation ? <MessageList /> : <LoadingSession />}</TickingNow>
+              </FaultGuard>
             </div>
           </div>
           {!atBottom && (

@@ -1,13 +1,13 @@
-import { FileSearch } from "@renderer/files/file-search";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { isChatVisible, isFileWatchDemanded } from "@renderer/store/interface/visibility";
 import { quietly } from "@renderer/store/quietly";
-import { TerminalPanel } from "@renderer/terminal/terminal-panel";
 import { readClientWidth, useElementMeasure } from "@renderer/util/element-measure";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { ChatColumn } from "./chat-column";
 import { resolvePaneGrid, resolvePaneLayout, sidePanelContentMinWidth } from "./panes/pane-layout";
+import { FileSearch, TerminalPanel } from "./panes/panels";
 import { SidePanel } from "./panes/side-panel";
 import { useSideContents } from "./panes/use-side-contents";
 import { ReviewRail } from "./review/review-rail";
@@ -24,7 +24,6 @@ function useFileWatchDemand(): void {
 
 /** Mounted once, and only hidden while another view is shown. */
 export function ChatPanel() {
-  const technical = useConversationPresentation((state) => state.technicalDetails);
   const reviewWanted = useAppStore((state) => state.reviewOpen && isChatVisible(state));
   const fileSearchOpen = useAppStore((state) => state.fileSearchOpen);
   const toggleFileSearch = useAppStore((state) => state.toggleFileSearch);
@@ -36,14 +35,31 @@ export function ChatPanel() {
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <div ref={rowRef} className="chat-row" style={resolvePaneGrid(layout)}>
-        <ChatColumn />
+        <FaultGuard>
+          <ChatColumn />
+        </FaultGuard>
         <SidePanel contents={side} layout={layout} />
-        {layout.review && <ReviewRail placement={layout.review} />}
+        {layout.review && (
+          <FaultGuard className="[grid-area:review]">
+            <ReviewRail placement={layout.review} />
+          </FaultGuard>
+        )}
       </div>
-      <div className="flex-none" hidden={!technical}>
-        <TerminalPanel />
-      </div>
-      <FileSearch isOpen={fileSearchOpen} onClose={toggleFileSearch} />
+      <TerminalPlace />
+      {fileSearchOpen && <FileSearch onClose={toggleFileSearch} />}
+    </div>
+  );
+}
+
+/** Once opened, the terminal is only hidden: its shells go on. */
+function TerminalPlace() {
+  const technical = useConversationPresentation((state) => state.technicalDetails);
+  const open = useAppStore((state) => state.terminalOpen);
+  const [opened, setOpened] = useState(false);
+  if (open && !opened) setOpened(true);
+  return (
+    <div className="flex flex-none flex-col" hidden={!technical || !open}>
+      {opened && <TerminalPanel />}
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { ChatInput } from "@renderer/composer/chat-input";
 import { CouncilPanels } from "@renderer/council/council-panels";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
@@ -19,7 +20,9 @@ export const ComposerDock = memo(function ComposerDock({ ref, dropZoneRef }: Com
   return (
     <div ref={ref} className="dock">
       <div className={messageColumnClass(useChatWidth())}>
-        <CouncilPanels />
+        <FaultGuard shape="line">
+          <CouncilPanels />
+        </FaultGuard>
         {reattached && (
           <p className="mb-2 flex items-center gap-2 px-2" role="status">
             <Spinner tiny className="text-tone" />

@@ -3,6 +3,7 @@ import { ChatProjectPicker } from "@renderer/composer/chat-project-picker";
 import { CouncilPanels } from "@renderer/council/council-panels";
 import { StartFailure } from "@renderer/engine/start-failure";
 import { Button } from "@renderer/kit/button";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { BoatMark } from "@renderer/kit/marks";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
@@ -57,9 +58,13 @@ export function EmptyChat({ dropZoneRef }: { dropZoneRef: RefObject<HTMLDivEleme
           </div>
         )}
         <StartFailure />
-        <CouncilPanels />
+        <FaultGuard shape="line">
+          <CouncilPanels />
+        </FaultGuard>
         <ChatInput dropZoneRef={dropZoneRef} />
-        <ChatProjectPicker />
+        <FaultGuard shape="line">
+          <ChatProjectPicker />
+        </FaultGuard>
       </div>
     </div>
   );

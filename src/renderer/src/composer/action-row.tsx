@@ -1,3 +1,4 @@
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useAppStore } from "@renderer/store/app-store";
 import { isCouncilBusy } from "@renderer/store/council/council-run";
@@ -24,6 +25,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
   const { t } = useTranslation();
   const technical = useConversationPresentation((state) => state.technicalDetails);
   const mode = useAppStore((state) => state.settings?.permissionMode);
+  const model = useAppStore((state) => state.sessionState?.model);
   const isReading = useAttachments((state) => state.pendingReads > 0);
 
   /** After a press the user goes on writing. */
@@ -34,7 +36,9 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
 
   return (
     <div className="composer-actions">
-      <ComposerPermissionMenu value={mode} onChange={store().setPermissionMode} />
+      <FaultGuard shape="control">
+        <ComposerPermissionMenu value={mode} onChange={store().setPermissionMode} />
+      </FaultGuard>
       <IconButton
         icon={Paperclip}
         size="short"
@@ -42,7 +46,9 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
         disabled={disabled}
         onClick={handleAttachFile}
       />
-      <VoiceMicButton dictation={composer.dictation} disabled={disabled} />
+      <FaultGuard shape="control">
+        <VoiceMicButton dictation={composer.dictation} disabled={disabled} />
+      </FaultGuard>
       {technical && (
         <>
           <IconButton
@@ -65,8 +71,12 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
       <div className="composer-actions-end">
         {technical && !disabled && (
           <>
-            <ModelSelector compact />
-            <ThinkingLevelSelector className="composer-divided" />
+            <FaultGuard shape="control" resetKey={model}>
+              <ModelSelector compact />
+            </FaultGuard>
+            <FaultGuard shape="control" resetKey={model}>
+              <ThinkingLevelSelector className="composer-divided" />
+            </FaultGuard>
           </>
         )}
         {isStreaming ? (

@@ -1,3 +1,4 @@
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { useAppStore } from "@renderer/store/app-store";
 import { SubagentProgress } from "@renderer/subagents/subagent-progress";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
@@ -21,7 +22,15 @@ interface ChatInputProps {
 /** The box in which the user writes to the agent. Each workspace gets one of its own, with its own draft. */
 export const ChatInput = memo(function ChatInput({ dropZoneRef }: ChatInputProps) {
   const workspaceId = useAppStore(draftKey);
-  return <WorkspaceComposer key={workspaceId} workspaceId={workspaceId} dropZoneRef={dropZoneRef} />;
+  return (
+    <FaultGuard
+      key={workspaceId}
+      shape="line"
+      className="pointer-events-auto rounded-sheet border border-border bg-app px-4"
+    >
+      <WorkspaceComposer workspaceId={workspaceId} dropZoneRef={dropZoneRef} />
+    </FaultGuard>
+  );
 });
 
 function WorkspaceComposer({ workspaceId, dropZoneRef }: ChatInputProps & { workspaceId: string }) {
@@ -47,7 +56,9 @@ function WorkspaceComposer({ workspaceId, dropZoneRef }: ChatInputProps & { work
         </p>
       )}
       <div className="composer-seat">
-        <SubagentProgress />
+        <FaultGuard shape="line">
+          <SubagentProgress />
+        </FaultGuard>
       </div>
       <CompletionPopup completions={completions} />
       <AttachmentTray />

@@ -7,7 +7,6 @@ import { composePrompt } from "./compose-prompt";
 import { useCompletions } from "./popups/use-completions";
 import { PromptRecall } from "./prompt-recall";
 import { isOwnInput, showText } from "./text-box";
-import { useChatKeyboard } from "./use-chat-keyboard";
 import { useDictatedText } from "./use-dictated-text";
 import { useDraft, usePendingInsert } from "./use-draft";
 import { useFocusHandover } from "./use-focus-handover";
@@ -23,7 +22,6 @@ export function useComposer(workspaceId: string) {
   useDraft(workspaceId, textBox, recall);
   usePendingInsert(textBox);
   useFocusHandover(textBox);
-  useChatKeyboard(handleSend, () => store().abort(), textBox);
 
   const typedText = () => textBox.current?.value.trim() ?? "";
 
@@ -68,11 +66,14 @@ export function useComposer(workspaceId: string) {
 
   function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (isImeComposing(event)) return;
-    const waitsForFiles =
-      event.key === "Enter" && !event.shiftKey && useAttachments.getState().pendingReads > 0;
+    const sends = event.key === "Enter" && !event.shiftKey;
+    const waitsForFiles = sends && useAttachments.getState().pendingReads > 0;
     if (waitsForFiles || completions.handleKey(event.key)) {
       event.preventDefault();
       event.stopPropagation();
+    } else if (sends) {
+      event.preventDefault();
+      handleSend();
     } else if (event.ctrlKey && !event.shiftKey && event.key === "p") {
       event.preventDefault();
       void store().cycleModel();

@@ -17,18 +17,14 @@ const NOTICE_VARIANTS = new Map<unknown, NoticeVariant>([
   ["error", "bad"],
 ]);
 
-/** What an engine's extensions ask and tell. */
+/** What an engine's extensions ask. */
 export function ExtensionUiDialog() {
   const request = useAppStore((state) => state.extensionUiRequest);
-  return (
-    <>
-      <NotifyToast />
-      {request && <HideablePrompt key={request.id} request={request} />}
-    </>
-  );
+  return request && <HideablePrompt key={request.id} request={request} />;
 }
 
-function NotifyToast() {
+/** What they tell. */
+export function NotifyToast() {
   const { t } = useTranslation();
   const notice = useAppStore((state) => state.extensionNotify);
   const dismiss = useAppStore((state) => state.dismissExtensionNotify);

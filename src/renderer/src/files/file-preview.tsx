@@ -4,5 +4,5 @@ import { useAppStore } from "@renderer/store/app-store";
 export function FilePreview() {
   const name = useAppStore((state) => state.previewTarget?.name ?? "");
   const setPreviewTarget = useAppStore((state) => state.setPreviewTarget);
-  return <NotBuiltPanel name={name} onClose={() => setPreviewTarget(null)} />;
+  return <NotBuiltPanel unbuilt="file-preview" name={name} onClose={() => setPreviewTarget(null)} />;
 }

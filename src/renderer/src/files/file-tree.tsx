@@ -3,5 +3,5 @@ import { useTranslation } from "react-i18next";
 
 export function FileTree() {
   const { t } = useTranslation();
-  return <NotBuilt name={t("chat.toolbar.fileTree")} />;
+  return <NotBuilt unbuilt="file-tree" name={t("chat.toolbar.fileTree")} />;
 }

@@ -1,4 +1,5 @@
 import { ProjectBranchSelector } from "@renderer/git/project-branch-selector";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useAppStore } from "@renderer/store/app-store";
 import { Settings, Terminal } from "lucide-react";
@@ -18,7 +19,11 @@ export function StatusBar() {
   return (
     <footer className="status-bar">
       <EngineState />
-      {workspaceId && <ProjectBranchSelector key={workspaceId} workspaceId={workspaceId} />}
+      {workspaceId && (
+        <FaultGuard key={workspaceId} shape="control">
+          <ProjectBranchSelector workspaceId={workspaceId} />
+        </FaultGuard>
+      )}
       <InFlight />
       <WorkflowButton />
       <ContextUse />

@@ -3,5 +3,5 @@ import { useTranslation } from "react-i18next";
 
 export function DiffViewer({ onClose }: { onClose?(): void }) {
   const { t } = useTranslation();
-  return <NotBuiltPanel name={t("chat.toolbar.diffViewer")} onClose={onClose} />;
+  return <NotBuiltPanel unbuilt="diff-viewer" name={t("chat.toolbar.diffViewer")} onClose={onClose} />;
 }

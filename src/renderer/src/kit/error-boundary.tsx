@@ -1,18 +1,22 @@
-import { t } from "@shared/i18n/translate";
-import { TriangleAlert } from "lucide-react";
 import { Component, type ErrorInfo, type ReactNode } from "react";
 
 interface ErrorBoundaryProps {
-  fallback?: ReactNode;
+  fallback: ReactNode;
+  /** When this changes, children that failed are drawn anew; sound ones keep their state. */
+  resetKey?: unknown;
   children: ReactNode;
 }
 
-/** Keeps a fault in drawing its children from emptying the window. It stays failed until it gets a new `key`. */
-export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boolean }> {
-  override state = { failed: false };
+/** Keeps a fault in drawing its children from emptying the window. Screens use `FaultGuard`, which offers Retry. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boolean; resetKey: unknown }> {
+  override state = { failed: false, resetKey: this.props.resetKey };
 
   static getDerivedStateFromError() {
     return { failed: true };
+  }
+
+  static getDerivedStateFromProps({ resetKey }: ErrorBoundaryProps, state: { resetKey: unknown }) {
+    return Object.is(resetKey, state.resetKey) ? null : { failed: false, resetKey };
   }
 
   override componentDidCatch(error: unknown, info: ErrorInfo) {
@@ -20,14 +24,6 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { failed: boole
   }
 
   override render() {
-    if (!this.state.failed) return this.props.children;
-    return (
-      this.props.fallback ?? (
-        <p role="alert" className="small bad flex items-center gap-2 p-2">
-          <TriangleAlert className="icon tiny" />
-          {t("app.errorBoundary.fallback")}
-        </p>
-      )
-    );
+    return this.state.failed ? this.props.fallback : this.props.children;
   }
 }

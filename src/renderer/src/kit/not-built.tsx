@@ -5,8 +5,14 @@ import { Button } from "./button";
 import { DialogBox, DialogOverlay, PromptBody } from "./dialog";
 import { EmptyState } from "./empty-state";
 
+interface NotBuiltProps {
+  /** Its name in UNBUILT.md, written out: a test holds that list against the code. */
+  unbuilt: string;
+  name: string;
+}
+
 /** Stands in the place of a view or panel that the application doesn't have yet. */
-export function NotBuilt({ name, action }: { name: string; action?: ReactNode }) {
+export function NotBuilt({ name, action }: NotBuiltProps & { action?: ReactNode }) {
   const { t } = useTranslation();
   return (
     <EmptyState icon={Hammer} title={name} action={action} className="m-auto">
@@ -16,7 +22,7 @@ export function NotBuilt({ name, action }: { name: string; action?: ReactNode })
 }
 
 /** The same for something that would open as a dialog. */
-export function NotBuiltDialog({ name, onClose }: { name: string; onClose(): void }) {
+export function NotBuiltDialog({ name, onClose }: NotBuiltProps & { onClose(): void }) {
   const { t } = useTranslation();
   const close = (
     <Button data-autofocus onClick={() => onClose()}>
@@ -33,12 +39,9 @@ export function NotBuiltDialog({ name, onClose }: { name: string; onClose(): voi
 }
 
 /** The same for a panel that the user can close. */
-export function NotBuiltPanel({ name, onClose }: { name: string; onClose?(): void }) {
+export function NotBuiltPanel({ onClose, ...props }: NotBuiltProps & { onClose?(): void }) {
   const { t } = useTranslation();
   return (
-    <NotBuilt
-      name={name}
-      action={onClose && <Button onClick={() => onClose()}>{t("common.close")}</Button>}
-    />
+    <NotBuilt {...props} action={onClose && <Button onClick={() => onClose()}>{t("common.close")}</Button>} />
   );
 }

@@ -1,6 +1,7 @@
 import { Popover as Base } from "@base-ui/react/popover";
 import type { ReactElement, ReactNode } from "react";
 import { cx } from "./class-names";
+import { FaultGuard } from "./fault-guard";
 import { useFirstFocus } from "./use-first-focus";
 import { type OpenStateProps, useOpenState } from "./use-open-state";
 
@@ -31,7 +32,7 @@ export function Popover({
       <Base.Portal>
         <Base.Positioner side={side} align={align} {...POSITIONER_PROPS}>
           <Base.Popup className={cx("popover", className)} aria-label={label} {...useFirstFocus()}>
-            {children}
+            <FaultGuard shape="line">{children}</FaultGuard>
           </Base.Popup>
         </Base.Positioner>
       </Base.Portal>

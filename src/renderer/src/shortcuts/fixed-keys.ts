@@ -38,3 +38,20 @@ export function useNotePickerShortcut(): void {
     return () => window.removeEventListener("keydown", toggleNotePicker);
   }, []);
 }
+
+function stopTurn(event: KeyboardEvent): void {
+  // A held key that has just closed a popup must not go on to stop the turn.
+  if (event.key !== "Escape" || event.defaultPrevented || event.repeat || isImeComposing(event)) return;
+  const { isStreaming, abort } = useAppStore.getState();
+  if (!isStreaming) return;
+  event.preventDefault();
+  void abort();
+}
+
+/** An Escape that nothing else took stops the turn, wherever the focus is and whatever has failed to draw. */
+export function useStopKey(): void {
+  useEffect(() => {
+    window.addEventListener("keydown", stopTurn);
+    return () => window.removeEventListener("keydown", stopTurn);
+  }, []);
+}

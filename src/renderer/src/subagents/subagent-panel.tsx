@@ -3,5 +3,5 @@ import { useTranslation } from "react-i18next";
 
 export function SubagentPanel({ onClose }: { onClose(): void }) {
   const { t } = useTranslation();
-  return <NotBuiltPanel name={t("chat.toolbar.subagents")} onClose={onClose} />;
+  return <NotBuiltPanel unbuilt="subagent-panel" name={t("chat.toolbar.subagents")} onClose={onClose} />;
 }

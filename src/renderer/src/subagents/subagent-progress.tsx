@@ -1,4 +1,4 @@
-/** The strip of running subagents on the composer's top edge. The application doesn't draw it yet. */
+/** The strip of running subagents on the composer's top edge. It shows nothing so far (unbuilt: "subagent-strip"). */
 export function SubagentProgress() {
   return null;
 }

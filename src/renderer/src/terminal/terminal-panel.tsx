@@ -9,7 +9,7 @@ export function TerminalPanel() {
   if (!open) return null;
   return (
     <div className="flex max-h-[35vh] overflow-auto border-border border-t">
-      <NotBuiltPanel name={t("chat.toolbar.terminal")} onClose={toggleTerminal} />
+      <NotBuiltPanel unbuilt="terminal-panel" name={t("chat.toolbar.terminal")} onClose={toggleTerminal} />
     </div>
   );
 }

@@ -18,7 +18,7 @@ export function VoiceMicButton({ disabled }: { dictation: VoiceDictation; disabl
         disabled={disabled}
         onClick={() => setExplaining(true)}
       />
-      {explaining && <NotBuiltDialog name={label} onClose={() => setExplaining(false)} />}
+      {explaining && <NotBuiltDialog unbuilt="dictation" name={label} onClose={() => setExplaining(false)} />}
     </>
   );
 }

@@ -1,44 +1,109 @@
-import { CommandPalette } from "@renderer/commands/command-palette";
-import { ExtensionUiDialog } from "@renderer/engine/extension-ui-dialog";
+import { useReferencePreview } from "@renderer/content/reference-preview";
+import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { NotBuiltDialog } from "@renderer/kit/not-built";
-import { NotePicker } from "@renderer/search/note-picker";
-import { WorkspaceSearch } from "@renderer/search/workspace-search";
+import { dialogOnDemand } from "@renderer/kit/on-demand";
+import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
+import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
 import { AppConfirmDialog } from "../app-confirm-dialog";
 
-/** Each shows itself from its own state. */
+interface DialogEntry {
+  Dialog: ComponentType<{ onClose(): void }>;
+  isOpen(state: AppState): boolean;
+  close(state: AppState): void;
+}
+
+/** The dialogs that the store opens. Each is drawn only while it is open. */
+const DIALOGS: Record<string, DialogEntry> = {
+  workflows: {
+    Dialog: dialogOnDemand(
+      async () => (await import("@renderer/workflows/workflow-navigator")).WorkflowNavigator,
+    ),
+    isOpen: (state) => state.workflowPanelOpen && !isGlobalWorkflowOpen(state),
+    close: (state) => state.setWorkflowPanelOpen(false),
+  },
+  notePicker: {
+    Dialog: dialogOnDemand(async () => (await import("@renderer/search/note-picker")).NotePicker),
+    isOpen: (state) => state.notePickerOpen,
+    close: (state) => state.setNotePickerOpen(false),
+  },
+  pageCapture: {
+    Dialog: PageCapturePlaceholder,
+    isOpen: (state) => state.noteDraft !== null,
+    close: (state) => state.clearNoteDraft(),
+  },
+  taskLauncher: {
+    Dialog: dialogOnDemand(async () => (await import("@renderer/tasks/task-launcher")).TaskLauncher),
+    isOpen: (state) => state.taskLauncherOpen,
+    close: (state) => state.setTaskLauncherOpen(false),
+  },
+  linkedTask: {
+    Dialog: dialogOnDemand(
+      async () => (await import("@renderer/linked-tasks/linked-task-dialog")).LinkedTaskDialog,
+    ),
+    isOpen: (state) => state.linkedTaskDialog !== null,
+    close: (state) => state.setLinkedTaskDialog(null),
+  },
+  palette: {
+    Dialog: dialogOnDemand(async () => (await import("@renderer/commands/command-palette")).CommandPalette),
+    isOpen: (state) => state.commandPaletteOpen,
+    close: (state) => state.setCommandPalette(false),
+  },
+  search: {
+    Dialog: dialogOnDemand(async () => (await import("@renderer/search/workspace-search")).WorkspaceSearch),
+    isOpen: (state) => state.workspaceSearchOpen,
+    close: (state) => state.setWorkspaceSearch(false),
+  },
+};
+
 export function GlobalDialogs() {
   return (
     <>
-      <ExtensionUiDialog />
-      <AppConfirmDialog />
-      <NotePicker />
-      <CommandPalette />
-      <WorkspaceSearch />
-      <UnbuiltDialogs />
+      <Questions />
+      {Object.entries(DIALOGS).map(([name, entry]) => (
+        <DialogSlot key={name} {...entry} />
+      ))}
+      <ReferencePlaceholder />
     </>
   );
 }
 
-/** What the user can ask for although it doesn't exist yet. */
-function UnbuiltDialogs() {
-  const { t } = useTranslation();
-  const launcherOpen = useAppStore((state) => state.taskLauncherOpen);
-  const linkedTaskView = useAppStore((state) => state.linkedTaskDialog?.view);
-  const workflowsDocked = useAppStore((state) => state.workflowPanelOpen && !isGlobalWorkflowOpen(state));
-  const { setTaskLauncherOpen, setLinkedTaskDialog, setWorkflowPanelOpen } = useAppStore.getState();
+function DialogSlot({ Dialog, isOpen, close }: DialogEntry) {
+  return useAppStore(isOpen) && <Dialog onClose={() => close(useAppStore.getState())} />;
+}
 
-  if (launcherOpen)
-    return <NotBuiltDialog name={t("calm.newTask")} onClose={() => setTaskLauncherOpen(false)} />;
-  if (linkedTaskView) {
-    const name = t(linkedTaskView === "start" ? "repoSets.start.title" : "repoSets.edit.newTitle");
-    return <NotBuiltDialog name={name} onClose={() => setLinkedTaskDialog(null)} />;
-  }
+/** Somebody waits for these answers, so they come with the first script, and one that can't be drawn is declined. */
+function Questions() {
+  const question = useAppStore((state) => state.extensionUiRequest);
+  const notice = useAppStore((state) => state.extensionNotify);
+  const confirmation = useAppStore((state) => state.confirmRequest);
+  const { dismissExtensionUi, dismissExtensionNotify, resolveConfirm } = useAppStore.getState();
   return (
-    workflowsDocked && (
-      <NotBuiltDialog name={t("calm.workflows")} onClose={() => setWorkflowPanelOpen(false)} />
-    )
+    <>
+      <FaultGuard shape="dialog" resetKey={question} onClose={dismissExtensionUi}>
+        <ExtensionUiDialog />
+      </FaultGuard>
+      <FaultGuard shape="line" resetKey={notice} onClose={dismissExtensionNotify}>
+        <NotifyToast />
+      </FaultGuard>
+      <FaultGuard shape="dialog" resetKey={confirmation} onClose={() => resolveConfirm(false)}>
+        <AppConfirmDialog />
+      </FaultGuard>
+    </>
   );
+}
+
+function PageCapturePlaceholder({ onClose }: { onClose(): void }) {
+  const { t } = useTranslation();
+  return <NotBuiltDialog unbuilt="page-capture" name={t("calm.library")} onClose={onClose} />;
+}
+
+function ReferencePlaceholder() {
+  const { t } = useTranslation();
+  const { reference } = useReferencePreview();
+  const close = () => useReferencePreview.setState({ reference: null });
+  return reference && <NotBuiltDialog unbuilt="reference-preview" name={t("calm.library")} onClose={close} />;
 }

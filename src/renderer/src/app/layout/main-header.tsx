@@ -2,13 +2,13 @@ import { ShowSidebarButton } from "@renderer/frame/show-sidebar-button";
 import { WorkspaceTabs } from "@renderer/frame/workspace-tabs";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
+import type { AppView } from "@renderer/store/interface/view-slice";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { useTranslation } from "react-i18next";
 import { isViewBuilt, VIEWS } from "./views";
 
-export function MainHeader() {
+export function MainHeader({ view }: { view: AppView }) {
   const { t } = useTranslation();
-  const view = useAppStore((state) => state.currentView);
   const workflowPanelOpen = useAppStore((state) => state.workflowPanelOpen);
   const globalWorkflowOpen = useGlobalWorkflowOpen();
   const technical = useConversationPresentation((state) => state.technicalDetails);

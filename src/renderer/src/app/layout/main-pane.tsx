@@ -1,23 +1,28 @@
-import { Button } from "@renderer/kit/button";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { NotBuilt } from "@renderer/kit/not-built";
+import { onDemand, useOnceLoaded } from "@renderer/kit/on-demand";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
-import { memo, Suspense, useState } from "react";
+import { memo, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { FaultGuard } from "./fault-guard";
-import { isView, VIEWS } from "./views";
+import { codeOf, isView, VIEWS } from "./views";
 
 const ALL_VIEWS = Object.keys(VIEWS).filter(isView);
 
-export function MainPane() {
-  const currentView = useAppStore((state) => state.currentView);
-  const workflowOpen = useGlobalWorkflowOpen();
+const WorkflowNavigator = onDemand(
+  async () => (await import("@renderer/workflows/workflow-navigator")).WorkflowNavigator,
+);
+
+export function MainPane({ shownView }: { shownView: AppView }) {
+  const wanted = useGlobalWorkflowOpen();
+  const workflowOpen = useOnceLoaded(wanted, wanted ? WorkflowNavigator : undefined);
+  const { setWorkflowPanelOpen } = useAppStore.getState();
   return (
     <main className="main-pane">
-      {workflowOpen && <WorkflowPlaceholder />}
+      {workflowOpen && <WorkflowNavigator embedded onClose={() => setWorkflowPanelOpen(false)} />}
       {ALL_VIEWS.map((view) => (
-        <ViewSlot key={view} view={view} current={view === currentView} covered={workflowOpen} />
+        <ViewSlot key={view} view={view} current={view === shownView} covered={workflowOpen} />
       ))}
     </main>
   );
@@ -33,7 +38,12 @@ const ViewSlot = memo(function ViewSlot({
   covered: boolean;
 }) {
   const { kept } = VIEWS[view];
-  const [alive, setAlive] = useState(kept === "always");
+  const early = kept === "once-loaded" ? codeOf(view) : undefined;
+  const [alive, setAlive] = useState(false);
+  useEffect(() => {
+    if (early?.isLoaded()) setAlive(true);
+    return early?.subscribe(() => setAlive(true));
+  }, [early]);
   if (kept && current && !alive) setAlive(true);
   if (!current && !alive) return null;
   return (
@@ -46,18 +56,8 @@ const ViewSlot = memo(function ViewSlot({
 /** Apart from its slot, so that showing or hiding a view doesn't redraw it. */
 const ViewContent = memo(function ViewContent({ view }: { view: AppView }) {
   const { t } = useTranslation();
-  const { label, Component, Placeholder } = VIEWS[view];
-  const Shown = Component ?? Placeholder;
+  const { label, Component, unbuilt = view } = VIEWS[view];
   return (
-    <FaultGuard>
-      <Suspense>{Shown ? <Shown /> : <NotBuilt name={t(label)} />}</Suspense>
-    </FaultGuard>
+    <FaultGuard>{Component ? <Component /> : <NotBuilt unbuilt={unbuilt} name={t(label)} />}</FaultGuard>
   );
 });
-
-function WorkflowPlaceholder() {
-  const { t } = useTranslation();
-  const setWorkflowPanelOpen = useAppStore((state) => state.setWorkflowPanelOpen);
-  const close = <Button onClick={() => setWorkflowPanelOpen(false)}>{t("common.close")}</Button>;
-  return <NotBuilt name={t("calm.workflows")} action={close} />;
-}

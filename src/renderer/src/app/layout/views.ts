@@ -1,37 +1,48 @@
 import { CalmHome } from "@renderer/frame/home/calm-home";
 import { HubPlaceholder } from "@renderer/frame/hub-placeholder";
 import { CalmWork } from "@renderer/frame/work/calm-work";
+import { type Loadable, onDemand } from "@renderer/kit/on-demand";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { TextKey } from "@shared/i18n/translate";
 import type { ComponentType } from "react";
-import { LateChat } from "./late-chat";
 
 interface ViewEntry {
   label: TextKey;
-  /** Null shows the placeholder. Wrap a large view in `lazy`, to keep it out of the first load. */
-  Component: ComponentType | null;
-  /** Takes the place of the plain placeholder while there is no component. */
-  Placeholder?: ComponentType;
+  /** Made with `onDemand`, unless it is the first thing that the user sees. */
+  Component?: ComponentType | (ComponentType & Loadable);
+  /** Its name in UNBUILT.md. Without a component, the plain placeholder is shown. */
+  unbuilt?: string;
   /** A view that holds unsaved work is hidden, not removed, when another one is shown. */
-  kept?: "always" | "once-visited";
+  kept?: "once-loaded" | "once-visited";
 }
+
+export const ChatPanel = onDemand(async () => (await import("@renderer/chat/chat-panel")).ChatPanel);
+const Settings = onDemand(async () => (await import("@renderer/settings/settings-panel")).SettingsPanel);
+const Sessions = onDemand(async () => (await import("@renderer/sessions/session-panel")).SessionPanel);
+const Timeline = onDemand(async () => (await import("@renderer/timeline/timeline")).Timeline);
+const Packages = onDemand(async () => (await import("@renderer/packages/package-browser")).PackageBrowser);
+const DiffViewer = onDemand(async () => (await import("@renderer/git/diff-viewer")).DiffViewer);
+const Skills = onDemand(async () => (await import("@renderer/packages/skills-panel")).SkillsPanel);
+const Diagnostics = onDemand(
+  async () => (await import("@renderer/diagnostics/diagnostics-panel")).DiagnosticsPanel,
+);
 
 export const VIEWS: Record<AppView, ViewEntry> = {
   home: { label: "calm.home", Component: CalmHome },
-  project: { label: "calm.project", Component: null, Placeholder: HubPlaceholder },
-  chat: { label: "calm.conversation", Component: LateChat, kept: "always" },
+  project: { label: "calm.project", Component: HubPlaceholder, unbuilt: "workspace-hub" },
+  chat: { label: "calm.conversation", Component: ChatPanel, kept: "once-loaded" },
   "mission-control": { label: "workspaceHub.agentRuns", Component: CalmWork },
-  settings: { label: "calm.settings", Component: null },
-  family: { label: "family.title", Component: null },
-  groceries: { label: "groceries.title", Component: null, kept: "once-visited" },
-  comms: { label: "commsView.title", Component: null },
-  sessions: { label: "calm.allConversations", Component: null },
-  timeline: { label: "calm.timeline", Component: null },
-  packages: { label: "calm.plugins", Component: null },
-  diff: { label: "calm.changes", Component: null },
-  notes: { label: "calm.library", Component: null },
-  skills: { label: "calm.skills", Component: null },
-  diagnostics: { label: "calm.diagnostics", Component: null },
+  settings: { label: "calm.settings", Component: Settings },
+  family: { label: "family.title", unbuilt: "family" },
+  groceries: { label: "groceries.title", unbuilt: "groceries", kept: "once-visited" },
+  comms: { label: "commsView.title", unbuilt: "comms" },
+  sessions: { label: "calm.allConversations", Component: Sessions },
+  timeline: { label: "calm.timeline", Component: Timeline },
+  packages: { label: "calm.plugins", Component: Packages },
+  diff: { label: "calm.changes", Component: DiffViewer },
+  notes: { label: "calm.library", unbuilt: "library" },
+  skills: { label: "calm.skills", Component: Skills },
+  diagnostics: { label: "calm.diagnostics", Component: Diagnostics },
 };
 
 export function isView(name: string | null): name is AppView {
@@ -39,5 +50,11 @@ export function isView(name: string | null): name is AppView {
 }
 
 export function isViewBuilt(view: AppView): boolean {
-  return VIEWS[view].Component !== null;
+  return !VIEWS[view].unbuilt;
+}
+
+/** Nothing for a view that comes with the first script. */
+export function codeOf(view: AppView): Loadable | undefined {
+  const { Component } = VIEWS[view];
+  return Component && "preload" in Component ? Component : undefined;
 }

@@ -5,9 +5,11 @@ import { StatusBar } from "@renderer/frame/status-bar";
 import { WorkspaceRenameDialog } from "@renderer/frame/switcher/workspace-rename-dialog";
 import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
+import { FaultGuard } from "@renderer/kit/fault-guard";
+import { useOnceLoaded } from "@renderer/kit/on-demand";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
-import { useChatVisible } from "@renderer/store/interface/visibility";
+import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -17,6 +19,7 @@ import { GlobalDialogs } from "./global-dialogs";
 import { MainHeader } from "./main-header";
 import { MainPane } from "./main-pane";
 import { UpdateBanner } from "./update-banner";
+import { codeOf } from "./views";
 import "./window-layout.css";
 
 export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }) {
@@ -24,8 +27,10 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   const [renaming, setRenaming] = useState<WorkspaceRecord | null>(null);
   const sidebarOpen = useAppStore((state) => state.sidebarOpen);
   const toggleSidebar = useAppStore((state) => state.toggleSidebar);
-  const inChat = useAppStore((state) => state.currentView === "chat");
-  const chatVisible = useChatVisible();
+  const currentView = useAppStore((state) => state.currentView);
+  const view = useOnceLoaded(currentView, codeOf(currentView));
+  const inChat = view === "chat";
+  const workflowOpen = useGlobalWorkflowOpen();
   const technical = useConversationPresentation((state) => state.technicalDetails);
   const narrow = useNarrowWorkspace();
   const restoringView = useRestoringView();
@@ -38,7 +43,9 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   return (
     <div className="window">
       {isDraggingFolder && <FolderDropOverlay />}
-      <UpdateBanner />
+      <FaultGuard shape="line">
+        <UpdateBanner />
+      </FaultGuard>
       <div className="window-row">
         {sidebarCovers && (
           <button
@@ -51,26 +58,40 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
         )}
         {sidebarOpen && (
           <div className={cx("sidebar-place", narrow && "covering")}>
-            <WorkspaceSidebar onRenameWorkspace={setRenaming} />
+            <FaultGuard className="w-64 border-border border-r bg-margin" onClose={toggleSidebar}>
+              <WorkspaceSidebar onRenameWorkspace={setRenaming} />
+            </FaultGuard>
           </div>
         )}
         <div className={cx("main-column", restoringView && "invisible")} inert={sidebarCovers}>
-          <MainHeader />
+          <FaultGuard shape="line" resetKey={view}>
+            <MainHeader view={view} />
+          </FaultGuard>
           <div className="window-row">
-            <MainPane />
-            {chatVisible && technical && (
+            <MainPane shownView={view} />
+            {inChat && technical && !workflowOpen && (
               <>
-                <ChatToolRail />
-                <ReviewRail placement="beside" />
+                <FaultGuard shape="control">
+                  <ChatToolRail />
+                </FaultGuard>
+                <FaultGuard className="w-80">
+                  <ReviewRail placement="beside" />
+                </FaultGuard>
               </>
             )}
           </div>
         </div>
       </div>
-      {inChat && technical && <StatusBar />}
+      {inChat && technical && (
+        <FaultGuard shape="line">
+          <StatusBar />
+        </FaultGuard>
+      )}
       <GlobalDialogs />
       {renaming && (
-        <WorkspaceRenameDialog key={renaming.id} workspace={renaming} close={() => setRenaming(null)} />
+        <FaultGuard key={renaming.id} shape="dialog" onClose={() => setRenaming(null)}>
+          <WorkspaceRenameDialog workspace={renaming} close={() => setRenaming(null)} />
+        </FaultGuard>
       )}
     </div>
   );

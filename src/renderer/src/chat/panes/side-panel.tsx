@@ -1,12 +1,7 @@
-import { FilePreview } from "@renderer/files/file-preview";
-import { FileTree } from "@renderer/files/file-tree";
-import { ImageViewer } from "@renderer/files/image-viewer";
-import { DiffViewer } from "@renderer/git/diff-viewer";
 import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import { ResizeHandle } from "@renderer/kit/resize-handle";
 import { useAppStore } from "@renderer/store/app-store";
-import { SubagentPanel } from "@renderer/subagents/subagent-panel";
 import { X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -18,12 +13,14 @@ import {
   type PaneLayout,
   resolveSidePanelMetrics,
 } from "./pane-layout";
+import { DiffViewer, FilePreview, FileTree, ImageViewer, SubagentPanel } from "./panels";
 import type { SideContents } from "./use-side-contents";
 
 const DEFAULT_SIDE_PANEL_WIDTH = 640;
 const DEFAULT_FILE_PANE_WIDTH = 280;
 
 const closePanel = () => void useAppStore.getState().setChatSidePanel(null);
+const closePreview = () => void useAppStore.getState().setPreviewTarget(null);
 
 /** Stays mounted while closed, to keep the widths that the user dragged. */
 export function SidePanel({ contents, layout }: { contents: SideContents | null; layout: PaneLayout }) {
@@ -52,8 +49,8 @@ export function SidePanel({ contents, layout }: { contents: SideContents | null;
       {beside && <ResizeHandle onResize={fileTreeOnly ? resizeTree : resizePanel} />}
       {!fileTreeOnly && (
         <div className="side-pane flex-1">
-          {contents.showEditor && <FilePreview />}
-          {contents.showImage && <ImageViewer />}
+          {contents.showEditor && <FilePreview onClose={closePreview} />}
+          {contents.showImage && <ImageViewer onClose={closePreview} />}
           {contents.showDiff && <DiffViewer onClose={closePanel} />}
           {contents.showTasks && <SubagentPanel onClose={closePanel} />}
         </div>

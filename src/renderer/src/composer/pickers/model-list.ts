@@ -2,7 +2,7 @@ import { readLocal, writeLocal } from "@renderer/util/local-storage";
 import { matchesTokens } from "@renderer/util/token-search";
 import type { EngineModel } from "@shared/engine/rpc";
 import { parseJson } from "@shared/util/json";
-import { recordOf } from "@shared/util/loose";
+import { recordOf, stringOf } from "@shared/util/loose";
 
 export const MODEL_RECENCY_STORAGE_KEY = "oru-desktop.model-recency";
 
@@ -11,7 +11,8 @@ export type ModelRecency = Record<string, number>;
 
 export const modelRecencyKey = ({ provider, id }: EngineModel) => `${provider}/${id}`;
 
-export const modelName = ({ name, id }: EngineModel) => name || id;
+/** The engine passes on whatever the user's models file has for a name. */
+export const modelName = ({ name, id }: EngineModel) => stringOf(name) || id;
 
 export function isSameModel(a: EngineModel, b: EngineModel | null | undefined): boolean {
   return a.provider === b?.provider && a.id === b.id;
@@ -35,5 +36,5 @@ export function sortModelsByRecency(models: readonly EngineModel[], recency: Mod
 }
 
 export function filterModels(models: readonly EngineModel[], query: string): EngineModel[] {
-  return models.filter(({ name, id, provider }) => matchesTokens(query, [name, id, provider]));
+  return models.filter(({ name, id, provider }) => matchesTokens(query, [stringOf(name), id, provider]));
 }

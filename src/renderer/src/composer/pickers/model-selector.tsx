@@ -2,6 +2,7 @@ import { Popover } from "@base-ui/react/popover";
 import { useEngineLabel } from "@renderer/engine/use-engine-label";
 import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { POSITIONER_PROPS } from "@renderer/kit/popover";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useFirstFocus } from "@renderer/kit/use-first-focus";
@@ -66,7 +67,9 @@ export function ModelSelector({ compact, className }: { compact?: boolean; class
             finalFocus={false}
             {...useFirstFocus()}
           >
-            <ModelPanel onChosen={returnToComposer} />
+            <FaultGuard shape="line">
+              <ModelPanel onChosen={returnToComposer} />
+            </FaultGuard>
           </Popover.Popup>
         </Popover.Positioner>
       </Popover.Portal>

@@ -62,7 +62,7 @@ function AssistantLink() {
   return (
     <>
       <LinkButton onClick={() => setOpen(true)}>{t("calm.thinkWith", { name: AGENT_LABEL })}</LinkButton>
-      {open && <NotBuiltDialog name={AGENT_LABEL} onClose={() => setOpen(false)} />}
+      {open && <NotBuiltDialog unbuilt="assistant" name={AGENT_LABEL} onClose={() => setOpen(false)} />}
     </>
   );
 }

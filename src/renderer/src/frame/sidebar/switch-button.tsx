@@ -2,6 +2,7 @@ import { compactBlueprintVersionText } from "@renderer/content/blueprint-version
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { useHostedConnection } from "@renderer/content/use-hosted-connection";
 import { isFamilyWorkspace } from "@renderer/content/workspace-experience";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import type { ZolModel } from "@shared/hosted/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Layers } from "lucide-react";
@@ -41,12 +42,14 @@ export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) 
         </span>
       </button>
       {open && (
-        <WorkspaceSwitcher
-          currentId={workspace.id}
-          currentModel={model}
-          close={() => setOpen(false)}
-          rename={onRename}
-        />
+        <FaultGuard shape="dialog" onClose={() => setOpen(false)}>
+          <WorkspaceSwitcher
+            currentId={workspace.id}
+            currentModel={model}
+            close={() => setOpen(false)}
+            rename={onRename}
+          />
+        </FaultGuard>
       )}
     </>
   );

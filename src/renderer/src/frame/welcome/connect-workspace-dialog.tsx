@@ -8,6 +8,7 @@ export function ConnectWorkspaceDialog({ mode, close }: { mode: ConnectMode; clo
   const { t } = useTranslation();
   return (
     <NotBuiltDialog
+      unbuilt="connect-workspace"
       name={t(mode === "invite" ? "onboarding.join" : "onboarding.connectTitle")}
       onClose={close}
     />
