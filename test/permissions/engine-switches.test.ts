@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync, rmdirSync, statSync } from "node:fs";
+import { statSync } from "node:fs";
 import { typeSafeKeyStore } from "@main/engine/typesafe-key-store";
 import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
@@ -77,26 +77,6 @@ it("revokes trust also from a fork whose options are settled, and it stays a for
   expect(await bridge.oru.start({ forkSessionPath })).toMatchObject({ status: "running" });
   expect(engine.processes()).toHaveLength(1);
   expect(lastStart(host).line).toContain(`--fork ${forkSessionPath} --no-extensions`);
-});
-
-it("fails a revocation for as long as it can't be saved, and still takes the trust from the engine", async () => {
-  const host = await startEngineHost();
-  const { setWorkspaceTrust, workspaceStatus } = host.bridge.permissionRules;
-  await setWorkspaceTrust(true);
-  await host.bridge.oru.start();
-  const file = getGuiDataPath("trusted-workspaces.json");
-  renameSync(file, `${file}.aside`);
-  mkdirSync(file);
-
-  await expect(setWorkspaceTrust(false)).rejects.toThrow("trusted again after a restart");
-  expect(await workspaceStatus()).toMatchObject({ trusted: false });
-  expect(lastStart(host).env.ORU_DESKTOP_WORKSPACE_TRUSTED).toBe("0");
-  await expect(setWorkspaceTrust(false)).rejects.toThrow("trusted again after a restart");
-
-  rmdirSync(file);
-  renameSync(`${file}.aside`, file);
-  await setWorkspaceTrust(false);
-  expect(readFileSync(file, "utf8")).not.toContain(host.workspace.path);
 });
 
 it("revokes trust from every workspace that works in the folder", async () => {

@@ -1,6 +1,8 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, rmdirSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { WorkspaceTrustStore } from "@main/trust/workspace-trust";
+import { startEngineHost } from "@test/engine/engine-host";
 import { freshHome } from "@test/support/sandbox";
 import { beforeEach, expect, test, vi } from "vitest";
 
@@ -49,4 +51,24 @@ test("a change that can't be saved still holds for this run", async () => {
   await store.trust("/a");
   expect(store.isTrusted("/a")).toBe(true);
   expect(complaint).toHaveBeenCalledOnce();
+});
+
+test("a revocation fails for as long as it can't be saved, and still takes the trust from the engine", async () => {
+  const host = await startEngineHost();
+  const { setWorkspaceTrust, workspaceStatus } = host.bridge.permissionRules;
+  await setWorkspaceTrust(true);
+  await host.bridge.oru.start();
+  file = getGuiDataPath("trusted-workspaces.json");
+  renameSync(file, `${file}.aside`);
+  mkdirSync(file);
+
+  await expect(setWorkspaceTrust(false)).rejects.toThrow("trusted again after a restart");
+  expect(await workspaceStatus()).toMatchObject({ trusted: false });
+  expect(host.engine.processes().at(-1)?.env.ORU_DESKTOP_WORKSPACE_TRUSTED).toBe("0");
+  await expect(setWorkspaceTrust(false)).rejects.toThrow("trusted again after a restart");
+
+  rmdirSync(file);
+  renameSync(`${file}.aside`, file);
+  await setWorkspaceTrust(false);
+  expect(stored()).toEqual([]);
 });
