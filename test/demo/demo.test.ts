@@ -26,7 +26,7 @@ test("the demo has a history, and its conversation really mends the sample proje
     prompt: SUGGESTED_PROMPT,
   });
   await expect
-    .poll(() => workspaceManager.getSessionRuntime(runtimeId)?.activity, { timeout: 45_000 })
+    .poll(() => workspaceManager.tabs.find(runtimeId)?.snapshot()?.activity, { timeout: 45_000 })
     .toBe("completed");
 
   expect(questions).toBe(2);

@@ -60,7 +60,9 @@ test("while an agent works, its files are neither switched nor discarded; a bran
   const { bridge, id, workspaceManager } = await hostOn(repo);
   await bridge.oru.start();
   await bridge.commands.prompt("Work");
-  await expect.poll(() => workspaceManager.getSessionRuntimes(id)).toMatchObject([{ activity: "working" }]);
+  await expect
+    .poll(() => workspaceManager.tabs.getSessionRuntimes(id))
+    .toMatchObject([{ activity: "working" }]);
 
   expect(await bridge.git.createBranch(id, "topic")).toMatchObject({ ok: true });
   expect(await bridge.git.switchBranch(id, "main")).toEqual({

@@ -91,7 +91,7 @@ test("repositories added while their tab closes leave nothing behind", async () 
   await expect.poll(() => existsSync(join(marks, "waiting"))).toBe(true);
 
   const removal = bridge.workspace.remove(task.id);
-  await expect.poll(() => workspaceManager.getFileService(task.id)).toBeFalsy();
+  await expect.poll(() => workspaceManager.files.getFileService(task.id)).toBeFalsy();
   const outcomes = Promise.allSettled([underWay, removal, bridge.linkedTask.addRepo(task.id, late)]);
   writeFiles(marks, { go: "" });
   expect(await outcomes).toMatchObject([
@@ -118,7 +118,7 @@ test("a task in place leaves git alone, and the session of a tab that has its fo
   const { bridge, engine, workspaceManager, createTask } = await hostWithSet([app, api]);
   const open = engine.pastSession({ cwd: app, messages: ["Hi", "Hello"] });
   await bridge.workspace.startOru((await bridge.workspace.create("App", app)).id);
-  expect(workspaceManager.getActiveSessionRuntime()?.sessionPath).toBe(open);
+  expect(workspaceManager.tabs.active?.snapshot()?.sessionPath).toBe(open);
 
   const task = await createTask("inPlace");
   expect(task.repos).toMatchObject([

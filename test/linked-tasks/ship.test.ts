@@ -122,7 +122,7 @@ test("work on the base branch, a detached head, a missing folder and a foreign r
 
 test("nothing is shipped while the agent works", async () => {
   const { workspaceManager, task, ship } = await setUp("inPlace");
-  workspaceManager.setSessionRuntimeActivity(task.runtime().runtimeId, "needs-approval");
+  workspaceManager.tabs.require(task.runtime().runtimeId).setActivity("needs-approval");
   await expect(ship()).rejects.toThrow("The agent is still working. Ship when it stops.");
 });
 

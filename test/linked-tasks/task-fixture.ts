@@ -21,7 +21,7 @@ export async function hostWithSet(repos: string[]) {
 
   async function createTask(mode: LinkedTaskMode, name?: string) {
     const tab = await bridge.linkedTask.create({ setId: set.id, mode, name });
-    const runtime = () => workspaceManager.getWorkspaceSessionRuntime(tab.id)!;
+    const runtime = () => workspaceManager.tabs.activeIn(tab.id)!.snapshot();
     await expect.poll(() => runtime().sessionPath).not.toBeNull();
     return {
       ...tab,

@@ -68,8 +68,8 @@ it("revokes trust also from a fork whose options are settled, and it stays a for
   const host = await startEngineHost({ kind: "quon" });
   const { bridge, engine, workspace, workspaceManager } = host;
   await bridge.permissionRules.setWorkspaceTrust(true);
-  workspaceManager.sessionReadOptions = async () => {
-    workspaceManager.sessionReadOptions = undefined;
+  workspaceManager.tabs.sessionReadOptions = async () => {
+    workspaceManager.tabs.sessionReadOptions = undefined;
     await bridge.permissionRules.setWorkspaceTrust(false);
     return null;
   };
@@ -111,7 +111,7 @@ it("marks a tab whose permission extension fails to load, and runs no turn in it
   const { bridge, engine, workspaceManager } = await startEngineHost({
     script: { start: { noMarker: true } },
   });
-  const activity = () => workspaceManager.getActiveSessionRuntime()?.activity;
+  const activity = () => workspaceManager.tabs.active?.snapshot()?.activity;
   await bridge.oru.start({ args: ["-e", "/missing/oru-desktop-permissions.js"] });
   expect(activity()).toBe("failed");
   expect(appLog.getRecent().map(({ message }) => message)).toContain("Permission extension failed to load");
@@ -142,7 +142,7 @@ it("brings a changed mode to an idle engine before its next prompt, but cuts no 
     ORU_DESKTOP_PERMISSION_MODE: "ask-edits",
     ORU_DESKTOP_REQUIRE_PERMISSION_MARKER: "1",
   });
-  expect(line).toContain(`--session ${host.workspaceManager.getActiveSessionRuntime()!.sessionPath}`);
+  expect(line).toContain(`--session ${host.workspaceManager.tabs.active!.snapshot().sessionPath}`);
   expect(received.flatMap(({ message }) => message ?? [])).toEqual(["first", "second"]);
 });
 

@@ -96,7 +96,7 @@ test("of two switches sent together the later one wins", async () => {
   const [live, stored] = [engine.pastSession({ cwd }), engine.pastSession({ cwd })];
   await started(await session.switch(live));
   await Promise.all([session.switch(stored), session.switch(live)]);
-  expect(workspaceManager.getActiveSessionRuntime()?.sessionPath).toBe(live);
+  expect(workspaceManager.tabs.active?.snapshot()?.sessionPath).toBe(live);
 });
 
 test("a file that is gone can be shown only while its engine lives", async () => {
@@ -105,7 +105,7 @@ test("a file that is gone can be shown only while its engine lives", async () =>
   const path = await started(runtime);
   rmSync(path);
   expect((await session.switch(path)).runtimeId).toBe(runtime.runtimeId);
-  workspaceManager.stopSessionRuntime(runtime.runtimeId);
+  workspaceManager.tabs.require(runtime.runtimeId).stop();
   await expect(session.switch(path)).rejects.toThrow(
     "sessionPath must point to an existing Oru session file",
   );

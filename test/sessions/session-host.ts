@@ -14,7 +14,8 @@ export async function startSessionHost(script?: EngineScript) {
   const host = await startHost();
   const workspace = await host.workspaceManager.createWorkspace("My app", tempDir("my-app"));
   await host.workspaceManager.setActiveWorkspace(workspace.id);
-  const current = ({ runtimeId }: SessionRuntimeInfo) => host.workspaceManager.getSessionRuntime(runtimeId);
+  const current = ({ runtimeId }: SessionRuntimeInfo) =>
+    host.workspaceManager.tabs.find(runtimeId)?.snapshot();
 
   /** Waits until the tab's engine has reported its session, and gives the file. */
   async function started(runtime: SessionRuntimeInfo): Promise<string> {

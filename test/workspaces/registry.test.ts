@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { registerHostedWorkspace, syncHostedWorkspaceName } from "@main/workspaces/hosted-workspaces";
 import { type HostedBinding, validHostedBinding } from "@shared/hosted/hosted-workspace";
 import { writeFiles } from "@test/support/git";
 import { startHost } from "@test/support/host";
@@ -102,9 +103,9 @@ test("files are watched only on demand and only in the active workspace's curren
   const b = await bridge.workspace.create("B", tempDir());
   const changed: string[] = [];
   bridge.onFileChange(({ relativePath }) => changed.push(relativePath));
-  expect(workspaceManager.getWatchedWorkspaceId()).toBeNull();
-  workspaceManager.setFileWatchDemand(true);
-  expect(workspaceManager.getWatchedWorkspaceId()).toBe(a.id);
+  expect(workspaceManager.files.getWatchedWorkspaceId()).toBeNull();
+  workspaceManager.files.setFileWatchDemand(true);
+  expect(workspaceManager.files.getWatchedWorkspaceId()).toBe(a.id);
   await bridge.workspace.setActive(b.id);
 
   const moved = tempDir();
@@ -120,8 +121,8 @@ test("files are watched only on demand and only in the active workspace's curren
     },
     { timeout: 20_000, interval: 1000 },
   );
-  workspaceManager.setFileWatchDemand(false);
-  expect(workspaceManager.getWatchedWorkspaceId()).toBeNull();
+  workspaceManager.files.setFileWatchDemand(false);
+  expect(workspaceManager.files.getWatchedWorkspaceId()).toBeNull();
 });
 
 test.each([
@@ -178,26 +179,26 @@ describe("hosted workspaces", () => {
 
   test("they get a private folder, keep their identity and take their name from the service", async () => {
     const { workspaceManager: manager } = await startHost();
-    const record = await manager.registerHostedWorkspace("hosted-1", { binding, workspaceName: "Agency" });
+    const record = await registerHostedWorkspace(manager, "hosted-1", { binding, workspaceName: "Agency" });
     expect(statSync(record.path).mode & 0o777).toBe(0o700);
     expect(manager.getActiveWorkspace()).toBeNull();
     await manager.createWorkspace("Local", tempDir());
 
-    const again = await manager.registerHostedWorkspace("hosted-1", { binding, workspaceName: "Renamed" });
+    const again = await registerHostedWorkspace(manager, "hosted-1", { binding, workspaceName: "Renamed" });
     expect(again).toEqual({ ...record, name: "Renamed" });
     await expect(
-      manager.registerHostedWorkspace("hosted-1", { binding: other, workspaceName: "X" }),
+      registerHostedWorkspace(manager, "hosted-1", { binding: other, workspaceName: "X" }),
     ).rejects.toThrow("Hosted workspace identity mismatch");
     await expect(manager.renameWorkspace("hosted-1", "Mine")).rejects.toThrow(
       "Hosted rename requires Morlex",
     );
-    await manager.syncHostedWorkspaceName("hosted-1", { binding, workspaceName: "Synced" });
-    await manager.syncHostedWorkspaceName("hosted-1", { binding: other, workspaceName: "Foreign" });
+    await syncHostedWorkspaceName(manager, "hosted-1", { binding, workspaceName: "Synced" });
+    await syncHostedWorkspaceName(manager, "hosted-1", { binding: other, workspaceName: "Foreign" });
     expect(namesIn(file)).toEqual(["Local", "Synced"]);
 
     breakSaving();
     await expect(
-      manager.registerHostedWorkspace("hosted-2", { binding: other, workspaceName: "X" }),
+      registerHostedWorkspace(manager, "hosted-2", { binding: other, workspaceName: "X" }),
     ).rejects.toThrow();
     expect(manager.getWorkspace("hosted-2")).toBeNull();
   });

@@ -1,8 +1,8 @@
 import { existsSync, readFileSync } from "node:fs";
+import { isDisposableSessionFile } from "@main/conversation/sessions/session-handlers";
 import { appLog } from "@main/log/app-log";
 import { saveAppSettings } from "@main/settings/settings-store";
-import type { ReadGrant } from "@main/workspaces/runtimes/read-grant";
-import { isDisposableSessionFile } from "@main/workspaces/runtimes/runtime-tabs";
+import type { ReadGrant } from "@main/workspaces/runtimes/oru-start-options";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { installEngine } from "@test/support/engine";
@@ -25,10 +25,9 @@ async function setUp(script: EngineScript = {}, kind: AgentEngineKind = "oru") {
     manager,
     workspace,
     snapshots,
-    newTab: () => manager.createNewSessionRuntime(workspace.id),
-    runningTab: async () =>
-      manager.startSessionRuntime((await manager.createNewSessionRuntime(workspace.id)).runtimeId),
-    now: ({ runtimeId }: SessionRuntimeInfo) => manager.getSessionRuntime(runtimeId),
+    newTab: async () => manager.tabs.open(workspace.id, null).snapshot(),
+    runningTab: () => manager.tabs.open(workspace.id, null).start(),
+    now: ({ runtimeId }: SessionRuntimeInfo) => manager.tabs.find(runtimeId)?.snapshot(),
   };
 }
 
@@ -36,8 +35,10 @@ describe("starting", () => {
   test("a workspace's engine gets a runtime, whose tab and file outlast a stop", async () => {
     const { bridge, engine, manager, workspace, snapshots } = await setUp();
     expect(await bridge.workspace.startOru(workspace.id)).toMatchObject({ status: "running", engine: "oru" });
-    const { sessionPath, sessionId } = manager.getActiveSessionRuntime()!;
-    expect(manager.getOruManagerForSession(workspace.id, sessionId!)).toBe(manager.getActiveOruManager());
+    const { sessionPath, sessionId } = manager.tabs.active!.snapshot();
+    expect(manager.tabs.getOruManagerForSession(workspace.id, sessionId!)).toBe(
+      manager.getActiveOruManager(),
+    );
     expect([...new Set(snapshots.map(({ status }) => status))]).toEqual(["stopped", "starting", "running"]);
 
     expect(await bridge.workspace.stopOru(workspace.id)).toEqual({
@@ -46,7 +47,9 @@ describe("starting", () => {
       error: null,
     });
     await bridge.workspace.startOru(workspace.id);
-    expect(manager.getSessionRuntimes()).toMatchObject([{ status: "running", sessionPath, active: true }]);
+    expect(manager.tabs.getSessionRuntimes()).toMatchObject([
+      { status: "running", sessionPath, active: true },
+    ]);
     const { argv, cwd } = engine.processes()[1]!;
     expect(cwd).toBe(workspace.path);
     expect(argv.join(" ")).toContain(`--session ${sessionPath}`);
@@ -57,9 +60,9 @@ describe("starting", () => {
     const { bridge, engine, manager, workspace } = await setUp({}, "oru");
     await saveAppSettings({ permissionMode: "plan-readonly" });
     const file = engine.pastSession({ cwd: workspace.path, kind: "quon", messages: ["Hi", "Hello"] });
-    const { runtimeId } = await manager.activateSession(workspace.id, file);
+    const { runtimeId } = (await manager.activateSession(workspace.id, file)).snapshot();
     await bridge.workspace.startOru(workspace.id);
-    await manager.restartSessionRuntime(runtimeId, { sessionPath: undefined, cwd: undefined });
+    await manager.tabs.require(runtimeId).restart({ sessionPath: undefined, cwd: undefined });
 
     expect(engine.processes()).toHaveLength(2);
     for (const { kind, argv, cwd } of engine.processes()) {
@@ -73,9 +76,9 @@ describe("starting", () => {
   test("starts at once share one engine, and a restart in the middle of one begins anew", async () => {
     const { engine, manager, newTab } = await setUp({ start: { hold: "ready" } });
     const { runtimeId } = await newTab();
-    const starts = ["first", "second"].map((model) => manager.startSessionRuntime(runtimeId, { model }));
+    const starts = ["first", "second"].map((model) => manager.tabs.require(runtimeId).start({ model }));
     await expect.poll(() => engine.processes()).toHaveLength(1);
-    const restart = manager.restartSessionRuntime(runtimeId, { model: "third" });
+    const restart = manager.tabs.require(runtimeId).restart({ model: "third" });
     await Promise.all(starts);
     engine.release("ready");
 
@@ -89,9 +92,9 @@ describe("starting", () => {
   test("a tab closed while it starts stays closed", async () => {
     const { engine, manager, newTab, snapshots } = await setUp({ start: { hold: "ready" } });
     const { runtimeId } = await newTab();
-    const start = manager.startSessionRuntime(runtimeId);
+    const start = manager.tabs.require(runtimeId).start();
     await expect.poll(() => engine.processes()).toHaveLength(1);
-    await manager.closeSessionRuntime(runtimeId);
+    await manager.tabs.closeSessionRuntime(runtimeId);
     expect(await start).toMatchObject({ closed: true, active: false });
     expect(snapshots.at(-1)).toMatchObject({ closed: true, status: "stopped" });
   });
@@ -99,7 +102,7 @@ describe("starting", () => {
   test("an engine that reports another tab's file is stopped", async () => {
     const { manager, newTab, runningTab, now } = await setUp();
     const owner = await runningTab();
-    const intruder = await manager.startSessionRuntime((await newTab()).runtimeId, {
+    const intruder = await manager.tabs.require((await newTab()).runtimeId).start({
       sessionPath: owner.sessionPath!,
     });
     expect(intruder).toMatchObject({ status: "stopped", activity: "failed", sessionPath: null });
@@ -111,7 +114,7 @@ describe("starting", () => {
     const last = engine.pastSession({ cwd: workspace.path, messages: ["Hi", "Hello"] });
     const tabs = [await newTab(), await newTab()];
     const started = await Promise.all(
-      tabs.map(({ runtimeId }) => manager.startSessionRuntime(runtimeId, { continueSession: true })),
+      tabs.map(({ runtimeId }) => manager.tabs.require(runtimeId).start({ continueSession: true })),
     );
     expect(started).toMatchObject([{ status: "running" }, { status: "running" }]);
     expect(started.map(({ sessionPath }) => sessionPath === last)).toEqual([true, false]);
@@ -123,7 +126,7 @@ describe("the budget of live engines", () => {
     const { manager, runningTab, now } = await setUp();
     const tabs: SessionRuntimeInfo[] = [];
     for (let count = 0; count < 6; count++) tabs.push(await runningTab());
-    await manager.startSessionRuntime(tabs[0]!.runtimeId);
+    await manager.tabs.require(tabs[0]!.runtimeId).start();
     const stopped = () => tabs.flatMap((tab, index) => (now(tab)?.status === "stopped" ? [index] : []));
 
     tabs.push(await runningTab());
@@ -134,10 +137,27 @@ describe("the budget of live engines", () => {
     );
 
     for (const [index, { runtimeId }] of tabs.entries()) {
-      if (index !== 1) manager.setSessionRuntimeActivity(runtimeId, index % 2 ? "working" : "needs-approval");
+      if (index !== 1) manager.tabs.require(runtimeId).setActivity(index % 2 ? "working" : "needs-approval");
     }
-    await manager.startSessionRuntime(tabs[1]!.runtimeId);
+    await manager.tabs.require(tabs[1]!.runtimeId).start();
     expect(stopped()).toEqual([]);
+  });
+
+  test("neither the active tab nor one that is starting gives way, however long ago they were used", async () => {
+    const { engine, manager, workspace } = await setUp({ start: { hold: "ready" } });
+    const open = () => manager.tabs.open(workspace.id, null);
+    const starting = open();
+    void starting.start();
+    await expect.poll(() => engine.processes()).toHaveLength(1);
+    engine.script({});
+    const others = Array.from({ length: 5 }, open);
+    const active = open();
+    await active.start();
+    for (const tab of others.slice(0, 4)) await tab.start();
+
+    await others[4]!.start();
+    expect(manager.tabs.all.filter((tab) => !tab.isLive).map(({ id }) => id)).toEqual([others[0]!.id]);
+    expect([starting.snapshot().status, active.snapshot().status]).toEqual(["starting", "running"]);
   });
 });
 
@@ -150,7 +170,7 @@ describe("activity", () => {
       ],
     });
     const tab = await runningTab();
-    await manager.promptSessionRuntime(tab.runtimeId, "ask");
+    await manager.tabs.require(tab.runtimeId).promptTask("ask");
     await expect.poll(() => now(tab)?.activity).toBe("needs-approval");
     await expect.poll(() => engine.sent("extension_ui_request")).toHaveLength(1);
     const id = String(engine.sent("extension_ui_request")[0]?.id);
@@ -158,9 +178,12 @@ describe("activity", () => {
     await expect.poll(() => now(tab)?.activity).toBe("completed");
     expect(snapshots.map(({ activity }) => activity)).toContain("working");
 
-    await manager.promptSessionRuntime(tab.runtimeId, "crash").catch(() => {});
+    await manager.tabs
+      .require(tab.runtimeId)
+      .promptTask("crash")
+      .catch(() => {});
     await expect.poll(() => now(tab)).toMatchObject({ status: "stopped", activity: "failed" });
-    expect(await manager.startSessionRuntime(tab.runtimeId)).toMatchObject({
+    expect(await manager.tabs.require(tab.runtimeId).start()).toMatchObject({
       status: "running",
       activity: null,
     });
@@ -176,18 +199,18 @@ describe("activity", () => {
     const { manager, runningTab, now } = await setUp({ turns: [{ match: "task", steps: [step] }] }, kind);
     const tab = await runningTab();
     expect(tab.engine).toBe(kind);
-    manager.setSessionRuntimeActivity(tab.runtimeId, "working");
-    await manager.promptSessionRuntime(tab.runtimeId, "task");
+    manager.tabs.require(tab.runtimeId).setActivity("working");
+    await manager.tabs.require(tab.runtimeId).promptTask("task");
     expect(now(tab)).toMatchObject(settled);
 
-    await manager.promptSessionRuntime(tab.runtimeId, "again");
+    await manager.tabs.require(tab.runtimeId).promptTask("again");
     await expect.poll(() => now(tab)?.activity).toBe("completed");
     expect(now(tab)).not.toHaveProperty("promptRefusal");
   });
 
   test("a task prompt is not sent when the permission gate did not load", async () => {
     const { engine, manager, runningTab } = await setUp({ start: { noMarker: true } });
-    await expect(manager.promptSessionRuntime((await runningTab()).runtimeId, "task")).rejects.toThrow(
+    await expect(manager.tabs.require((await runningTab()).runtimeId).promptTask("task")).rejects.toThrow(
       "ungated turn",
     );
     expect(engine.received("prompt")).toEqual([]);
@@ -198,9 +221,9 @@ describe("opening and closing tabs", () => {
   test("a session file has one tab, in one workspace", async () => {
     const { engine, manager, workspace, newTab, now } = await setUp();
     const file = engine.pastSession({ cwd: workspace.path, messages: ["Hi"] });
-    const tab = await manager.activateSession(workspace.id, file);
+    const tab = (await manager.activateSession(workspace.id, file)).snapshot();
     await newTab();
-    expect(await manager.activateSession(workspace.id, file)).toMatchObject({
+    expect((await manager.activateSession(workspace.id, file)).snapshot()).toMatchObject({
       runtimeId: tab.runtimeId,
       active: true,
     });
@@ -209,7 +232,7 @@ describe("opening and closing tabs", () => {
     await expect(manager.activateSession(other.id, file)).rejects.toThrow(
       "attached to a different workspace runtime",
     );
-    await expect(manager.startOruForWorkspace(other.id, { sessionPath: file })).rejects.toThrow(
+    await expect(manager.tabs.startOruForWorkspace(other.id, { sessionPath: file })).rejects.toThrow(
       "already attached",
     );
     expect(now(tab)?.active).toBe(false);
@@ -218,11 +241,11 @@ describe("opening and closing tabs", () => {
   test("the newest tab with a file takes over, and only a file the closed tab made itself is disposable", async () => {
     const { engine, manager, workspace, newTab, runningTab, snapshots } = await setUp({}, "quon");
     const file = engine.pastSession({ cwd: workspace.path });
-    const chosen = await manager.activateSession(workspace.id, file);
+    const chosen = (await manager.activateSession(workspace.id, file)).snapshot();
     await newTab();
     const made = await runningTab();
 
-    const closed = (await manager.closeSessionRuntime(made.runtimeId))!;
+    const closed = (await manager.tabs.closeSessionRuntime(made.runtimeId))!;
     expect(closed).toMatchObject({
       empty: true,
       appCreated: true,
@@ -235,8 +258,10 @@ describe("opening and closing tabs", () => {
       { runtimeId: made.runtimeId, closed: true, active: false, activity: null },
       { runtimeId: chosen.runtimeId, active: true },
     ]);
-    expect(await isDisposableSessionFile((await manager.closeSessionRuntime(chosen.runtimeId))!)).toBe(false);
-    expect(await manager.closeSessionRuntime(chosen.runtimeId)).toBeNull();
+    expect(await isDisposableSessionFile((await manager.tabs.closeSessionRuntime(chosen.runtimeId))!)).toBe(
+      false,
+    );
+    expect(await manager.tabs.closeSessionRuntime(chosen.runtimeId)).toBeNull();
   });
 
   test("pruning closes only unused background tabs and keeps their files", async () => {
@@ -246,9 +271,9 @@ describe("opening and closing tabs", () => {
       engine.pastSession({ cwd: workspace.path, messages: ["Hi"] }),
     );
     const unused = await runningTab();
-    manager.setSessionRuntimeActivity((await runningTab()).runtimeId, "working");
+    manager.tabs.require((await runningTab()).runtimeId).setActivity("working");
     await runningTab();
-    expect(await manager.pruneEmptySessionRuntimes()).toMatchObject([{ runtimeId: unused.runtimeId }]);
+    expect(await manager.tabs.pruneEmptySessionRuntimes()).toMatchObject([{ runtimeId: unused.runtimeId }]);
     expect(existsSync(unused.sessionPath!)).toBe(true);
   });
 
@@ -261,7 +286,7 @@ describe("opening and closing tabs", () => {
     const { pid } = await runningTab();
     await bridge.workspace.remove(workspace.id);
     expect(() => process.kill(pid!, 0)).toThrow();
-    expect(manager.getSessionRuntimes()).toEqual([]);
+    expect(manager.tabs.getSessionRuntimes()).toEqual([]);
     expect(snapshots.some(({ closed }) => closed)).toBe(false);
   });
 });
@@ -276,21 +301,21 @@ describe("read grants", () => {
   test("a grant serves one engine process and takes the hints of its own workspace only", async () => {
     const { engine, manager, workspace, runningTab } = await setUp();
     let grant!: ReturnType<typeof grantOf>;
-    manager.sessionReadOptions = async (_, options) => {
+    manager.tabs.sessionReadOptions = async (_, options) => {
       grant = grantOf(options);
       return grant;
     };
     const { runtimeId } = await runningTab();
     expect(engine.processes()[0]?.env.ORU_DESKTOP_READ_URL).toBe("granted");
 
-    const oru = manager.getActiveOruManager()!;
+    const tab = manager.tabs.require(runtimeId);
     const surface = { workspaceId: workspace.id, location: "visible", section: "pages" } as const;
-    manager.prepareConversationPrompt(oru, "Hi", surface);
-    expect(() =>
-      manager.prepareConversationPrompt(oru, "Hi", { ...surface, workspaceId: "ws-other" }),
-    ).toThrow("Conversation workspace changed; send again in the intended workspace");
+    tab.prepareConversationPrompt("Hi", surface);
+    expect(() => tab.prepareConversationPrompt("Hi", { ...surface, workspaceId: "ws-other" })).toThrow(
+      "Conversation workspace changed; send again in the intended workspace",
+    );
     expect(grant.preparePrompt).toHaveBeenCalledExactlyOnceWith("Hi", surface);
-    manager.stopSessionRuntime(runtimeId);
+    manager.tabs.require(runtimeId).stop();
     expect(grant.revoke).toHaveBeenCalledOnce();
   });
 
@@ -298,11 +323,11 @@ describe("read grants", () => {
     const { engine, manager, newTab } = await setUp();
     const { runtimeId } = await newTab();
     const grant = grantOf({});
-    manager.sessionReadOptions = async () => {
-      manager.stopSessionRuntime(runtimeId);
+    manager.tabs.sessionReadOptions = async () => {
+      manager.tabs.require(runtimeId).stop();
       return grant;
     };
-    expect(await manager.startSessionRuntime(runtimeId)).toMatchObject({ status: "stopped" });
+    expect(await manager.tabs.require(runtimeId).start()).toMatchObject({ status: "stopped" });
     expect(grant.revoke).toHaveBeenCalledOnce();
     expect(engine.processes()).toEqual([]);
   });

@@ -66,7 +66,7 @@ test("a tab's engine forks the given session in the background; a foreign file m
   const tab = await workspace.createTab({ forkSessionPath });
   // The page switches to the tab and asks for its engine while the first start is still being prepared.
   await workspace.startOru(tab.id);
-  const runtime = workspaceManager.getWorkspaceSessionRuntime(tab.id);
+  const runtime = workspaceManager.tabs.activeIn(tab.id)?.snapshot();
   expect(readFileSync(runtime!.sessionPath!, "utf8")).toContain("Earlier words");
   expect(engine.processes()).toMatchObject([{ kind: "quon", cwd: tab.path }]);
 });

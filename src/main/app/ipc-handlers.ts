@@ -55,11 +55,11 @@ export function registerIpcHandlers(
   iconPath = "",
 ): AppContext {
   const context = createAppContext(shell, workspaceManager, windowControls, iconPath);
-  workspaceManager.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
+  workspaceManager.tabs.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
   for (const register of HANDLER_GROUPS) register(context);
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
-  workspaceManager.onFileChange((change) => context.broadcast("event:file-change", change));
+  workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
   refuseUnbuiltChannels(context);
   return context;
 }

@@ -10,7 +10,7 @@ function createExtensionUiRouter(
 ) {
   return createOruEventRouter({
     getActiveManager: () => workspaceManager.getActiveOruManager(),
-    workspaceIdFor: (manager) => workspaceManager.workspaceIdFor(manager),
+    workspaceIdFor: (manager) => workspaceManager.tabs.ownerOfEngine(manager)?.workspaceId ?? null,
     broadcastEvent: (event) => broadcast("event:oru", event),
     broadcastPendingCounts(counts) {
       onPendingCounts(counts);
@@ -33,6 +33,6 @@ export function wireExtensionUiIpc(context: WorkspaceContext, onPendingCounts: C
   handle("ui:pending-flush", router.flush);
   handle("ui:pending-get", router.getPendingCounts);
 
-  workspaceManager.onOruManager(router.attachManager);
+  workspaceManager.tabs.onOruManager(router.attachManager);
   workspaceManager.onActiveWorkspaceChanged(router.handleActiveWorkspaceChanged);
 }

@@ -1,46 +1,38 @@
-import { access } from "node:fs/promises";
+import { existsSync } from "node:fs";
 import { fetchCommands } from "@main/engine/command-catalog";
 import { detectOruInstallations } from "@main/engine/lookup/installations";
 import { getConfiguredEngineKind } from "@main/engine/lookup/oru-cli";
-import { loadAppSettings } from "@main/settings/settings-store";
 import { getHomeDir } from "@main/storage/app-data-paths";
 import { requireActiveWorkspace, settleConfiguredEngine } from "@main/workspaces/active-engine";
-import { applyResumePreference, applyStartDefaults } from "@main/workspaces/runtimes/oru-start-options";
+import type { SessionRuntime } from "@main/workspaces/runtimes/session-runtime";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
+import { validConversationSurface } from "@shared/content/workspace-conversation";
 import { STOPPED_STATUS } from "@shared/engine/oru-status";
 import type { ConversationCommand } from "@shared/engine/rpc";
 import { t } from "@shared/i18n/translate";
-import { adoptPermissionMode, restartEngine } from "./engine-restart";
-import { sendConversationCommand } from "./send-conversation-command";
-
-const folderOrHome = (folder: string) =>
-  access(folder).then(
-    () => folder,
-    () => getHomeDir() || process.cwd(),
-  );
 
 function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void {
+  const { tabs } = workspaceManager;
+
   handle("oru:start", async (given) => {
-    const workspace = requireActiveWorkspace(workspaceManager);
-    const [settings, cwd] = await Promise.all([loadAppSettings(), folderOrHome(workspace.path)]);
-    const options = applyResumePreference(applyStartDefaults({ ...given, cwd }, settings), settings);
-    await workspaceManager.startOruForWorkspace(workspace.id, options);
-    const manager = workspaceManager.getOruManager(workspace.id);
-    if (!manager) throw new Error(t("errors.oru.failedToCreateManager"));
-    return manager.getStatus();
+    const { id, path } = requireActiveWorkspace(workspaceManager);
+    // Looked up without a wait, in which a later command could get ahead of this one.
+    const cwd = existsSync(path) ? path : getHomeDir() || process.cwd();
+    const request = { ...given, cwd, withDefaults: true, withResumePreference: true };
+    return (await tabs.startOruForWorkspace(id, request)).engine.getStatus();
   });
 
   handle("oru:restart", async (given) => {
-    const workspace = requireActiveWorkspace(workspaceManager);
-    const manager = workspaceManager.getOruManager(workspace.id);
-    if (!manager) throw new Error(t("errors.oru.noManagerForWorkspace"));
-    const options = applyResumePreference({ cwd: workspace.path, ...given }, await loadAppSettings());
-    return restartEngine(workspaceManager, manager, options);
+    const { id } = requireActiveWorkspace(workspaceManager);
+    const request = { ...given, withResumePreference: true };
+    const tab = tabs.activeIn(id);
+    if (!tab) return (await tabs.startOruForWorkspace(id, request)).engine.getStatus();
+    const { status, pid, error } = await tab.restart(request);
+    return { status, pid, error };
   });
 
   handle("oru:stop", () => {
-    const workspace = workspaceManager.getActiveWorkspace();
-    if (workspace) workspaceManager.stopOruForWorkspace(workspace.id);
+    tabs.active?.stop();
     return STOPPED_STATUS;
   });
 
@@ -59,18 +51,32 @@ function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void
   }));
 }
 
+/** After a failed or refused send, no hint of the message stays recorded. */
+async function sendConversationCommand(tab: SessionRuntime, command: ConversationCommand, surface: unknown) {
+  if (surface !== undefined && !validConversationSurface(surface))
+    throw new Error("Invalid conversation context");
+  const withdraw = tab.prepareConversationPrompt(command.message, surface);
+  try {
+    const response = await tab.engine.sendCommand(command);
+    if (response.success === false) withdraw();
+    return response;
+  } catch (error) {
+    withdraw();
+    throw error;
+  }
+}
+
 function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceContext): void {
-  async function converse(command: ConversationCommand, surface: unknown) {
+  function activeTab(): SessionRuntime {
+    const tab = workspaceManager.tabs.ownerOfEngine(getActiveOru());
+    if (!tab) throw new Error(t("errors.oru.processNotRunning"));
+    return tab;
+  }
+
+  function converse(command: ConversationCommand, surface: unknown) {
     // Taken once: gate, hint and command address one engine, even if the user switches away meanwhile.
-    const oru = getActiveOru();
-    await adoptPermissionMode(workspaceManager, oru);
-    await oru.ensurePermissionGate();
-    return sendConversationCommand(
-      (checked) => oru.sendCommand(checked),
-      (message, seen) => workspaceManager.prepareConversationPrompt(oru, message, seen),
-      command,
-      surface,
-    );
+    const tab = activeTab();
+    return tab.send(() => sendConversationCommand(tab, command, surface));
   }
 
   handle("oru:prompt", (message, options) => {
@@ -85,7 +91,7 @@ function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceC
     ),
   );
   handle("oru:follow-up", (message, surface) => converse({ type: "follow_up", message }, surface));
-  handle("oru:abort", () => getActiveOru().sendCommand({ type: "abort" }));
+  handle("oru:abort", () => activeTab().abort());
   handle("oru:bash", (command) => getActiveOru().sendCommand({ type: "bash", command }));
   handle("oru:abort-bash", () => getActiveOru().sendCommand({ type: "abort_bash" }));
 

@@ -9,11 +9,13 @@ import { isAuthorizedAttachmentPath } from "./path-authorization";
 /** What the file channels ask of the workspaces. */
 interface OpenFolders {
   getActivePanelRoot(): string | null;
-  getActiveFileService(): FileService | null;
-  getFileService(workspaceId: string): FileService | null | undefined;
-  getSessionRuntimes(workspaceId: string): SessionRuntimeInfo[];
-  setFileWatchDemand(demanded: boolean): void;
-  getWatchedWorkspaceId(): string | null;
+  files: {
+    getActiveFileService(): FileService | null;
+    getFileService(workspaceId: string): FileService | null | undefined;
+    setFileWatchDemand(demanded: boolean): void;
+    getWatchedWorkspaceId(): string | null;
+  };
+  tabs: { getSessionRuntimes(workspaceId: string): SessionRuntimeInfo[] };
 }
 
 function required(files: FileService | null | undefined): FileService {
@@ -26,7 +28,7 @@ export function registerFileHandlers({
   workspaceManager,
   approvedAttachmentPaths,
 }: IpcContext & { workspaceManager: OpenFolders }): void {
-  const activeFiles = () => required(workspaceManager.getActiveFileService());
+  const activeFiles = () => required(workspaceManager.files.getActiveFileService());
 
   handle("file:tree", (maxDepth) => activeFiles().getFileTree(maxDepth));
   handle("file:search", (query) => activeFiles().searchFiles(query));
@@ -55,18 +57,18 @@ export function registerFileHandlers({
 
   // Names its workspace, so that a discard prepared in one never applies to another.
   handle("file:discard-diff", (workspaceId, patches) => {
-    const files = required(workspaceManager.getFileService(workspaceId));
-    if (workspaceManager.getSessionRuntimes(workspaceId).some(isMidTurn))
+    const files = required(workspaceManager.files.getFileService(workspaceId));
+    if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn))
       throw new Error(t("diff.discard.agentWorking"));
     return files.discardFileDiff(patches);
   });
 
   handle("file:watch-demand", (demanded) => {
-    workspaceManager.setFileWatchDemand(demanded);
-    return { watching: workspaceManager.getWatchedWorkspaceId() !== null };
+    workspaceManager.files.setFileWatchDemand(demanded);
+    return { watching: workspaceManager.files.getWatchedWorkspaceId() !== null };
   });
 
-  handle("git:status", () => workspaceManager.getActiveFileService()?.getGitStatus() ?? {});
-  handle("git:branch", () => workspaceManager.getActiveFileService()?.getGitBranch() ?? null);
+  handle("git:status", () => workspaceManager.files.getActiveFileService()?.getGitStatus() ?? {});
+  handle("git:branch", () => workspaceManager.files.getActiveFileService()?.getGitBranch() ?? null);
   handle("git:prefix", () => activeFiles().getGitPrefix());
 }

@@ -18,7 +18,7 @@ interface GitContext extends IpcContext {
   workspaceManager: {
     getActiveWorkspace(): { id: string } | null;
     getActivePanelRoot(): string | null;
-    getSessionRuntimes(workspaceId: string): SessionRuntimeInfo[];
+    tabs: { getSessionRuntimes(workspaceId: string): SessionRuntimeInfo[] };
   };
 }
 
@@ -55,7 +55,7 @@ export function registerGitConveyorHandlers(context: GitContext): void {
 
   handle("git:switch-branch", (workspaceId, branch) =>
     changeBranch(context, workspaceId, (cwd) => {
-      if (workspaceManager.getSessionRuntimes(workspaceId).some(isMidTurn)) {
+      if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn)) {
         throw new GitSwitchRefusal(t("conveyor.branches.agentWorking"));
       }
       return switchLocalBranch(cwd, branch);

@@ -1,4 +1,3 @@
-import { loadAppSettings } from "@main/settings/settings-store";
 import { inspectRepoFolder } from "@main/workspaces/linked/repo-set-drafts";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { startNewTabInBackground } from "@main/workspaces/workspace-handlers";
@@ -18,24 +17,25 @@ export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager
 
   handle("linked-task:create", async (options) => {
     const set = await repoSets.get(options.setId);
-    const settings = await loadAppSettings();
-    const tab = await workspaceManager.createLinkedTaskWorkspace(set, options);
-    startNewTabInBackground(workspaceManager, tab, settings);
+    const tab = await workspaceManager.linkedTasks.createLinkedTaskWorkspace(set, options);
+    startNewTabInBackground(workspaceManager, tab);
     return tab;
   });
 
   handle("linked-task:add-repo", (workspaceId, path) =>
-    workspaceManager.addRepoToLinkedTask(workspaceId, path),
+    workspaceManager.linkedTasks.addRepoToLinkedTask(workspaceId, path),
   );
   handle("linked-task:focus-repo", (workspaceId, name) =>
-    workspaceManager.focusLinkedRepo(workspaceId, name),
+    workspaceManager.linkedTasks.focusLinkedRepo(workspaceId, name),
   );
-  handle("linked-task:status", (workspaceId) => workspaceManager.getLinkedTaskStatus(workspaceId));
+  handle("linked-task:status", (workspaceId) =>
+    workspaceManager.linkedTasks.getLinkedTaskStatus(workspaceId),
+  );
 
   handle("linked-task:ship", async (workspaceId, request) => {
     const task = workspaceManager.getWorkspace(workspaceId)?.linkedTask;
     if (!task) throw new Error(t("repoSets.errors.notLinkedTask"));
-    if (workspaceManager.getSessionRuntimes(workspaceId).some(isMidTurn)) {
+    if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn)) {
       throw new Error(t("repoSets.ship.errors.agentWorking"));
     }
     const result = await shipLinkedTask(task.repos, request);

@@ -5,8 +5,8 @@ import { fetchSubagentTranscript, listSubagents, NOT_SUPPORTED } from "./subagen
 
 /** A request that crosses a change of chat must never reach the new chat's engine. */
 function activeManagerForRuntime(workspaceManager: WorkspaceManager, runtimeId: string) {
-  const engine = workspaceManager.getActiveOruManager();
-  return engine && workspaceManager.runtimeIdFor(engine) === runtimeId ? engine : undefined;
+  const tab = workspaceManager.tabs.active;
+  return tab?.id === runtimeId ? tab.engine : undefined;
 }
 
 export function registerSubagentHandlers({ handle, workspaceManager }: WorkspaceContext): void {

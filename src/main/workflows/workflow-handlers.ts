@@ -15,7 +15,7 @@ import { resolveWorkflowWorkspaces } from "./workflow-workspaces";
 
 const WORKFLOWS_COMMAND = "/workflows";
 
-type Workspaces = Pick<WorkspaceManager, "getWorkspaces" | "getOruManagerForSession">;
+type Workspaces = Pick<WorkspaceManager, "getWorkspaces" | "tabs">;
 
 /** A registered workspace is listed once for each engine. */
 async function workflowWorkspaces(workspaces: Workspaces) {
@@ -38,7 +38,7 @@ async function dispatchControl(
   const found = await findRun(workspaces, workspaceId, runId);
   if (!found || !isWorkflowActionAllowed(action, found.run.status)) return "status-not-permitted";
   const { sessionId } = found.run;
-  const engine = sessionId ? workspaces.getOruManagerForSession(workspaceId, sessionId) : null;
+  const engine = sessionId ? workspaces.tabs.getOruManagerForSession(workspaceId, sessionId) : null;
   if (engine?.getEngineKind() !== found.workspace.workflowEngine) return "no-oru";
   if (engine.getStatus().status !== "running") return "oru-not-running";
   if (!(await hasExtensionCommand(engine, WORKFLOWS_COMMAND))) return "extension-missing";

@@ -7,7 +7,7 @@ import {
   type NamedHostedWorkspace,
 } from "@shared/hosted/hosted-workspace";
 import { WORKSPACE_COLORS, type WorkspaceRecord } from "@shared/workspaces/workspace";
-import { equipWorkspace, type WorkspaceState } from "./workspace-state";
+import type { WorkspaceManager } from "./workspace-manager";
 
 const HOSTED_WORKSPACES_DIR = "hosted-workspaces";
 const OWNER_ONLY_FOLDER = 0o700;
@@ -16,11 +16,11 @@ const isSameBinding = (a: HostedBinding, b: HostedBinding) => hostedIdentity(a) 
 
 /** A new hosted workspace gets a scratch folder of the application's own. It is not made active. */
 export async function registerHostedWorkspace(
-  state: WorkspaceState,
+  workspaces: WorkspaceManager,
   id: string,
   { binding, workspaceName }: NamedHostedWorkspace,
 ): Promise<WorkspaceRecord> {
-  const { registry } = state;
+  const { registry } = workspaces;
   const existing = registry.find(id);
   if (existing?.hostedBinding && !isSameBinding(existing.hostedBinding, binding)) {
     throw new Error("Hosted workspace identity mismatch");
@@ -40,13 +40,13 @@ export async function registerHostedWorkspace(
     else registry.remove(id);
     throw error;
   }
-  equipWorkspace(state, record);
+  workspaces.files.ensure(id, path);
   return record;
 }
 
 /** The hosted service owns the name; the record only follows it. */
 export async function syncHostedWorkspaceName(
-  { registry }: WorkspaceState,
+  { registry }: WorkspaceManager,
   id: string,
   { binding, workspaceName }: NamedHostedWorkspace,
 ): Promise<void> {

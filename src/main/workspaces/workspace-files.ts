@@ -9,6 +9,7 @@ import type { WorkspaceRegistry } from "./workspace-registry";
  */
 export class WorkspaceFiles {
   readonly changes = createEmitter<[FileChangeEvent]>();
+  readonly onFileChange = this.changes.on;
   private readonly services = new Map<string, FileService>();
   private demanded = false;
   private diskWatched: FileService | null = null;
@@ -16,11 +17,15 @@ export class WorkspaceFiles {
 
   constructor(private readonly registry: WorkspaceRegistry) {}
 
-  of(workspaceId: string | null): FileService | null {
+  getFileService(workspaceId: string | null): FileService | null {
     return workspaceId === null ? null : (this.services.get(workspaceId) ?? null);
   }
 
-  get watchedWorkspaceId(): string | null {
+  getActiveFileService(): FileService | null {
+    return this.getFileService(this.registry.activeId);
+  }
+
+  getWatchedWorkspaceId(): string | null {
     return [...this.services].find(([, service]) => service === this.diskWatched)?.[0] ?? null;
   }
 
@@ -39,14 +44,14 @@ export class WorkspaceFiles {
     this.rearm();
   }
 
-  setDemand(demanded: boolean): void {
+  setFileWatchDemand(demanded: boolean): void {
     this.demanded = demanded;
     this.rearm();
   }
 
   /** Moves the watchers to where they belong; those already there stay untouched. */
   rearm(): void {
-    const active = this.of(this.registry.activeId);
+    const active = this.getActiveFileService();
     if (this.gitWatched !== active) {
       this.gitWatched?.stopGitWatching();
       this.gitWatched = active;
@@ -62,6 +67,6 @@ export class WorkspaceFiles {
 
   stopAll(): void {
     this.services.clear();
-    this.setDemand(false);
+    this.setFileWatchDemand(false);
   }
 }

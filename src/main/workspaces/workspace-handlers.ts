@@ -1,25 +1,21 @@
 import { appLog } from "@main/log/app-log";
 import { isWithinSessionRoots } from "@main/sessions/oru-paths";
-import { loadAppSettings } from "@main/settings/settings-store";
 import { pathExists } from "@main/util/path-exists";
 import { STOPPED_STATUS } from "@shared/engine/oru-status";
 import { t } from "@shared/i18n/translate";
-import type { AppSettings } from "@shared/settings/app-settings";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-import { applyResumePreference, applyStartDefaults } from "./runtimes/oru-start-options";
 import type { WorkspaceContext } from "./workspace-context";
 import type { WorkspaceManager } from "./workspace-manager";
+import { createWorktreeWorkspace } from "./worktrees/worktree-tabs";
 
 /** Returns at once; the page follows the start through the runtime's snapshots. */
 export function startNewTabInBackground(
   workspaceManager: WorkspaceManager,
   workspace: WorkspaceRecord,
-  settings: AppSettings,
   forkSessionPath?: string,
 ): void {
-  const options = applyResumePreference(applyStartDefaults({ forkSessionPath }, settings), settings);
-  workspaceManager
-    .startOruForWorkspace(workspace.id, options)
+  workspaceManager.tabs
+    .startOruForWorkspace(workspace.id, { forkSessionPath, withDefaults: true, withResumePreference: true })
     .catch((error) => appLog.warn("workspaces", "Background tab Oru start failed", error));
 }
 
@@ -47,22 +43,19 @@ export function registerWorkspaceHandlers({
   });
 
   handle("workspace:start-oru", async (workspaceId, options) => {
-    const settings = await loadAppSettings();
-    await workspaceManager.startOruForWorkspace(workspaceId, applyResumePreference(options, settings));
-    return workspaceManager.getOruManager(workspaceId)?.getStatus() ?? STOPPED_STATUS;
+    const request = { ...options, withResumePreference: true };
+    return (await workspaceManager.tabs.startOruForWorkspace(workspaceId, request)).engine.getStatus();
   });
 
   handle("workspace:stop-oru", (workspaceId) => {
-    workspaceManager.stopOruForWorkspace(workspaceId);
+    workspaceManager.tabs.activeIn(workspaceId)?.stop();
     return STOPPED_STATUS;
   });
 
   handle("workspace:create-tab", async (options) => {
     if (options.forkSessionPath) await assertForkSource(options.forkSessionPath);
-    const settings = await loadAppSettings();
-    const tab = await workspaceManager.createWorktreeWorkspace(options);
-    if (options.startOru !== false)
-      startNewTabInBackground(workspaceManager, tab, settings, options.forkSessionPath);
+    const tab = await createWorktreeWorkspace(workspaceManager, options);
+    if (options.startOru !== false) startNewTabInBackground(workspaceManager, tab, options.forkSessionPath);
     return tab;
   });
 }

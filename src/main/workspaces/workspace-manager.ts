@@ -1,87 +1,69 @@
-import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
-import type { FileService } from "@main/files/file-service";
+import { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { resourcePath } from "@main/util/installation";
 import { pathExists } from "@main/util/path-exists";
-import type { ConversationSurface } from "@shared/content/workspace-conversation";
-import type { OruStartOptions } from "@shared/engine/start-options";
-import type { FileChangeEvent } from "@shared/files/types";
-import type { NamedHostedWorkspace } from "@shared/hosted/hosted-workspace";
-import type { Unsubscribe } from "@shared/util/emitter";
-import type { LinkedTaskOptions } from "@shared/workspaces/linked-task";
-import type { RepoSet } from "@shared/workspaces/repo-set";
-import type { SessionActivity, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
-import type { WorkspaceRecord, WorkspaceTabOptions } from "@shared/workspaces/workspace";
-import { registerHostedWorkspace, syncHostedWorkspaceName } from "./hosted-workspaces";
+import { t } from "@shared/i18n/translate";
+import { createEmitter } from "@shared/util/emitter";
 import {
-  addRepoToLinkedTask,
-  createLinkedTaskWorkspace,
-  focusedRepo,
-  focusLinkedRepo,
-  getLinkedTaskStatus,
-} from "./linked/linked-task-tabs";
-import type { SessionReadOptions, WithdrawHint } from "./runtimes/read-grant";
-import { RuntimeLauncher } from "./runtimes/runtime-launcher";
-import { closeSession, openSession, pruneEmptySessions, workspaceRuntime } from "./runtimes/runtime-tabs";
-import { sendTaskPrompt } from "./runtimes/task-prompt";
-import {
-  changeWorkspacePath,
-  createWorkspace,
-  loadWorkspaces,
-  renameWorkspace,
-  setActiveWorkspace,
-} from "./workspace-list";
-import { removeWorkspace } from "./workspace-removal";
-import { createWorkspaceState, type WorkspaceState } from "./workspace-state";
-import { createWorktreeWorkspace } from "./worktrees/worktree-tabs";
+  MAX_WORKSPACE_NAME_LENGTH,
+  type WorkspaceRecord,
+  type WorkspaceRemovalResult,
+} from "@shared/workspaces/workspace";
+import { LinkedTaskTabs } from "./linked/linked-task-tabs";
+import { RuntimeTable } from "./runtimes/runtime-table";
+import type { SessionRuntime } from "./runtimes/session-runtime";
+import { WorkspaceFiles } from "./workspace-files";
+import { type NewWorkspace, newWorkspaceId, WorkspaceRegistry } from "./workspace-registry";
+import { releaseWorktree } from "./worktrees/worktree-tabs";
 
 /**
- * The host's one owner of workspaces, session runtimes, their engines and their file services.
- * This class is only the door: the work is done by the modules beside it, on one shared state.
+ * The host's workspaces. It does what touches several of its parts, as adding, activating and removing one;
+ * for all else callers go to the part they need.
  */
 export class WorkspaceManager {
-  /** Installed by whoever serves workspace content to the agents. */
-  sessionReadOptions?: SessionReadOptions;
+  readonly registry = new WorkspaceRegistry();
+  readonly files = new WorkspaceFiles(this.registry);
+  readonly linkedTasks = new LinkedTaskTabs(this);
+  readonly tabs: RuntimeTable;
 
-  private readonly state: WorkspaceState;
-  private readonly launcher: RuntimeLauncher;
+  private readonly activeChanged = createEmitter<[workspaceId: string | null]>();
+  private readonly removed = createEmitter<[workspaceId: string]>();
+  readonly onActiveWorkspaceChanged = this.activeChanged.on;
+  readonly onWorkspaceRemoved = this.removed.on;
+
+  /** Answers for a workspace without a tab. It is never started: an engine that runs always has a tab. */
+  private readonly stoppedEngine = new OruRpcManager();
 
   constructor(resolveAgentResource: (fileName: string) => string = resourcePath) {
-    this.state = createWorkspaceState(resolveAgentResource);
-    this.launcher = new RuntimeLauncher(
-      this.state,
-      async (...start) => this.sessionReadOptions?.(...start) ?? null,
-    );
+    this.tabs = new RuntimeTable(this.registry, resolveAgentResource);
   }
 
-  initialize(): Promise<void> {
-    return loadWorkspaces(this.state);
+  async initialize(): Promise<void> {
+    await this.registry.load();
+    for (const { id, path } of this.registry.all) this.files.ensure(id, path);
+    this.files.rearm();
   }
 
   /** At quit: tells every engine and watcher to stop, and waits for none. */
   stopAll(): void {
-    const { engines, runtimes, files } = this.state;
-    engines.stopAll();
-    for (const runtime of runtimes.all) runtimes.discard(runtime);
-    files.stopAll();
+    for (const tab of this.tabs.all) void this.tabs.discard(tab);
+    this.files.stopAll();
   }
-
-  // Workspaces
 
   /** Most recently active first. */
   getWorkspaces(): WorkspaceRecord[] {
-    return this.state.registry.all.toSorted((a, b) => b.lastActiveAt - a.lastActiveAt);
+    return this.registry.all.toSorted((a, b) => b.lastActiveAt - a.lastActiveAt);
   }
 
   getWorkspace(workspaceId: string): WorkspaceRecord | null {
-    return this.state.registry.find(workspaceId);
+    return this.registry.find(workspaceId);
   }
 
   getActiveWorkspace(): WorkspaceRecord | null {
-    return this.state.registry.find(this.getActiveWorkspaceId());
+    return this.registry.find(this.registry.activeId);
   }
 
   getActiveWorkspaceId(): string | null {
-    return this.state.registry.activeId;
+    return this.registry.activeId;
   }
 
   async activeWorkspacePathExists(): Promise<boolean> {
@@ -89,79 +71,10 @@ export class WorkspaceManager {
     return active !== null && pathExists(active.path);
   }
 
-  /** A folder that is already listed is made active instead. */
-  createWorkspace(name: string, path: string) {
-    return createWorkspace(this.state, name, path);
-  }
-
-  createWorktreeWorkspace(options: WorkspaceTabOptions = {}) {
-    return createWorktreeWorkspace(this.state, options);
-  }
-
-  setActiveWorkspace(workspaceId: string) {
-    return setActiveWorkspace(this.state, workspaceId);
-  }
-
-  renameWorkspace(workspaceId: string, name: string) {
-    return renameWorkspace(this.state, workspaceId, name);
-  }
-
-  changeWorkspacePath(workspaceId: string, newPath: string) {
-    return changeWorkspacePath(this.state, workspaceId, newPath);
-  }
-
-  removeWorkspace(workspaceId: string) {
-    return removeWorkspace(this.state, workspaceId);
-  }
-
-  registerHostedWorkspace(id: string, connection: NamedHostedWorkspace) {
-    return registerHostedWorkspace(this.state, id, connection);
-  }
-
-  syncHostedWorkspaceName(id: string, connection: NamedHostedWorkspace) {
-    return syncHostedWorkspaceName(this.state, id, connection);
-  }
-
-  onActiveWorkspaceChanged(listener: (workspaceId: string | null) => void): Unsubscribe {
-    return this.state.activeChanged.on(listener);
-  }
-
-  onWorkspaceRemoved(listener: (workspaceId: string) => void): Unsubscribe {
-    return this.state.removed.on(listener);
-  }
-
-  // Linked tasks
-
-  createLinkedTaskWorkspace(set: RepoSet, options: Omit<LinkedTaskOptions, "setId">) {
-    return createLinkedTaskWorkspace(this.state, set, options);
-  }
-
-  addRepoToLinkedTask(workspaceId: string, path: string) {
-    return addRepoToLinkedTask(this.state, workspaceId, path);
-  }
-
-  focusLinkedRepo(workspaceId: string, name: string): void {
-    focusLinkedRepo(this.state, workspaceId, name);
-  }
-
-  getLinkedTaskStatus(workspaceId: string) {
-    return getLinkedTaskStatus(this.state, workspaceId);
-  }
-
-  // Files
-
-  getFileService(workspaceId: string): FileService | null {
-    return this.state.files.of(workspaceId);
-  }
-
-  getActiveFileService(): FileService | null {
-    return this.state.files.of(this.getActiveWorkspaceId());
-  }
-
   /** The folder the file, diff and git panels show: of a linked task, its focused repository. */
   getPanelRoot(workspaceId: string): string | null {
     const workspace = this.getWorkspace(workspaceId);
-    return workspace && (focusedRepo(this.state, workspace)?.workPath ?? workspace.path);
+    return workspace && (this.linkedTasks.focusedRepo(workspace)?.workPath ?? workspace.path);
   }
 
   getActivePanelRoot(): string | null {
@@ -169,158 +82,113 @@ export class WorkspaceManager {
     return active && this.getPanelRoot(active.id);
   }
 
-  setFileWatchDemand(demanded: boolean): void {
-    this.state.files.setDemand(demanded);
-  }
-
-  getWatchedWorkspaceId(): string | null {
-    return this.state.files.watchedWorkspaceId;
-  }
-
-  onFileChange(listener: (change: FileChangeEvent) => void): Unsubscribe {
-    return this.state.files.changes.on(listener);
-  }
-
-  // Engines
-
-  /** The engine object of the workspace's active runtime, else the workspace's own. */
+  /** The engine object of the workspace's active tab; a stopped one while it has no tab. */
   getOruManager(workspaceId: string): OruRpcManager | null {
-    return this.state.runtimes.activeIn(workspaceId)?.engine ?? this.state.engines.of(workspaceId);
+    return this.tabs.activeIn(workspaceId)?.engine ?? (this.getWorkspace(workspaceId) && this.stoppedEngine);
   }
 
   getActiveOruManager(): OruRpcManager | null {
-    const workspaceId = this.getActiveWorkspaceId();
-    return workspaceId === null ? null : this.getOruManager(workspaceId);
+    return this.registry.activeId === null ? null : this.getOruManager(this.registry.activeId);
   }
 
-  getOruManagerForSession(workspaceId: string, sessionId: string): OruRpcManager | null {
-    const runtimes = this.state.runtimes.inWorkspace(workspaceId);
-    return runtimes.find((runtime) => runtime.sessionId === sessionId)?.engine ?? null;
+  /** Lists a new workspace without making it active. */
+  async addWorkspace(fields: NewWorkspace): Promise<WorkspaceRecord> {
+    const record = this.registry.create(fields);
+    this.files.ensure(record.id, record.path);
+    await this.registry.save();
+    return record;
   }
 
-  /** For a workspace's own engine object, the workspace's id. */
-  runtimeIdFor(engine: OruRpcManager): string | null {
-    return this.state.runtimes.ownerOfEngine(engine)?.id ?? this.state.engines.workspaceIdOf(engine);
+  /** A folder that is already listed is made active instead. */
+  async createWorkspace(name: string, path: string): Promise<WorkspaceRecord> {
+    const listed = this.registry.findByFolder(path);
+    if (listed) return this.setActiveWorkspace(listed.id);
+
+    const id = newWorkspaceId();
+    const becomesActive = !this.getActiveWorkspace();
+    if (becomesActive) this.registry.activeId = id;
+    const record = await this.addWorkspace({ id, name, path, kind: "folder" });
+    if (becomesActive) this.announceActiveWorkspace();
+    return record;
   }
 
-  workspaceIdFor(engine: OruRpcManager): string | null {
-    return this.state.runtimes.ownerOfEngine(engine)?.workspaceId ?? this.state.engines.workspaceIdOf(engine);
+  async setActiveWorkspace(workspaceId: string): Promise<WorkspaceRecord> {
+    const { registry, tabs } = this;
+    const record = registry.update(workspaceId, { lastActiveAt: Date.now() });
+    const changed = registry.activeId !== workspaceId;
+    const previousTab = tabs.active;
+    registry.activeId = workspaceId;
+    await registry.save();
+    if (changed) this.announceActiveWorkspace();
+    tabs.announceActive(previousTab);
+    return record;
   }
 
-  sessionPathFor(engine: OruRpcManager): string | null {
-    return this.state.runtimes.ownerOfEngine(engine)?.sessionPath ?? null;
+  /** Shows a workspace with a session file, or with a new session for null. Starting the tab is up to the caller. */
+  async activateSession(workspaceId: string, sessionPath: string | null): Promise<SessionRuntime> {
+    if (this.registry.activeId !== workspaceId) await this.setActiveWorkspace(workspaceId);
+    return this.tabs.open(workspaceId, sessionPath);
   }
 
-  /** The listener is called once for every engine object, present and future. */
-  onOruManager(listener: (engine: OruRpcManager) => void): Unsubscribe {
-    const { engines, runtimes } = this.state;
-    for (const engine of [...engines.all, ...runtimes.all.map((runtime) => runtime.engine)]) listener(engine);
-    return engines.onCreated(listener);
-  }
+  async renameWorkspace(workspaceId: string, newName: string): Promise<void> {
+    const { registry } = this;
+    const record = registry.require(workspaceId);
+    if (record.kind === "hosted" || record.hostedBinding) throw new Error("Hosted rename requires Morlex");
+    const name = newName.trim();
+    if (!name || name.length > MAX_WORKSPACE_NAME_LENGTH) throw new Error("Invalid workspace name");
 
-  /** Starts the workspace's active runtime, which is made when there is none. */
-  async startOruForWorkspace(workspaceId: string, options: OruStartOptions = {}): Promise<void> {
-    await this.launcher.start(
-      workspaceRuntime(this.state, workspaceId, options.sessionPath || null),
-      options,
-    );
-  }
-
-  stopOruForWorkspace(workspaceId: string): void {
-    (this.state.runtimes.activeIn(workspaceId) ?? this.state.engines.of(workspaceId))?.stop();
-  }
-
-  /** Records what the user was looking at, just before `message` goes to `engine`. */
-  prepareConversationPrompt(
-    engine: OruRpcManager,
-    message: string,
-    surface?: ConversationSurface,
-  ): WithdrawHint {
-    const runtime = this.state.runtimes.ownerOfEngine(engine);
-    if (surface && runtime?.workspaceId !== surface.workspaceId) {
-      throw new Error("Conversation workspace changed; send again in the intended workspace");
+    registry.update(workspaceId, { name });
+    try {
+      await registry.save(true);
+    } catch (error) {
+      if (registry.find(workspaceId)?.name === name) registry.update(workspaceId, { name: record.name });
+      throw error;
     }
-    return runtime?.readGrant?.preparePrompt(message, surface) ?? (() => {});
   }
 
-  // Session runtimes
+  async changeWorkspacePath(workspaceId: string, path: string): Promise<void> {
+    const { kind } = this.registry.require(workspaceId);
+    if (kind === "worktree") throw new Error(t("errors.workspace.managedWorktreeCannotChangeFolder"));
+    if (kind === "repoSet") throw new Error(t("errors.workspace.repoSetCannotChangeFolder"));
+    if (!(await pathExists(path))) throw new Error(t("errors.workspace.folderMissing", { path }));
 
-  /** In creation order. */
-  getSessionRuntimes(workspaceId?: string): SessionRuntimeInfo[] {
-    const { runtimes } = this.state;
-    const listed = workspaceId === undefined ? runtimes.all : runtimes.inWorkspace(workspaceId);
-    return listed.map((runtime) => runtime.snapshot());
+    this.registry.update(workspaceId, { path });
+    // An engine's working folder is fixed when it is spawned.
+    for (const tab of this.tabs.inWorkspace(workspaceId)) tab.stop();
+    this.files.moveTo(workspaceId, path);
+    await this.registry.save();
   }
 
-  getSessionRuntime(runtimeId: string): SessionRuntimeInfo | null {
-    return this.state.runtimes.find(runtimeId)?.snapshot() ?? null;
+  /** Never deletes a session file, a branch, a project folder or a checkout that holds changes. */
+  async removeWorkspace(workspaceId: string): Promise<WorkspaceRemovalResult> {
+    const { registry, tabs } = this;
+    const record = registry.require(workspaceId);
+    // Waits for the processes, since a folder can't be removed on Windows while one works in it.
+    const endEngines = () => Promise.all(tabs.inWorkspace(workspaceId).map((tab) => tabs.discard(tab)));
+    await endEngines();
+    this.files.discard(workspaceId);
+    const result = await this.releaseCheckouts(record);
+
+    registry.remove(workspaceId);
+    const wasActive = registry.activeId === workspaceId;
+    if (wasActive) registry.activeId = registry.all[0]?.id ?? null;
+    // The workspace was still listed during the waits above, so a tab may have been opened in it meanwhile.
+    await Promise.all([endEngines(), registry.save()]);
+    if (wasActive) {
+      this.announceActiveWorkspace();
+      tabs.announceActive(null);
+    }
+    this.removed.emit(workspaceId);
+    return result;
   }
 
-  getActiveSessionRuntime(): SessionRuntimeInfo | null {
-    return this.state.runtimes.active?.snapshot() ?? null;
+  private async releaseCheckouts(record: WorkspaceRecord): Promise<WorkspaceRemovalResult> {
+    if (record.linkedTask) return this.linkedTasks.releaseLinkedTask(record.id);
+    return record.kind === "worktree" ? releaseWorktree(record) : {};
   }
 
-  getWorkspaceSessionRuntime(workspaceId: string): SessionRuntimeInfo | null {
-    return this.state.runtimes.activeIn(workspaceId)?.snapshot() ?? null;
-  }
-
-  getSessionRuntimeForPath(sessionPath: string): SessionRuntimeInfo | null {
-    return this.state.runtimes.ownerOfFile(sessionPath)?.snapshot() ?? null;
-  }
-
-  /** The listener gets a snapshot of every runtime at once, and then one on every change. */
-  onSessionRuntime(listener: (runtime: SessionRuntimeInfo) => void): Unsubscribe {
-    for (const snapshot of this.getSessionRuntimes()) listener(snapshot);
-    return this.state.runtimes.onSnapshot(listener);
-  }
-
-  activateSession(workspaceId: string, sessionPath: string) {
-    return openSession(this.state, workspaceId, sessionPath);
-  }
-
-  createNewSessionRuntime(workspaceId: string) {
-    return openSession(this.state, workspaceId, null);
-  }
-
-  /** Pass the options without the permission layer: it is applied here, once the engine is settled. */
-  async startSessionRuntime(runtimeId: string, options: OruStartOptions = {}): Promise<SessionRuntimeInfo> {
-    return this.launcher.start(this.state.runtimes.require(runtimeId), options);
-  }
-
-  async restartSessionRuntime(runtimeId: string, options: OruStartOptions = {}): Promise<SessionRuntimeInfo> {
-    return this.launcher.restart(this.state.runtimes.require(runtimeId), options);
-  }
-
-  /** Restarts every tab of the workspace that has an engine or is about to get one. */
-  restartLiveSessionRuntimes(workspaceId: string, options: OruStartOptions): Promise<SessionRuntimeInfo[]> {
-    return this.launcher.restartAll(this.state.runtimes.inWorkspace(workspaceId), options);
-  }
-
-  /** Asks the engine which session it works on, as after a fork. */
-  async refreshSessionRuntime(runtimeId: string): Promise<SessionRuntimeInfo | null> {
-    const runtime = this.state.runtimes.find(runtimeId);
-    return runtime && this.launcher.refresh(runtime);
-  }
-
-  stopSessionRuntime(runtimeId: string): void {
-    this.state.runtimes.find(runtimeId)?.stop();
-  }
-
-  /** Resolves when the engine has ended, so that its session file is final. */
-  async closeSessionRuntime(runtimeId: string) {
-    const runtime = this.state.runtimes.find(runtimeId);
-    return runtime && closeSession(this.state.runtimes, runtime);
-  }
-
-  pruneEmptySessionRuntimes() {
-    return pruneEmptySessions(this.state.runtimes);
-  }
-
-  async promptSessionRuntime(runtimeId: string, message: string): Promise<void> {
-    await sendTaskPrompt(this.state.runtimes.require(runtimeId), message);
-  }
-
-  setSessionRuntimeActivity(runtimeId: string, activity: SessionActivity | null): void {
-    this.state.runtimes.find(runtimeId)?.setActivity(activity);
+  private announceActiveWorkspace(): void {
+    this.files.rearm();
+    this.activeChanged.emit(this.registry.activeId);
   }
 }

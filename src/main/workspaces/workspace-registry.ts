@@ -1,9 +1,26 @@
 import { appLog } from "@main/log/app-log";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
+import { BackedUpJsonFile } from "@main/storage/backed-up-json";
 import { newRecordId } from "@main/util/record-id";
 import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
+import { isObject, isString } from "@shared/util/guards";
 import { WORKSPACE_COLORS, type WorkspaceRecord } from "@shared/workspaces/workspace";
-import { openWorkspacesFile, WORKSPACES_FILE } from "./workspaces-file";
+import { z } from "zod";
+
+const WORKSPACES_FILE = "workspaces.json";
+
+/** Records are taken as they are, fields of other versions included; only id and folder are indispensable. */
+function isUsableRecord(value: unknown): value is WorkspaceRecord {
+  return isObject(value) && isString(value.id) && isString(value.path);
+}
+
+const withKind = (record: WorkspaceRecord): WorkspaceRecord => ({ ...record, kind: record.kind ?? "folder" });
+
+const storedWorkspaces = z.object({
+  workspaces: z.array(z.unknown()).transform((entries) => entries.filter(isUsableRecord).map(withKind)),
+  activeWorkspaceId: z.string().nullable().catch(null),
+});
 
 export type NewWorkspace = Omit<WorkspaceRecord, "createdAt" | "lastActiveAt" | "color">;
 
@@ -15,7 +32,7 @@ export class WorkspaceRegistry {
   activeId: string | null = null;
   private records: readonly WorkspaceRecord[] = [];
   private nextColorIndex = 0;
-  private readonly file = openWorkspacesFile();
+  private readonly file = new BackedUpJsonFile(getGuiDataPath(WORKSPACES_FILE), storedWorkspaces);
 
   /** In stored order. */
   get all(): readonly WorkspaceRecord[] {

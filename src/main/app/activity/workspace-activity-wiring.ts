@@ -20,7 +20,7 @@ export function wireWorkspaceActivity(context: WorkspaceContext): WorkspaceActiv
     onNotify: (notification) => void notifier.notify(notification),
   });
 
-  workspaceManager.onOruManager((oru) => trackEngine(oru, workspaceManager, tracker));
+  workspaceManager.tabs.onOruManager((oru) => trackEngine(oru, workspaceManager, tracker));
   workspaceManager.onActiveWorkspaceChanged((workspaceId) => {
     if (workspaceId) tracker.handleWorkspaceSeen(workspaceId);
   });
@@ -38,11 +38,10 @@ function trackEngine(
 ): void {
   // Asked at every event: an engine gets its session file late, and may lose its workspace.
   function report(signal: (workspaceId: string, target: ActivityTarget) => void): void {
-    const workspaceId = workspaces.workspaceIdFor(oru);
-    const sessionPath = workspaces.sessionPathFor(oru);
-    const runtimeId = workspaces.runtimeIdFor(oru);
-    if (workspaceId)
-      signal(workspaceId, { ...(sessionPath && { sessionPath }), ...(runtimeId && { runtimeId }) });
+    const tab = workspaces.tabs.ownerOfEngine(oru);
+    if (!tab) return;
+    const { workspaceId, sessionPath, id: runtimeId } = tab;
+    signal(workspaceId, { ...(sessionPath && { sessionPath }), runtimeId });
   }
 
   oru.onEvent("agent_start", () => report(tracker.handleAgentStart));

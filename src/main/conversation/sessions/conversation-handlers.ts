@@ -20,10 +20,8 @@ export function registerConversationHandlers({
   }
 
   /** After a fork or a clone the engine writes to another file, which its tab has to learn. */
-  async function followEngine(oru: OruRpcManager) {
-    const runtimeId = workspaceManager.runtimeIdFor(oru);
-    if (runtimeId) await workspaceManager.refreshSessionRuntime(runtimeId).catch(() => {});
-  }
+  const followEngine = (oru: OruRpcManager) => workspaceManager.tabs.ownerOfEngine(oru)?.refresh();
+  const sessionPathOf = (oru: OruRpcManager) => workspaceManager.tabs.ownerOfEngine(oru)?.sessionPath;
 
   handle("session:fork", async (entryId) => {
     const oru = getActiveOru();
@@ -44,7 +42,7 @@ export function registerConversationHandlers({
     const oru = runningOru();
     if (!oru) return null;
     const response = await oru.sendCommand({ type: "get_messages" });
-    const sessionPath = isQuon(oru) && workspaceManager.sessionPathFor(oru);
+    const sessionPath = isQuon(oru) && sessionPathOf(oru);
     return trimGetMessagesResponse(sessionPath ? await withStoppedAnswers(response, sessionPath) : response);
   });
 
@@ -52,7 +50,7 @@ export function registerConversationHandlers({
     const oru = getActiveOru();
     if (!isQuon(oru))
       return normalizeForkMessages((await oru.sendCommand({ type: "get_fork_messages" })).data?.messages);
-    const sessionPath = workspaceManager.sessionPathFor(oru);
+    const sessionPath = sessionPathOf(oru);
     return sessionPath ? readForkPointsCached(sessionPath) : [];
   });
 

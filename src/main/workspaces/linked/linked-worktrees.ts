@@ -9,8 +9,7 @@ import { appLog } from "@main/log/app-log";
 import { t, tEnglish } from "@shared/i18n/translate";
 import type { LinkedRepo, LinkedTaskMode } from "@shared/workspaces/linked-task";
 import { type RepoSetMember, uniqueRepoName } from "@shared/workspaces/repo-set";
-import { failureDetail } from "../worktrees/failure-detail";
-import { createManagedWorktree } from "../worktrees/managed-worktrees";
+import { createManagedWorktree, failureDetail } from "../worktrees/managed-worktrees";
 
 export interface CheckoutOptions {
   mode: LinkedTaskMode;

@@ -6,7 +6,7 @@ import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import { REPO_MAP_ENV, serializeRepoMap } from "@shared/linked-tasks/repo-set-map";
 import type { LinkedTask } from "@shared/workspaces/linked-task";
-import type { WorkspaceState } from "../workspace-state";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 
 const REPO_MAPS_DIR = "repo-maps";
 const REPO_SET_EXTENSION_FILE = "oru-desktop-repo-set.js";
@@ -28,11 +28,10 @@ export function deleteRepoMap(workspaceId: string): Promise<void> {
 
 /** For a linked task, writes its map anew and adds what tells the engine of it. */
 export async function withRepoMap(
-  { registry, resolveAgentResource }: WorkspaceState,
-  workspaceId: string,
+  { id: workspaceId, linkedTask: task }: WorkspaceRecord,
   options: OruStartOptions,
+  resolveAgentResource: (fileName: string) => string,
 ): Promise<OruStartOptions> {
-  const task = registry.find(workspaceId)?.linkedTask;
   if (!task) return options;
   await writeRepoMap(workspaceId, task);
   return {

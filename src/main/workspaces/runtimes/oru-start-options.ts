@@ -1,15 +1,76 @@
 import { resolveStartCli } from "@main/engine/lookup/oru-cli";
+import { newestFirst, projectSessionFiles } from "@main/sessions/files/session-directories";
+import { engineProjectSessionDirs, findLatestProjectSession } from "@main/sessions/latest-project-session";
 import { engineForBoundSession } from "@main/sessions/oru-paths";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { applyPermissionModeToStartOptions } from "@main/trust/permission-layer";
+import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
 import type { AppSettings } from "@shared/settings/app-settings";
+import { withRepoMap } from "../linked/repo-map";
+import type { RuntimeTable } from "./runtime-table";
+import type { SessionRuntime } from "./session-runtime";
 
-type StartDefaults = Pick<AppSettings, "defaultProvider" | "defaultModel" | "defaultThinkingLevel">;
+/** Names the settings it wants instead of holding them, so that asking for a start takes no wait. */
+export interface StartRequest extends OruStartOptions {
+  /** Fill in the user's default provider, model and thinking level. */
+  withDefaults?: boolean;
+  /** Continue the folder's last session if the user prefers that, and nothing else names a session. */
+  withResumePreference?: boolean;
+}
 
-/** Fills in the user's default provider, model and thinking level. */
-export function applyStartDefaults(options: OruStartOptions, settings: StartDefaults): OruStartOptions {
+/** Takes back the hint of a message that was not sent after all. */
+export type WithdrawHint = () => void;
+
+/** Lets one engine process read its workspace's content. */
+export interface ReadGrant {
+  /** The start options with what the engine needs to use the grant. */
+  options: OruStartOptions;
+  revoke(): void;
+  /** Records what the user was looking at, for the agent's reads during that very message. */
+  preparePrompt(message: string, surface?: ConversationSurface): WithdrawHint;
+}
+
+export type SessionReadOptions = (workspaceId: string, options: OruStartOptions) => Promise<ReadGrant | null>;
+
+/**
+ * From what was asked for to what the engine is started with. `earlierStarts` are those of the folder's other
+ * tabs: which files they take is known only once they are up.
+ */
+export async function prepareStartOptions(
+  tabs: RuntimeTable,
+  runtime: SessionRuntime,
+  { withDefaults, withResumePreference, ...given }: StartRequest,
+  earlierStarts: Promise<unknown>,
+): Promise<OruStartOptions> {
+  const settings = await loadAppSettings();
+  const workspace = tabs.registry.require(runtime.workspaceId);
+  const ownFile = given.forkSessionPath ? undefined : given.sessionPath || runtime.sessionPath;
+  if (ownFile) tabs.assertNotBeingDeleted(ownFile);
+
+  let options = withoutUndefined({ ...given, ...(ownFile && { sessionPath: ownFile }) });
+  if (withDefaults) options = applyStartDefaults(options, settings);
+  if (withResumePreference) options = applyResumePreference(options, settings);
+
+  // The session file decides which engine runs, and the permission switches differ between the engines.
+  const engine = await engineForStartOptions(options);
+  const cwd = options.cwd ?? workspace.path;
+  if (resumesLatestSession(options)) {
+    await earlierStarts;
+    // Two engines must never write one file, so a start that would resume another tab's session begins anew.
+    const candidates = await resumeCandidates(engine, cwd);
+    options.continueSession = !candidates.some((path) => tabs.ownerOfFile(path) || tabs.isBeingDeleted(path));
+  }
+  options = applyPermissionModeToStartOptions({ ...options, cwd, engine }, settings);
+  return withRepoMap(workspace, options, tabs.resolveAgentResource);
+}
+
+export function resumesLatestSession(options: OruStartOptions): boolean {
+  return options.continueSession === true && !options.sessionPath && !options.forkSessionPath;
+}
+
+function applyStartDefaults(options: OruStartOptions, settings: AppSettings): OruStartOptions {
   return withoutUndefined({
     ...options,
     provider: options.provider ?? settings.defaultProvider ?? undefined,
@@ -18,10 +79,7 @@ export function applyStartDefaults(options: OruStartOptions, settings: StartDefa
   });
 }
 
-export function applyResumePreference(
-  options: OruStartOptions,
-  settings: Pick<AppSettings, "resumeLastSession">,
-): OruStartOptions {
+function applyResumePreference(options: OruStartOptions, settings: AppSettings): OruStartOptions {
   const { continueSession, sessionPath, forkSessionPath, noSession } = options;
   const isDecided = continueSession !== undefined || sessionPath || forkSessionPath || noSession;
   return settings.resumeLastSession && !isDecided ? { ...options, continueSession: true } : options;
@@ -33,12 +91,13 @@ async function engineForStartOptions(options: OruStartOptions): Promise<AgentEng
   return (await resolveStartCli({ engine: owner })).kind;
 }
 
-/**
- * The last step before an engine starts, taken once by the runtime launcher (never by the channels) on options
- * that already name the tab's folder and session file. The permission switches differ between the engines, so
- * it first settles the engine that will really run, and only then applies the current mode and trust.
- */
-export async function finalizeStartOptions(options: OruStartOptions): Promise<OruStartOptions> {
-  const engine = await engineForStartOptions(options);
-  return applyPermissionModeToStartOptions({ ...withoutUndefined(options), engine }, await loadAppSettings());
+/** The files an engine told to continue may take: the newest of the folder, or the newest that has content. */
+async function resumeCandidates(engine: AgentEngineKind, folder: string): Promise<string[]> {
+  const directories = await engineProjectSessionDirs(engine, folder);
+  const [listings, latest] = await Promise.all([
+    Promise.all(directories.map(projectSessionFiles)),
+    findLatestProjectSession(directories),
+  ]);
+  const newest = listings.flat().sort(newestFirst)[0]?.path;
+  return [newest, latest].filter((path) => typeof path === "string");
 }

@@ -1,52 +1,106 @@
+import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { appLog } from "@main/log/app-log";
 import type { RpcEvent } from "@shared/engine/events";
 import { isBlockingUiRequest } from "@shared/engine/extension-ui";
-import type { SessionRuntime } from "./session-runtime";
-import { settleOnPromptResult } from "./task-prompt";
+import type { OruProcessStatus } from "@shared/engine/oru-status";
+import {
+  type PromptRefusal,
+  promptRanWithoutAgent,
+  promptRefusal,
+  promptResultRefusal,
+  reportsNoAgentRun,
+  reportsPromptOutcome,
+} from "@shared/engine/prompt-outcome";
+import type { SessionActivity } from "@shared/workspaces/session-runtime";
 
 const PERMISSION_EXTENSION = "oru-desktop-permissions";
 
-function onStatusChange(runtime: SessionRuntime): void {
-  if (!runtime.isLive) runtime.revokeReadGrant();
-  if (runtime.status === "starting") runtime.permissionsFailed = false;
-  // Extensions load before the engine is ready: that failure is this engine's, and running doesn't mend it.
-  const hasRecovered = runtime.status === "running" && !runtime.permissionsFailed;
-  if (hasRecovered && runtime.activity === "failed") runtime.activity = null;
-  runtime.emit();
-}
+/** What a tab is doing, as told by its engine. A private part of the tab's `SessionRuntime`. */
+export class RuntimeActivity {
+  activity: SessionActivity | null = null;
+  promptRefusal: string | undefined;
 
-function onEngineEvent(runtime: SessionRuntime, event: RpcEvent): void {
-  switch (event.type) {
-    case "agent_start":
-      runtime.agentRunStarts++;
-      runtime.promptRefusal = undefined;
-      runtime.setActivity("working");
-      break;
-    case "agent_end":
-    case "session_settled":
-    case "agent_settled":
-      runtime.setActivity("completed");
-      break;
-    case "extension_ui_request":
-      if (isBlockingUiRequest(event)) runtime.setActivity("needs-approval");
-      break;
-    case "extension_error":
-      if (!JSON.stringify(event).includes(PERMISSION_EXTENSION)) break;
-      appLog.error("oru", "Permission extension failed to load", event);
-      runtime.permissionsFailed = true;
-      runtime.setActivity("failed");
-      break;
-    case "prompt_result":
-      settleOnPromptResult(runtime, event);
-      break;
+  /** The current engine reported an error of the permission extension. */
+  private permissionsFailed = false;
+  private agentRunStarts = 0;
+  /** `agentRunStarts` when a task prompt was sent whose outcome the engine has yet to report. */
+  private runlessPromptRuns: number | null = null;
+
+  constructor(
+    private readonly engine: OruRpcManager,
+    private readonly onChange: () => void,
+  ) {
+    engine.on("exit", () => this.set("failed"));
+    engine.on("event", (event) => this.followEvent(event));
   }
-}
 
-/** Derives a runtime's activity from its engine, for as long as the two exist. */
-export function followEngine(runtime: SessionRuntime): void {
-  const { engine } = runtime;
-  engine.on("status-change", () => onStatusChange(runtime));
-  engine.on("startup-phase", () => runtime.emit());
-  engine.on("exit", () => runtime.setActivity("failed"));
-  engine.on("event", (event) => onEngineEvent(runtime, event));
+  set(activity: SessionActivity | null): void {
+    if (activity === this.activity) return;
+    this.activity = activity;
+    this.onChange();
+  }
+
+  /** Silent: the snapshot of the new status carries the change. */
+  followStatus(status: OruProcessStatus): void {
+    if (status === "starting") this.permissionsFailed = false;
+    // Extensions load before the engine is ready: that failure is this engine's, and running doesn't mend it.
+    if (status === "running" && !this.permissionsFailed && this.activity === "failed") this.activity = null;
+  }
+
+  /**
+   * A task shows "working" until a turn ends it, so a first prompt that starts no turn (a refused one, a local
+   * command) has to be settled here.
+   */
+  async sendTaskPrompt(message: string): Promise<void> {
+    const { engine } = this;
+    const runsBefore = this.agentRunStarts;
+    const runStarted = () => this.agentRunStarts !== runsBefore;
+    const outcomeIsReported = reportsPromptOutcome(engine.getEngineKind());
+    if (outcomeIsReported) this.runlessPromptRuns = runsBefore;
+
+    const reply = await engine.sendCommand({ type: "prompt", message });
+    if (outcomeIsReported && this.runlessPromptRuns === null) return;
+    const refusal = promptRefusal(reply);
+    if (refusal) return this.settleTask(refusal);
+    if (runStarted()) return;
+    if (promptRanWithoutAgent(reply)) return this.settleTask(null);
+    if (outcomeIsReported) return;
+
+    const state = await engine.sendCommand({ type: "get_state" });
+    if (!runStarted() && reportsNoAgentRun(state)) this.settleTask(null);
+  }
+
+  private settleTask(refusal: PromptRefusal | null): void {
+    this.runlessPromptRuns = null;
+    this.activity = refusal ? "failed" : "completed";
+    if (refusal) this.promptRefusal = refusal.reason;
+    this.onChange();
+  }
+
+  private followEvent(event: RpcEvent): void {
+    switch (event.type) {
+      case "agent_start":
+        this.agentRunStarts++;
+        this.promptRefusal = undefined;
+        this.set("working");
+        break;
+      case "agent_end":
+      case "session_settled":
+      case "agent_settled":
+        this.set("completed");
+        break;
+      case "extension_ui_request":
+        if (isBlockingUiRequest(event)) this.set("needs-approval");
+        break;
+      case "extension_error":
+        if (!JSON.stringify(event).includes(PERMISSION_EXTENSION)) break;
+        appLog.error("oru", "Permission extension failed to load", event);
+        this.permissionsFailed = true;
+        this.set("failed");
+        break;
+      case "prompt_result":
+        if (this.runlessPromptRuns === this.agentRunStarts) this.settleTask(promptResultRefusal(event));
+        break;
+    }
+  }
 }

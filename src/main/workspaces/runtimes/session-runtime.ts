@@ -1,117 +1,287 @@
-import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
+import { OruRpcManager } from "@main/engine/oru-rpc-manager";
+import { appLog } from "@main/log/app-log";
+import { loadAppSettings } from "@main/settings/settings-store";
 import { newRecordId } from "@main/util/record-id";
-import type { OruStartOptions } from "@shared/engine/start-options";
+import type { ConversationSurface } from "@shared/content/workspace-conversation";
+import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
+import type { RpcResponse, SessionState } from "@shared/engine/rpc";
+import { t } from "@shared/i18n/translate";
+import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
+import { stringOf } from "@shared/util/loose";
 import {
   isLiveRuntime,
+  isMidTurn,
   type SessionActivity,
   type SessionRuntimeInfo,
 } from "@shared/workspaces/session-runtime";
-import type { ReadGrant } from "./read-grant";
+import type { CommandPath } from "./command-path";
+import {
+  prepareStartOptions,
+  type ReadGrant,
+  resumesLatestSession,
+  type StartRequest,
+  type WithdrawHint,
+} from "./oru-start-options";
+import { RuntimeActivity } from "./runtime-activity";
+import type { RuntimeTable } from "./runtime-table";
 
-export interface RuntimeOwner {
-  isActive(runtime: SessionRuntime): boolean;
-  publish(snapshot: SessionRuntimeInfo): void;
-}
-
-/** One start of a runtime's engine, from the preparation of its options until its state is known. */
-export interface Launch {
-  /** What it was asked for; null when the engine already ran, and the options went unused. */
-  options: OruStartOptions | null;
-  done: Promise<SessionRuntimeInfo>;
-  abandon(): void;
-}
-
-/** One open conversation tab: an engine object of its own, bound to at most one session file. */
+/**
+ * One open conversation tab: an engine object of its own, bound to at most one session file. It alone changes
+ * its fields. Every command takes its place on the tab's path in the moment it is called.
+ */
 export class SessionRuntime {
   readonly id = newRecordId("rt", 7);
-  sessionId: string | null = null;
-  activity: SessionActivity | null = null;
-  promptRefusal: string | undefined;
-  /** The current engine reported an error of the permission extension. */
-  permissionsFailed = false;
-  /** Orders eviction. */
-  lastActiveAt = Date.now();
-  /** No session file was ever chosen for it: whatever file it has, this run of the application caused. */
-  appCreated: boolean;
-  closed = false;
+  readonly engine = new OruRpcManager();
 
-  agentRunStarts = 0;
-  /** `agentRunStarts` when a task prompt was sent whose outcome the engine has yet to report. */
-  runlessPromptRuns: number | null = null;
-
-  launch: Launch | null = null;
-  /** The folder in which its engine is about to take or make a session file that is not reported yet. */
-  claimedFolder: string | null = null;
-  readGrant: ReadGrant | null = null;
+  private readonly state: {
+    sessionPath: string | null;
+    sessionId: string | null;
+    /** No session file was ever chosen for it: whatever file it has, this run of the application caused. */
+    appCreated: boolean;
+    /** Orders eviction. */
+    lastActiveAt: number;
+    closed: boolean;
+  };
+  private readGrant: ReadGrant | null = null;
+  private readonly turn = new RuntimeActivity(this.engine, () => {
+    this.touch();
+    this.emit();
+  });
 
   constructor(
+    private readonly tabs: RuntimeTable,
     readonly workspaceId: string,
-    public sessionPath: string | null,
-    readonly engine: OruRpcManager,
-    private readonly owner: RuntimeOwner,
+    sessionPath: string | null,
+    readonly commands: CommandPath,
   ) {
-    this.appCreated = sessionPath === null;
+    const appCreated = sessionPath === null;
+    this.state = { sessionPath, sessionId: null, appCreated, lastActiveAt: Date.now(), closed: false };
+    this.engine.on("startup-phase", () => this.emit());
+    this.engine.on("status-change", (status) => {
+      if (!this.isLive) this.revokeReadGrant();
+      this.turn.followStatus(status);
+      this.emit();
+    });
   }
 
-  get status() {
-    return this.engine.getStatus().status;
+  get sessionPath(): string | null {
+    return this.state.sessionPath;
+  }
+
+  get appCreated(): boolean {
+    return this.state.appCreated;
+  }
+
+  get lastActiveAt(): number {
+    return this.state.lastActiveAt;
   }
 
   get isLive(): boolean {
-    return isLiveRuntime(this);
+    return isLiveRuntime(this.engine.getStatus());
+  }
+
+  /** The user waits on it: for a turn, a start, or a message that is yet to be sent. */
+  get isBusy(): boolean {
+    return isMidTurn(this.turn) || !this.commands.isEmpty;
   }
 
   snapshot(): SessionRuntimeInfo {
+    const { sessionPath, sessionId, closed } = this.state;
+    const { activity, promptRefusal } = this.turn;
     return {
       runtimeId: this.id,
       workspaceId: this.workspaceId,
-      sessionPath: this.sessionPath,
-      sessionId: this.sessionId,
+      sessionPath,
+      sessionId,
       ...this.engine.getStatus(),
-      activity: this.activity,
-      active: this.owner.isActive(this),
-      ...(this.promptRefusal !== undefined && { promptRefusal: this.promptRefusal }),
-      ...(this.closed && { closed: true }),
+      activity,
+      active: this.tabs.active === this,
+      ...(promptRefusal !== undefined && { promptRefusal }),
+      ...(closed && { closed }),
     };
   }
 
   /** Does nothing once closed: a late snapshot would bring the tab back. */
   emit(): void {
-    if (!this.closed) this.owner.publish(this.snapshot());
+    if (!this.state.closed) this.tabs.snapshots.emit(this.snapshot());
   }
 
   touch(): void {
-    this.lastActiveAt = Date.now();
+    this.state.lastActiveAt = Date.now();
   }
 
   setActivity(activity: SessionActivity | null): void {
-    if (activity === this.activity) return;
-    this.activity = activity;
+    this.turn.set(activity);
+  }
+
+  // Starting and ending
+
+  /** Joins a start that is under way, whose request then holds. A failed start shows in the status. */
+  async start(request: StartRequest = {}): Promise<SessionRuntimeInfo> {
+    if (request.sessionPath || request.forkSessionPath) this.state.appCreated = false;
     this.touch();
-    this.emit();
+    const underWay = this.commands.pending("start");
+    if (underWay) await underWay;
+    else if (this.isLive) await this.refresh();
+    else if (!this.state.closed) {
+      const earlierStarts = this.tabs.startsInFolderOf(this);
+      await this.commands.add("start", (interrupted) => this.launch(request, earlierStarts, interrupted));
+    }
+    return this.snapshot();
   }
 
-  revokeReadGrant(): void {
-    this.readGrant?.revoke();
-    this.readGrant = null;
+  /** Messages that wait go to the new engine. A task keeps the start it asked for, and with it its new session. */
+  restart(request: StartRequest = {}): Promise<SessionRuntimeInfo> {
+    if (!this.commands.pending("task")) {
+      this.commands.withdraw("start");
+      // A running turn ends with its engine; no event would ever clear its activity.
+      if (isMidTurn(this.turn)) this.turn.set(null);
+    }
+    this.endEngine();
+    return this.start(request);
   }
 
-  /** Ends the engine and any start under way; the tab and its session file stay. */
+  /**
+   * Brings a change of trust to an engine that runs or is about to. A start under way begins again as it was
+   * asked for, so that a fork stays a fork and a new session new.
+   */
+  async renewEngine(): Promise<void> {
+    const underWay = this.commands.pending("start");
+    if (underWay) this.endEngine();
+    await (underWay ?? (this.isLive && this.restart({ withResumePreference: true })));
+  }
+
+  /** Ends the engine and all that waits for it; the tab and its session file stay. */
   stop(): void {
-    this.activity = null;
-    this.emit();
-    this.stopEngine();
+    this.commands.withdraw("start", "message", "task");
+    this.turn.set(null);
+    this.endEngine();
   }
 
-  stopEngine(): void {
-    this.launch?.abandon();
-    this.endLaunch();
+  /** For the table only, which also forgets the tab. */
+  close(): void {
+    this.state.closed = true;
+    this.stop();
+  }
+
+  /** Asks the engine which session it works on, as after a fork. Without an answer the tab stays as it is. */
+  async refresh(): Promise<void> {
+    const reply = await this.engine.sendCommand({ type: "get_state" }).catch(() => null);
+    this.applyState(reply?.data);
+  }
+
+  // Messages
+
+  /** Calls `deliver` when the engine is fit to run a turn. A message that is stopped before counts as refused. */
+  async send(deliver: () => Promise<RpcResponse>): Promise<RpcResponse> {
+    const reply = await this.commands.add(
+      "message",
+      (interrupted) => this.clearForTurn(interrupted),
+      deliver,
+    );
+    return reply ?? { success: false, error: t("errors.oru.stoppedBeforeSending") };
+  }
+
+  /** Sends the first prompt of a task; resolves when it is settled as far as the reply tells. */
+  async promptTask(message: string): Promise<void> {
+    const deliver = () => {
+      this.touch();
+      return this.turn.sendTaskPrompt(message);
+    };
+    await this.commands.add("task", (interrupted) => this.clearForTurn(interrupted), deliver);
+  }
+
+  /** Waits for nothing: the messages not yet sent are taken back, and the others have reached the engine. */
+  async abort(): Promise<RpcResponse> {
+    if (this.commands.pending("task")) this.turn.set(null);
+    const tookBack = this.commands.withdraw("message", "task");
+    return tookBack && !this.isRunning ? { success: true } : this.engine.sendCommand({ type: "abort" });
+  }
+
+  /** Records what the user was looking at, just before `message` goes to the engine. */
+  prepareConversationPrompt(message: string, surface?: ConversationSurface): WithdrawHint {
+    if (surface && surface.workspaceId !== this.workspaceId) {
+      throw new Error("Conversation workspace changed; send again in the intended workspace");
+    }
+    return this.readGrant?.preparePrompt(message, surface) ?? (() => {});
+  }
+
+  // The steps
+
+  private async launch(request: StartRequest, earlierStarts: Promise<unknown>, interrupted: AbortSignal) {
+    const { engine, tabs } = this;
+    const options = await prepareStartOptions(tabs, this, request, earlierStarts);
+    if (interrupted.aborted) return;
+    if (resumesLatestSession(options)) this.state.appCreated = false;
+
+    const grant = await tabs.sessionReadOptions?.(this.workspaceId, options);
+    if (interrupted.aborted) return grant?.revoke();
+    this.readGrant = grant ?? null;
+    tabs.enforceLiveRuntimeBudget();
+    await engine.start(grant?.options ?? options);
+
+    const modeChanged = await this.hasOutdatedMode();
+    if (interrupted.aborted) return;
+    if (modeChanged) return this.endEngine();
+    if (engine.getEngineKind() === "quon") {
+      // Without the subscription the conversation works all the same, only subagents show no progress.
+      await engine
+        .sendCommand({ type: "set_subagent_subscription", level: QUON_SUBAGENT_SUBSCRIPTION_LEVEL })
+        .catch(() => {});
+    }
+    if (!interrupted.aborted) await this.refresh();
+  }
+
+  /** The page restarts only the tab on view when the mode changes; the others catch up before their next turn. */
+  private async clearForTurn(interrupted: AbortSignal): Promise<void> {
+    const mustRestart = (await this.hasOutdatedMode()) && !(await this.isRunningTurn());
+    if (interrupted.aborted) return;
+    // The start goes ahead of this step, which then runs again.
+    if (mustRestart) await this.restart();
+    else await this.engine.ensurePermissionGate();
+  }
+
+  private get isRunning(): boolean {
+    return this.engine.getStatus().status === "running";
+  }
+
+  private async hasOutdatedMode(): Promise<boolean> {
+    const { permissionMode } = await loadAppSettings();
+    return this.isRunning && this.engine.getPermissionMode() !== permissionMode;
+  }
+
+  /** The activity alone can mislead: it stays "needs-approval" after a dialog that no turn raised. */
+  private async isRunningTurn(): Promise<boolean> {
+    return isMidTurn(this.turn) && !reportsNoAgentRun(await this.engine.sendCommand({ type: "get_state" }));
+  }
+
+  private applyState(reported: Partial<SessionState> | undefined): void {
+    const sessionPath = stringOf(reported?.sessionFile) ?? this.sessionPath;
+    const owner = sessionPath === null ? null : this.tabs.ownerOfFile(sessionPath);
+    if (this.state.closed) return;
+    if (owner && owner !== this) {
+      appLog.warn(
+        "workspaces",
+        `Session ${sessionPath} already belongs to runtime ${owner.id}; stopped runtime ${this.id} instead of taking the session over`,
+      );
+      this.stop();
+      this.turn.set("failed");
+      return;
+    }
+    this.state.sessionPath = sessionPath;
+    this.state.sessionId = stringOf(reported?.sessionId) ?? this.state.sessionId;
+    this.emit();
+  }
+
+  /** A start that is still on the path has lost its engine, and begins again. */
+  private endEngine(): void {
     this.revokeReadGrant();
     this.engine.stop();
+    this.commands.repeat("start");
   }
 
-  endLaunch(): void {
-    this.launch = null;
-    this.claimedFolder = null;
+  private revokeReadGrant(): void {
+    this.readGrant?.revoke();
+    this.readGrant = null;
   }
 }

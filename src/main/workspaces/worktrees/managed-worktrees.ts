@@ -1,8 +1,11 @@
 import { realpath } from "node:fs/promises";
 import { refExists } from "@main/git/git-remotes";
 import { createGitWorktree, deleteMergedBranch, removeGitWorktree } from "@main/git/git-worktree";
+import { describeGitFailure, GitCommandError } from "@main/git/run-git";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { isPathWithin } from "@shared/files/path-within";
+import type { Translate } from "@shared/i18n/translate";
+import { errorMessage } from "@shared/util/errors";
 
 const MANAGED_WORKTREES_DIR = "worktrees";
 
@@ -35,4 +38,10 @@ export async function createManagedWorktree(
     }
     throw error;
   }
+}
+
+/** A git failure is worded anew, since the log wants English whatever the user reads. */
+export function failureDetail(error: unknown, translate: Translate): string {
+  if (!(error instanceof GitCommandError)) return errorMessage(error);
+  return describeGitFailure(error.args, error.stdout, error.stderr, translate);
 }

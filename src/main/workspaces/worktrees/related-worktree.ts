@@ -4,9 +4,8 @@ import { extractGitHubPullRequestUrl } from "@main/git/github-address";
 import { resolvePullRequestHeadBranch } from "@main/git/github-cli";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-import { addWorkspace } from "../workspace-list";
+import type { WorkspaceManager } from "../workspace-manager";
 import { newWorkspaceId } from "../workspace-registry";
-import type { WorkspaceState } from "../workspace-state";
 import { isManagedWorktreePath } from "./managed-worktrees";
 
 /** The page names a task's tab, and so its branch, after this much of the task's first line. */
@@ -65,8 +64,8 @@ async function branchTest({ sourcePath, taskPrompt }: WorktreeTask): Promise<(br
   };
 }
 
-function adoptExistingWorktree(state: WorkspaceState, listed: GitWorktreeEntry, task: WorktreeTask) {
-  return addWorkspace(state, {
+function adoptExistingWorktree(workspaces: WorkspaceManager, listed: GitWorktreeEntry, task: WorktreeTask) {
+  return workspaces.addWorkspace({
     id: newWorkspaceId(),
     name: listed.branch?.split("/").at(-1) || basename(listed.path) || "Existing worktree",
     path: listed.path,
@@ -80,8 +79,8 @@ function adoptExistingWorktree(state: WorkspaceState, listed: GitWorktreeEntry, 
 }
 
 /** The tab to reuse for a task. An ambiguous match is never used, nor a checkout the user made. */
-export async function findRelatedWorktree(state: WorkspaceState, task: WorktreeTask) {
-  const saved = await findSavedTab(state.registry.all, task);
+export async function findRelatedWorktree(workspaces: WorkspaceManager, task: WorktreeTask) {
+  const saved = await findSavedTab(workspaces.registry.all, task);
   if (saved) return saved;
 
   const [fitsTask, listed] = await Promise.all([
@@ -97,5 +96,5 @@ export async function findRelatedWorktree(state: WorkspaceState, task: WorktreeT
   }
   const [match] = matches;
   if (!match || matches.length > 1) return null;
-  return state.registry.findByFolder(match.path) ?? adoptExistingWorktree(state, match, task);
+  return workspaces.registry.findByFolder(match.path) ?? adoptExistingWorktree(workspaces, match, task);
 }

@@ -9,19 +9,17 @@ import type {
   WorkspaceRemovalResult,
   WorkspaceTabOptions,
 } from "@shared/workspaces/workspace";
-import { addWorkspace } from "../workspace-list";
+import type { WorkspaceManager } from "../workspace-manager";
 import { newWorkspaceId } from "../workspace-registry";
-import type { WorkspaceState } from "../workspace-state";
-import { failureDetail } from "./failure-detail";
-import { createManagedWorktree, managedWorktreesDir } from "./managed-worktrees";
+import { createManagedWorktree, failureDetail, managedWorktreesDir } from "./managed-worktrees";
 import { findRelatedWorktree } from "./related-worktree";
 
 /** A tab on a branch and checkout of its own, or the one that already serves the task. It is not made active. */
 export async function createWorktreeWorkspace(
-  state: WorkspaceState,
+  workspaces: WorkspaceManager,
   options: WorkspaceTabOptions,
 ): Promise<WorkspaceRecord> {
-  const source = state.registry.find(options.sourceWorkspaceId || state.registry.activeId);
+  const source = workspaces.registry.find(options.sourceWorkspaceId || workspaces.registry.activeId);
   if (!source) throw new Error(t("errors.workspace.noSourceForNewTab"));
   const sourcePath = source.path;
   if (!(await pathExists(sourcePath)))
@@ -30,7 +28,7 @@ export async function createWorktreeWorkspace(
 
   const taskPrompt = options.taskPrompt?.trim();
   if (taskPrompt) {
-    const related = await findRelatedWorktree(state, { sourcePath, repoRoot, taskPrompt });
+    const related = await findRelatedWorktree(workspaces, { sourcePath, repoRoot, taskPrompt });
     if (related) return related;
     if (extractGitHubPullRequestUrl(taskPrompt))
       throw new Error(t("errors.workspace.pullRequestNotCheckedOut"));
@@ -41,7 +39,7 @@ export async function createWorktreeWorkspace(
   const branch = worktreeBranchName(name || `${source.name}-tab`, id);
   const path = worktreeTargetPath(managedWorktreesDir(), repoRoot, id);
   await createManagedWorktree(sourcePath, path, branch);
-  return addWorkspace(state, {
+  return workspaces.addWorkspace({
     id,
     name: name || `${source.name} · tab`,
     path,
