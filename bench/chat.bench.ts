@@ -25,7 +25,7 @@ async function longestFrame(page: Page, work: () => Promise<unknown>): Promise<n
 function painted(page: Page, text: string): Promise<number> {
   return page.evaluate(async (text) => {
     const shows = () =>
-      document.querySelector(".stretches > :last-child > :last-child")?.textContent.includes(text);
+      document.querySelector("[data-stretches] > :last-child > :last-child")?.textContent.includes(text);
     do await new Promise(requestAnimationFrame);
     while (!shows());
     await new Promise((resolve) => setTimeout(resolve));
@@ -75,7 +75,7 @@ async function search(page: Page, query: string) {
   const asked = performance.now();
   await page.keyboard.insertText(query);
   const counter = await page.waitForFunction(
-    () => document.querySelector(".find-bar [aria-busy=false]")?.textContent,
+    () => document.querySelector("search [aria-busy=false]")?.textContent,
     null,
     { polling: 20, timeout: 120_000 },
   );
@@ -134,7 +134,7 @@ it("switches between two sessions of 150 messages", async () => {
   for (const name of "ABABABAB") {
     const [shownAt] = await Promise.all([painted(page, `${name} answer 149.`), sessionRow(name).click()]);
     times.push(shownAt - (await markedAt(page, "click")));
-    await page.waitForFunction(() => !document.querySelector(".undrawn"));
+    await page.waitForFunction(() => !document.querySelector("[data-part=undrawn]"));
   }
   // The first two start their engines.
   const median = times.slice(3).sort((a, b) => a - b)[2]!;
@@ -172,14 +172,14 @@ it.for(Object.entries(STREAMS))("takes %s", async ([name, step]) => {
     { A: longConversation("A", 150) },
     { script: { turns: [{ steps: [{ sleep: 300 }, step] }] } },
   );
-  await page.waitForFunction(() => !document.querySelector(".undrawn"));
+  await page.waitForFunction(() => !document.querySelector("[data-part=undrawn]"));
   const heapBefore = await heapMb(page);
   await send("go");
   const begun = performance.now();
   const frameMs = await longestFrame(page, async () => {
     await painted(page, "The end");
     await page.waitForFunction(
-      () => [...document.querySelectorAll(".code-sheet")].at(-1)?.querySelector(".syntax"),
+      () => [...document.querySelectorAll("[data-gutter] + *")].at(-1)?.querySelector(".syntax"),
       null,
       { polling: 200 },
     );

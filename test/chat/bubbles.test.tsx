@@ -91,7 +91,7 @@ test("markers in streamed text become rows above the prose, and a half-written o
 test("code that grows over several sheets always reads as its text, and ends coloured as a whole", async () => {
   const code = `${"x = 1;\n".repeat(49)}/* a\nb <i>\n*/\n\ny = 2;`;
   const { container, rerender } = render(<CodeLines code="" language="ts" sign="" />);
-  const shown = () => [...container.querySelectorAll(".code-gutter + *")].map((sheet) => sheet.textContent);
+  const shown = () => [...container.querySelectorAll("[data-gutter] + *")].map((sheet) => sheet.textContent);
   for (const length of [3, 343, 350, code.length]) {
     rerender(<CodeLines code={code.slice(0, length)} language="ts" sign="" />);
     await vi.waitFor(() => expect(shown().join("")).toBe(`${code.slice(0, length)}\n`), 15_000);

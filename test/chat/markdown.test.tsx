@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
+
 import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/chat/code/chat-code-highlight";
 import { LANGUAGE_FACTORIES } from "@renderer/chat/code/fence-languages";
 import { isRenderableSvg } from "@renderer/chat/code/svg-block";
 import { looksLikeFilePath } from "@renderer/chat/markdown/chat-file-link";
 import { MARKDOWN_ELEMENTS } from "@renderer/chat/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/chat/markdown/markdown-renderer";
+import prose from "@renderer/chat/markdown/prose.module.css";
 import { splitMarkdown } from "@renderer/chat/markdown/split-markdown";
 import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
@@ -16,7 +18,7 @@ const LONG = "word ".repeat(250).trim();
 const htmlOf = (node: ReactNode) => {
   const page = document.createElement("div");
   page.innerHTML = renderToStaticMarkup(node).replaceAll(">\n<", "><");
-  for (const piece of page.querySelectorAll(".prose-piece")) piece.replaceWith(...piece.childNodes);
+  for (const piece of page.querySelectorAll("[data-prose] > *")) piece.replaceWith(...piece.childNodes);
   return page.innerHTML;
 };
 
@@ -36,7 +38,7 @@ test.for([
   ["Windows line ends", "a\r\n```zz\r\nb\r\n```\r\nc"],
 ])("%s read the same in pieces as whole", ([, content]) => {
   const whole = (
-    <div className="prose">
+    <div className={prose.prose} data-prose>
       <Markdown remarkPlugins={[remarkGfm]} components={MARKDOWN_ELEMENTS}>
         {content}
       </Markdown>

@@ -21,7 +21,7 @@ test.for(["oru", "quon"] as const)(
       await openChat({ kind, script: { turns: [{ steps: WORK }] } });
     writeFileSync(join(project, "deposit.ts"), "");
     const thread = page.getByRole("log");
-    const spoken = page.locator(".talk > [aria-live=polite]");
+    const spoken = page.locator("[role=log] ~ [aria-live=polite]");
     await box.fill("Why?");
     await box.press("Enter");
     await expect.poll(() => thread.innerText()).toMatch(/Read file\s+Running/);
@@ -39,10 +39,10 @@ test.for(["oru", "quon"] as const)(
     await thread.getByText("Where is it rounded?").waitFor();
     await button(/^Diff viewer/).click();
     await thread.getByRole("link", { name: "deposit.ts" }).click();
-    await page.locator(".side-pane").getByText("deposit.ts").waitFor();
+    await page.locator("[data-side-pane]").getByText("deposit.ts").waitFor();
     expect(await button("Collapse").count()).toBe(1);
 
-    await thread.locator(".said").getByLabel("Export").click();
+    await thread.getByRole("article").first().getByLabel("Export").click();
     const downloads = join(home, "Downloads");
     const exported = () =>
       (existsSync(downloads) ? readdirSync(downloads) : []).map((name) =>

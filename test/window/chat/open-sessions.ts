@@ -35,7 +35,7 @@ export async function openSessions(
   });
   const { page } = app;
   const thread = page.getByRole("log");
-  const box = page.locator(".composer textarea");
+  const box = page.locator("[data-composer] textarea");
   await thread.getByRole("article").first().waitFor();
 
   return {

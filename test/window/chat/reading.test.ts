@@ -20,7 +20,7 @@ const nextFrames = (thread: Locator) =>
 
 async function readAt(thread: Locator, text: string) {
   const message = thread.getByText(text);
-  await expect.poll(() => thread.locator(".undrawn").count()).toBe(0);
+  await expect.poll(() => thread.locator("[data-part=undrawn]").count()).toBe(0);
   await message.evaluate((element) => element.scrollIntoView());
   await nextFrames(thread);
   return { message, top: await topOf(message) };
@@ -40,7 +40,7 @@ test("the reading position outlasts other sessions, other views and a new width"
   await thread.getByText("B answer 149.").waitFor();
   await expect.poll(() => distanceToEnd(thread)).toBe(0);
   await sessionRow("A").click();
-  await expect.poll(() => thread.locator(".undrawn").count()).toBe(0);
+  await expect.poll(() => thread.locator("[data-part=undrawn]").count()).toBe(0);
   await expect.poll(() => topOf(message)).toBe(top);
 
   await page.getByRole("button", { name: "Home", exact: true }).click();
@@ -92,7 +92,7 @@ test("a reader inside the live answer stays at the same line when it is finished
   await thread.getByText("Nearly.").waitFor();
   const { message, top } = await readAt(thread, "Halfway.");
   engine.release("end");
-  await thread.locator(".live-answer").waitFor({ state: "detached" });
+  await thread.locator("[data-live-answer]").waitFor({ state: "detached" });
   await nextFrames(thread);
   expect(await topOf(message)).toBe(top);
 });

@@ -10,7 +10,9 @@ const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
 
 const chips = (page: Page) => () =>
-  page.locator(".attach-chip > button").evaluateAll((buttons) => buttons.map(({ ariaLabel }) => ariaLabel));
+  page
+    .locator("[data-composer] li[data-kind] > button")
+    .evaluateAll((buttons) => buttons.map(({ ariaLabel }) => ariaLabel));
 
 const dropHint = (page: Page) => page.getByText("Drop files to attach");
 
@@ -29,7 +31,7 @@ async function dragOnto(target: Locator, files: string[]) {
 }
 
 async function drop(page: Page, files: string[]) {
-  const drag = await dragOnto(page.locator(".composer textarea"), files);
+  const drag = await dragOnto(page.locator("[data-composer] textarea"), files);
   await drag("drop");
   await dropHint(page).waitFor({ state: "hidden" });
 }

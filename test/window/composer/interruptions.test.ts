@@ -14,8 +14,8 @@ test("Escape closes each picker and leaves the turn running", async () => {
   await button("Stop generating").waitFor();
 
   const openers = [
-    () => page.locator(".composer").getByRole("button", { name: /^Ask/ }).press("Enter"),
-    () => page.locator(".permission-selector").press("Enter"),
+    () => page.locator("[data-composer]").getByRole("button", { name: /^Ask/ }).press("Enter"),
+    () => page.locator("[data-permission-selector]").press("Enter"),
     () => button(/^Thinking effort/).press("Enter"),
     () => press("Control+Shift+M"),
     () => press("Control+Shift+K"),
@@ -56,7 +56,7 @@ test("a mode that could not be saved stays unchecked, and a broken repository is
   const settings = join(dataDir, "settings.json");
   rmSync(settings);
   mkdirSync(join(settings, "in-the-way"), { recursive: true });
-  await page.locator(".permission-selector").press("Enter");
+  await page.locator("[data-permission-selector]").press("Enter");
   const trusted = page.getByRole("menuitemradio", { name: /^Trusted/ });
   await trusted.click();
   await page

@@ -63,7 +63,7 @@ export async function openChat({
     settings: { openToHomeOnLaunch: false, ...engine.settings(kind), ...settings },
   });
   const { page } = app;
-  const box = page.locator(".composer textarea");
+  const box = page.locator("[data-composer] textarea");
   const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
   await button("Run the test suite").waitFor();
   await box.click();

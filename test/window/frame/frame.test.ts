@@ -14,7 +14,7 @@ const button = (within: Page | Locator, name: string | RegExp) =>
   within.getByRole("button", { name, exact: true });
 const expectFocusOn = (control: Locator) =>
   expect.poll(() => control.evaluate((element) => element === document.activeElement)).toBe(true);
-const switchButton = (page: Page) => page.locator(".sidebar-switch");
+const switchButton = (page: Page) => page.locator("[data-sidebar] [aria-haspopup]");
 
 /** A home folder with the stand-in engine and two project folders, and a folder picker that answers as told. */
 function prepare(script?: EngineScript) {
@@ -56,8 +56,8 @@ test("from the welcome screen to a first conversation", async () => {
   await request.press("Control+Enter");
   await expect.poll(shownView(page)).toBe("chat");
   await expect.poll(() => engine.received("prompt")).toMatchObject([{ message: "Fix the feed" }]);
-  await button(page.locator(".sidebar"), "Fix the feed").waitFor();
-  await expectFocusOn(page.locator(".composer textarea"));
+  await button(page.locator("[data-sidebar]"), "Fix the feed").waitFor();
+  await expectFocusOn(page.locator("[data-composer] textarea"));
   await button(page, "New conversation").press("Enter");
   await expectFocusOn(request);
   expect(pageErrors).toEqual([]);
@@ -68,7 +68,7 @@ test("a first question that finds no engine is kept, and the page says how to ge
   await page.getByRole("textbox", { name: "Your message" }).fill("Fix the feed");
   await button(page, "Start conversation").click();
   await page.getByText("Install Oru with:").waitFor();
-  await expect.poll(() => page.locator(".composer textarea").inputValue()).toBe("Fix the feed");
+  await expect.poll(() => page.locator("[data-composer] textarea").inputValue()).toBe("Fix the feed");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 });
 
@@ -79,12 +79,12 @@ test("home and sidebar offer the latest conversations, and one of another folder
   engine.pastSession({ cwd: blog, messages: ["Blog post", "Yes"], time: Date.UTC(2026, 0, 6) });
   const { page } = await launch(shop);
   const titles = (region: string) => () => page.locator(`${region} section .row .name`).allInnerTexts();
-  await expect.poll(titles(".sidebar")).toEqual(["Shop 5", "Shop 4", "Shop 3", "Shop 2"]);
+  await expect.poll(titles("[data-sidebar]")).toEqual(["Shop 5", "Shop 4", "Shop 3", "Shop 2"]);
   expect((await titles("[data-view=home]")()).sort()).toEqual(["Blog post", "Shop 3", "Shop 4", "Shop 5"]);
 
   await button(page, /^Blog post/).click();
   await expect.poll(shownView(page)).toBe("chat");
-  await expect.poll(titles(".sidebar")).toEqual(["Blog post"]);
+  await expect.poll(titles("[data-sidebar]")).toEqual(["Blog post"]);
   expect(await switchButton(page).innerText()).toContain("blog");
 });
 

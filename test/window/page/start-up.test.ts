@@ -45,7 +45,7 @@ test("a narrow window hides the sidebar, and shows it over a backdrop on request
   const { page } = await launchApp({ workspace: tempDir("project") });
   await page.setViewportSize({ width: 640, height: 600 });
   await page.getByRole("button", { name: "Show sidebar" }).click();
-  await page.locator(".main-column[inert]").waitFor();
+  await page.locator("[inert]:has(main)").waitFor();
   await page.mouse.click(600, 300);
   await page.getByRole("button", { name: "Show sidebar" }).waitFor();
 });
@@ -53,7 +53,7 @@ test("a narrow window hides the sidebar, and shows it over a backdrop on request
 test("a dropped folder becomes the first workspace", async () => {
   const folder = tempDir("dropped");
   const { page } = await launchApp();
-  await page.locator("main:not(.main-pane)").waitFor();
+  await page.getByRole("button", { name: "Open a folder…" }).waitFor();
   const browser = await page.context().newCDPSession(page);
   for (const type of ["dragEnter", "dragOver", "drop"] as const) {
     await browser.send("Input.dispatchDragEvent", {

@@ -15,11 +15,11 @@ let app: App;
 let page: Page;
 
 const texts = (selector: string) => () => page.locator(selector).allInnerTexts();
-const projects = texts(".project-strip .tab-face");
-const sessions = texts(".session-strip .tab-face");
+const projects = texts("[data-strip=projects] [data-tab]");
+const sessions = texts("[data-strip=sessions] [data-tab]");
 const currentProject = texts(".project-strip [aria-current]");
-const currentSession = texts(".session-strip [aria-current]");
-const projectTab = (index: number) => page.locator(".project-strip .tab-face").nth(index);
+const currentSession = texts("[data-strip=sessions] [aria-current]");
+const projectTab = (index: number) => page.locator("[data-strip=projects] [data-tab]").nth(index);
 const focusedText = () => page.evaluate(() => document.activeElement?.textContent);
 const showTechnicalChat = () => page.keyboard.press("Control+Shift+KeyU");
 
@@ -73,7 +73,7 @@ test("the search finds conversations without content, and the keys cycle through
   await page.getByText(/^Oru running \(PID: \d+\)$/).waitFor();
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
-  await page.locator(".session-strip [aria-current]").click({ button: "middle" });
+  await page.locator("[data-strip=sessions] [aria-current]").click({ button: "middle" });
   await expect.poll(sessions).toEqual(["Lisbon deposit"]);
 });
 
@@ -110,7 +110,7 @@ test("the status bar creates and switches branches, and says why it can't", asyn
 
   writeFileSync(join(repo, "README.md"), "changed");
   await chooseBranch("main");
-  await page.locator(".status-bar").getByRole("button", { name: "Dismiss" }).click();
+  await page.getByRole("contentinfo").getByRole("button", { name: "Dismiss" }).click();
   expect(git(repo, "branch", "--show-current")).toBe("fix/rounding");
   git(repo, "commit", "-am", "Change");
   await chooseBranch("main");

@@ -12,7 +12,7 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     engine.script({ start: { hold: "start" }, turns: [ANSWER] });
     await send("«prompt»");
     await expect.poll(() => box.isDisabled()).toBe(true);
-    expect(await page.locator(".live-answer").count()).toBe(1);
+    expect(await page.locator("[data-live-answer]").count()).toBe(1);
 
     engine.release("start");
     await turnEnds();

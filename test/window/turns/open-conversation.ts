@@ -10,7 +10,7 @@ const MARK = /«[^«»]*»|^running$|^Error: .+/g;
 
 /** Runs in the page. Nothing while a part of the conversation waits to be drawn. */
 function readMarks(mark: RegExp): string[] {
-  const thread = document.querySelector("[role=log]:not(:has(.undrawn))");
+  const thread = document.querySelector("[role=log]:not(:has([data-part=undrawn]))");
   if (!thread) return [];
   const texts = document.createTreeWalker(thread, NodeFilter.SHOW_TEXT);
   const marks: string[] = [];
@@ -33,7 +33,7 @@ export async function openConversation(kind: AgentEngineKind, script: EngineScri
   });
   onTestFinished(() => expect(pageErrors).toEqual([]));
 
-  const box = page.locator(".composer textarea");
+  const box = page.locator("[data-composer] textarea");
   const marks = () => page.evaluate(readMarks, MARK);
   const shows = (expected: string[]) => expect.poll(marks).toEqual(expected);
   await shows(EARLIER);
@@ -45,8 +45,8 @@ export async function openConversation(kind: AgentEngineKind, script: EngineScri
     box,
     marks,
     shows,
-    turnEnds: () => page.locator(".live-answer").waitFor({ state: "detached" }),
-    open: (name: "Main" | "Other") => page.locator(".sidebar-place").getByText(name, { exact: true }).click(),
+    turnEnds: () => page.locator("[data-live-answer]").waitFor({ state: "detached" }),
+    open: (name: "Main" | "Other") => page.locator("[data-sidebar]").getByText(name, { exact: true }).click(),
     async send(text: string) {
       await box.fill(text);
       await box.press("Enter");

@@ -43,7 +43,7 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await send("«prompt»");
     await expect.poll(() => engine.sent("message_end")).not.toEqual([]);
     await showsAcrossReload();
-    await page.locator(".live-answer").waitFor();
+    await page.locator("[data-live-answer]").waitFor();
     engine.release("silent");
     await showsAcrossReload("«first half»");
     engine.release("writing");

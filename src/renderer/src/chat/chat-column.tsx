@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Spinner } from "@renderer/kit/spinner";
@@ -10,6 +11,7 @@ import { TickingNow } from "@renderer/util/relative-time";
 import { ChevronDown, SlidersHorizontal } from "lucide-react";
 import { memo, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./chat-panel.module.css";
 import { messageColumnClass, useChatWidth } from "./chat-width";
 import { ComposerDock } from "./composer-dock";
 import { EmptyChat } from "./empty-chat";
@@ -38,7 +40,7 @@ export const ChatColumn = memo(function ChatColumn() {
   const findBar = useFindBar(visible);
 
   return (
-    <div ref={dropZoneRef} className="talk" style={{ gridArea: PANE_GRID_AREA.chat }}>
+    <div ref={dropZoneRef} className={styles.talk} style={{ gridArea: PANE_GRID_AREA.chat }}>
       <TechnicalDetailsToggle />
       {findBar.open && (
         <ChatSearch containerRef={scrollRef} focusNonce={findBar.focusNonce} onClose={findBar.close} />
@@ -49,7 +51,7 @@ export const ChatColumn = memo(function ChatColumn() {
         <>
           <div
             ref={scrollRef}
-            className="thread scroll"
+            className={cx("scroll", styles.thread)}
             style={{ scrollPaddingBottom: composerPad }}
             role="log"
             aria-label={t("calm.conversation")}
@@ -68,7 +70,7 @@ export const ChatColumn = memo(function ChatColumn() {
           {!atBottom && (
             <IconButton
               icon={ChevronDown}
-              className="to-bottom"
+              className={styles.toBottom}
               style={{ bottom: composerPad + SCROLL_BUTTON_GAP_PX }}
               label={t("chat.scrollToBottom")}
               onClick={scrollToBottom}
@@ -86,7 +88,7 @@ function LoadingSession() {
   const { t } = useTranslation();
   const running = useAppStore((state) => state.oruStatus === "running");
   return (
-    <p className="loading-session" role="status">
+    <p className={styles.loadingSession} role="status">
       <Spinner />
       {t(running ? "chat.loadingSession" : "chat.startingAgent")}
     </p>
@@ -102,7 +104,7 @@ function TechnicalDetailsToggle() {
       variant="bare"
       size="short"
       icon={SlidersHorizontal}
-      className="details-toggle"
+      className={styles.detailsToggle}
       data-tooltip={label}
       aria-pressed={technicalDetails}
       onClick={toggleTechnicalDetails}

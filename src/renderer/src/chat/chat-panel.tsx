@@ -6,12 +6,12 @@ import { quietly } from "@renderer/store/quietly";
 import { readClientWidth, useElementMeasure } from "@renderer/util/element-measure";
 import { useEffect, useState } from "react";
 import { ChatColumn } from "./chat-column";
+import styles from "./chat-panel.module.css";
 import { resolvePaneGrid, resolvePaneLayout, sidePanelContentMinWidth } from "./panes/pane-layout";
 import { FileSearch, TerminalPanel } from "./panes/panels";
 import { SidePanel } from "./panes/side-panel";
 import { useSideContents } from "./panes/use-side-contents";
 import { ReviewRail } from "./review/review-rail";
-import "./chat-panel.css";
 
 /** The one place that tells the host whether the workspace's files have to be watched. */
 function useFileWatchDemand(): void {
@@ -34,7 +34,7 @@ export function ChatPanel() {
 
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      <div ref={rowRef} className="chat-row" style={resolvePaneGrid(layout)}>
+      <div ref={rowRef} className={styles.chatRow} style={resolvePaneGrid(layout)}>
         <FaultGuard>
           <ChatColumn />
         </FaultGuard>

@@ -5,7 +5,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { countRunningSubagentTasks } from "@shared/subagents/task-list";
 import { FileDiff, FolderTree, ListChecks, type LucideIcon, ShieldCheck, Terminal } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import "./chat-tool-rail.css";
+import styles from "./chat-tool-rail.module.css";
 
 /** The toggles of the panels beside the technical chat. */
 export function ChatToolRail() {
@@ -23,7 +23,7 @@ export function ChatToolRail() {
   });
 
   return (
-    <div className="rail">
+    <div className={styles.rail}>
       <RailButton
         icon={ShieldCheck}
         title={t("chat.toolbar.reviewPanel")}

@@ -1,13 +1,15 @@
+import { cx } from "@renderer/kit/class-names";
 import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import type { ChatWidth } from "@shared/chat/chat-width";
+import styles from "./chat-panel.module.css";
 
-const MESSAGE_COLUMN_CLASS: Record<ChatWidth, string> = {
-  normal: "message-column readable",
-  full: "message-column",
+const MESSAGE_COLUMN_CLASS: Record<ChatWidth, string | undefined> = {
+  normal: cx(styles.messageColumn, styles.readable),
+  full: styles.messageColumn,
 };
 
-export function messageColumnClass(width: ChatWidth): string {
+export function messageColumnClass(width: ChatWidth): string | undefined {
   return MESSAGE_COLUMN_CLASS[width];
 }
 

@@ -6,6 +6,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { memo, type Ref, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./chat-panel.module.css";
 import { messageColumnClass, useChatWidth } from "./chat-width";
 
 interface ComposerDockProps {
@@ -18,7 +19,7 @@ export const ComposerDock = memo(function ComposerDock({ ref, dropZoneRef }: Com
   const { t } = useTranslation();
   const reattached = useAppStore((state) => state.reattachedMidTurn);
   return (
-    <div ref={ref} className="dock">
+    <div ref={ref} className={styles.dock}>
       <div className={messageColumnClass(useChatWidth())}>
         <FaultGuard shape="line">
           <CouncilPanels />

@@ -3,6 +3,7 @@ import { ChatProjectPicker } from "@renderer/composer/chat-project-picker";
 import { CouncilPanels } from "@renderer/council/council-panels";
 import { StartFailure } from "@renderer/engine/start-failure";
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { BoatMark } from "@renderer/kit/marks";
 import type { AppState } from "@renderer/store/app-state";
@@ -11,6 +12,7 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./chat-panel.module.css";
 import { messageColumnClass, useChatWidth } from "./chat-width";
 
 const EXAMPLE_PROMPTS = [
@@ -37,7 +39,7 @@ export function EmptyChat({ dropZoneRef }: { dropZoneRef: RefObject<HTMLDivEleme
   const insertPrompt = useAppStore((state) => state.insertPrompt);
 
   return (
-    <div className="empty-chat scroll">
+    <div className={cx("scroll", styles.emptyChat)}>
       <div className={`${column} my-auto py-12`}>
         <div className="mb-8 grid justify-items-center text-center">
           <span role="img" aria-label={ORU_DESKTOP_PRODUCT_NAME}>

@@ -1,4 +1,5 @@
 import { openFilePreview } from "@renderer/files/open-file-preview";
+import { cx } from "@renderer/kit/class-names";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { drivingFieldProps, handleListKey, OptionList } from "@renderer/kit/option-list";
@@ -9,11 +10,11 @@ import { type KeyboardEvent, useEffect, useId, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { CommandResults } from "./command-results";
+import styles from "./commands.module.css";
 import type { SwitcherItem } from "./switcher-items";
 import { SwitcherResults } from "./switcher-results";
 import { useCommandCatalog, useCommandMatches } from "./use-command-catalog";
 import { useSwitcherItems } from "./use-switcher-items";
-import "./commands.css";
 
 const store = useAppStore.getState;
 const close = () => store().setCommandPalette(false);
@@ -72,7 +73,7 @@ function Palette() {
 
   const placeholder = t("palette.searchPlaceholder");
   return (
-    <DialogSheet className="palette" aria-label={placeholder}>
+    <DialogSheet className={styles.palette} aria-label={placeholder}>
       <QueryField
         placeholder={placeholder}
         value={query}
@@ -95,7 +96,7 @@ function Palette() {
           {t("palette.noMatches")}
         </p>
       )}
-      <p className="palette-hint small quiet">{t("palette.navigationHint")}</p>
+      <p className={cx("small quiet", styles.paletteHint)}>{t("palette.navigationHint")}</p>
     </DialogSheet>
   );
 }

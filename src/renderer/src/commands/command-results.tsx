@@ -1,8 +1,9 @@
+import { cx } from "@renderer/kit/class-names";
 import { OptionGroup, type OptionListState, OptionRow } from "@renderer/kit/option-list";
 import { commandSourceLabel, type GroupedCommands } from "@shared/commands/command-groups";
 import { type CommandEntry, commandDisplayName } from "@shared/commands/oru-command";
 import { useTranslation } from "react-i18next";
-import "./commands.css";
+import styles from "./commands.module.css";
 
 interface CommandResultsProps extends GroupedCommands {
   list: OptionListState;
@@ -24,7 +25,7 @@ export function CommandResults({ grouped, flat, list, onSelect }: CommandResults
             index={index}
             onSelect={() => onSelect(command)}
           >
-            <span className="command-source small cut" data-source={id}>
+            <span className={cx("small cut", styles.commandSource)} data-source={id}>
               {commandSourceLabel(command.source, t)}
             </span>
             <span className="option-name cut">{commandDisplayName(command)}</span>

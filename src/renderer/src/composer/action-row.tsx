@@ -8,6 +8,7 @@ import { ArrowUp, FileSearch, NotebookPen, Paperclip, Square, Users } from "luci
 import { useTranslation } from "react-i18next";
 import { handleAttachFile } from "./attachments/attach-files";
 import { useAttachments } from "./attachments/attachment-store";
+import styles from "./composer.module.css";
 import { ComposerPermissionMenu } from "./pickers/composer-permission-menu";
 import { ModelSelector } from "./pickers/model-selector";
 import { ThinkingLevelSelector } from "./pickers/thinking-level-selector";
@@ -35,7 +36,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
   };
 
   return (
-    <div className="composer-actions">
+    <div className={styles.composerActions}>
       <FaultGuard shape="control">
         <ComposerPermissionMenu value={mode} onChange={store().setPermissionMode} />
       </FaultGuard>
@@ -68,14 +69,14 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
           <CouncilButton onClick={fromTextBox(composer.planWithCouncil)} />
         </>
       )}
-      <div className="composer-actions-end">
+      <div className={styles.composerActionsEnd}>
         {technical && !disabled && (
           <>
             <FaultGuard shape="control" resetKey={model}>
               <ModelSelector compact />
             </FaultGuard>
             <FaultGuard shape="control" resetKey={model}>
-              <ThinkingLevelSelector className="composer-divided" />
+              <ThinkingLevelSelector className={styles.composerDivided} />
             </FaultGuard>
           </>
         )}

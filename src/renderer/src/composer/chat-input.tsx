@@ -9,10 +9,10 @@ import { ActionRow } from "./action-row";
 import { handlePaste } from "./attachments/attach-pasted";
 import { AttachmentTray } from "./attachments/attachment-tray";
 import { useFileDrop } from "./attachments/use-file-drop";
+import styles from "./composer.module.css";
 import { draftKey, isComposerDisabled } from "./composer-state";
 import { CompletionPopup } from "./popups/completion-popup";
 import { useComposer } from "./use-composer";
-import "./composer.css";
 
 interface ChatInputProps {
   /** Files dropped anywhere on this element are attached. */
@@ -48,14 +48,14 @@ function WorkspaceComposer({ workspaceId, dropZoneRef }: ChatInputProps & { work
   }
 
   return (
-    <div className="composer" data-dragging={isDragging || undefined}>
+    <div className={styles.composer} data-composer data-dragging={isDragging || undefined}>
       {isDragging && (
-        <p className="composer-drop-hint">
+        <p className={styles.composerDropHint}>
           <Paperclip className="icon" />
           {t("chat.attach.dropHint")}
         </p>
       )}
-      <div className="composer-seat">
+      <div className={styles.composerSeat}>
         <FaultGuard shape="line">
           <SubagentProgress />
         </FaultGuard>

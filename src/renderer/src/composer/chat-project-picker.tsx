@@ -1,11 +1,12 @@
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { Menu, MenuItem } from "@renderer/kit/menu";
 import { useAppStore } from "@renderer/store/app-store";
 import { ChevronDown, FolderOpen, House, Layers } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { chatProjectSelection } from "./pickers/chat-project-selection";
+import styles from "./pickers/pickers.module.css";
 import { useProjectChoice } from "./pickers/use-project-choice";
-import "./pickers/pickers.css";
 
 /** Under the composer of an empty chat: the workspace that the next conversation will use. */
 export function ChatProjectPicker() {
@@ -26,11 +27,11 @@ export function ChatProjectPicker() {
     >
       <Layers className="icon text-dim" style={{ color: selected?.color }} />
       <span className="cut">{selected?.name ?? noProject}</span>
-      <ChevronDown className="icon tiny picker-chevron" />
+      <ChevronDown className={cx("icon tiny", styles.pickerChevron)} />
     </Button>
   );
   return (
-    <Menu trigger={trigger} side="bottom" className="project-menu" open={open} onOpenChange={setOpen}>
+    <Menu trigger={trigger} side="bottom" className={styles.projectMenu} open={open} onOpenChange={setOpen}>
       <MenuItem
         icon={House}
         label={noProject}

@@ -5,6 +5,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./council.module.css";
 
 const store = useAppStore.getState;
 
@@ -28,7 +29,7 @@ export function ApprovalControls() {
   }
 
   return (
-    <div className="council-controls">
+    <div className={styles.councilControls}>
       <Field
         className="min-w-36 flex-[1_1_9rem]"
         aria-label={placeholder}

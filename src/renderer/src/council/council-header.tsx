@@ -1,9 +1,11 @@
+import { cx } from "@renderer/kit/class-names";
 import type { CouncilRun } from "@renderer/store/council/council-run";
 import { councilAgentLabel } from "@shared/council/council-config";
 import type { ConsultantResult } from "@shared/council/types";
 import { ChevronDown, ChevronRight } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./council.module.css";
 
 const SECOND_MS = 1000;
 
@@ -27,7 +29,7 @@ export function CouncilHeader({ run, collapsed, onToggle }: CouncilHeaderProps) 
   return (
     <button
       type="button"
-      className="row council-header"
+      className={cx("row", styles.councilHeader)}
       aria-expanded={!collapsed}
       onClick={() => onToggle()}
     >

@@ -1,11 +1,12 @@
+import { cx } from "@renderer/kit/class-names";
 import { useAppStore } from "@renderer/store/app-store";
 import type { CouncilRun } from "@renderer/store/council/council-run";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ApprovalControls } from "./approval-controls";
+import styles from "./council.module.css";
 import { CouncilHeader } from "./council-header";
 import { CouncilText, MemberTexts } from "./council-texts";
-import "./council.css";
 
 /** The council run, from the consultants' first words to the plan that waits for approval. */
 export function CouncilPanels() {
@@ -30,13 +31,13 @@ function CouncilBox({ run }: { run: CouncilRun }) {
   const reason = reasonOf(run);
 
   return (
-    <div className="council">
+    <div className={styles.council}>
       <CouncilHeader
         run={run}
         collapsed={collapsed}
         onToggle={() => setFold({ ...fold, collapsed: !collapsed })}
       />
-      <div className="council-body scroll">
+      <div className={cx("scroll", styles.councilBody)}>
         {!collapsed && reason && (
           <p className="warn wrap-anywhere" role="alert">
             {reason}

@@ -3,6 +3,7 @@ import { Spinner } from "@renderer/kit/spinner";
 import type { CouncilRun } from "@renderer/store/council/council-run";
 import { councilAgentLabel } from "@shared/council/council-config";
 import { useTranslation } from "react-i18next";
+import styles from "./council.module.css";
 
 const STATUS_KEYS = {
   contributed: "council.status.contributed",
@@ -14,7 +15,7 @@ const STATUS_KEYS = {
 export function MemberTexts({ run }: { run: CouncilRun }) {
   const { t } = useTranslation();
   return (
-    <div className="council-members">
+    <div className={styles.councilMembers}>
       {run.phase === "consulting" &&
         run.members.map((id) => (
           <CouncilText
@@ -50,7 +51,7 @@ interface CouncilTextProps {
 
 export function CouncilText({ heading, status, ink, text, live, tall }: CouncilTextProps) {
   return (
-    <div className="council-text">
+    <div className={styles.councilText}>
       <div className="mb-1 flex items-center gap-2">
         <h3 className="strong mr-auto">{heading}</h3>
         {live && <Spinner tiny className="text-tone" />}
@@ -58,7 +59,7 @@ export function CouncilText({ heading, status, ink, text, live, tall }: CouncilT
       </div>
       {text && (
         <section
-          className={cx("scroll", live && "follows-end", tall && "tall")}
+          className={cx("scroll", live && styles.followsEnd, tall && styles.tall)}
           aria-label={heading}
           // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to be able to scroll it
           tabIndex={0}

@@ -7,6 +7,7 @@ import type { BlockingUiRequest, ExtensionUiResponse } from "@shared/engine/exte
 import { CircleQuestionMark } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./extension-ui-dialog.module.css";
 
 const EDITOR_ROWS = 12;
 
@@ -46,7 +47,7 @@ function SelectQuestion({ request, onAnswer, ...frame }: QuestionProps<"select">
   const { t } = useTranslation();
   return (
     <DialogBox prompt={request.title || t("chat.extensionUi.selectFallbackTitle")} {...frame}>
-      <div className="prompt-options">
+      <div className={styles.promptOptions}>
         {request.options?.map((value, index) => (
           <Button key={index} icon={CircleQuestionMark} onClick={() => onAnswer({ value })}>
             {value}

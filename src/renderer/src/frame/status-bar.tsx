@@ -8,7 +8,7 @@ import { ShowSidebarButton } from "./show-sidebar-button";
 import { EngineState, InFlight } from "./status/engine-state";
 import { ContextUse, SessionCost } from "./status/session-usage";
 import { WorkflowButton } from "./status/workflow-button";
-import "./status-bar.css";
+import styles from "./status-bar.module.css";
 
 export function StatusBar() {
   const { t } = useTranslation();
@@ -17,7 +17,7 @@ export function StatusBar() {
   const { toggleTerminal, setCurrentView } = useAppStore.getState();
 
   return (
-    <footer className="status-bar">
+    <footer className={styles.statusBar}>
       <EngineState />
       {workspaceId && (
         <FaultGuard key={workspaceId} shape="control">

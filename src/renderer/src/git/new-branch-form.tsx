@@ -1,9 +1,11 @@
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { Field } from "@renderer/kit/field";
 import { useEscape } from "@renderer/kit/use-escape";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { type SubmitEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./project-branch-selector.module.css";
 
 interface NewBranchFormProps {
   from: string;
@@ -26,7 +28,7 @@ export function NewBranchForm({ from, busy, onCreate, onClose }: NewBranchFormPr
   }
 
   return (
-    <form className="popover branch-popup p-4" aria-label={title} onSubmit={submit}>
+    <form className={cx("popover p-4", styles.branchPopup)} aria-label={title} onSubmit={submit}>
       <Field
         autoFocus
         label={title}

@@ -1,3 +1,4 @@
+import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Menu, MenuItem } from "@renderer/kit/menu";
 import { Notice } from "@renderer/kit/notice";
@@ -8,8 +9,8 @@ import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { NewBranchForm } from "./new-branch-form";
 import { createProjectBranch, switchProjectBranch } from "./project-branch";
+import styles from "./project-branch-selector.module.css";
 import { useBranches } from "./use-branches";
-import "./project-branch-selector.css";
 
 /** The status bar's menu of local branches. Give it a new `key` for each workspace. */
 export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) {
@@ -75,9 +76,9 @@ export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) 
   );
 
   return (
-    <div className="branch-selector">
+    <div className={styles.branchSelector}>
       {repository && (
-        <Menu trigger={trigger} side="top" className="branch-menu">
+        <Menu trigger={trigger} side="top" className={styles.branchMenu}>
           {repository.branches.map((branch) => (
             <MenuItem
               key={branch}
@@ -100,7 +101,7 @@ export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) 
         />
       )}
       {error && !naming && (
-        <div className="popover branch-popup">
+        <div className={cx("popover", styles.branchPopup)}>
           <Notice
             variant="bad"
             action={<IconButton icon={X} size="short" label={t("common.dismiss")} onClick={dismissError} />}

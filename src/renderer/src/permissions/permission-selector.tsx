@@ -5,8 +5,8 @@ import { PERMISSION_MODES } from "@shared/permissions/permission-mode";
 import { ChevronDown } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { getPermissionModeDescription, PERMISSION_MODE_ICONS } from "./permission-mode-options";
+import styles from "./permission-selector.module.css";
 import { type ModeControlProps, useModeChoice } from "./use-mode-choice";
-import "./permission-selector.css";
 
 /** The permission mode with its explanation; `compact` shows the label alone. */
 export function PermissionSelector({ compact, ...control }: ModeControlProps & { compact?: boolean }) {
@@ -16,7 +16,7 @@ export function PermissionSelector({ compact, ...control }: ModeControlProps & {
   const Icon = PERMISSION_MODE_ICONS[current];
 
   const trigger = (
-    <button type="button" className="permission-selector">
+    <button type="button" className={styles.permissionSelector} data-permission-selector>
       <Icon className={cx("icon", current === "trusted" && "text-warn")} />
       <span className="strong">{t(`permissionMode.${current}.label`)}</span>
       <ChevronDown className="icon" />
@@ -24,7 +24,7 @@ export function PermissionSelector({ compact, ...control }: ModeControlProps & {
     </button>
   );
   return (
-    <Menu trigger={trigger} className="permission-options" {...menuProps}>
+    <Menu trigger={trigger} className={styles.permissionOptions} {...menuProps}>
       {PERMISSION_MODES.map((mode) => (
         <MenuItem
           key={mode}

@@ -1,6 +1,6 @@
 import { OptionRow, type OptionRowProps } from "@renderer/kit/option-list";
 import { ArrowRight, type LucideIcon } from "lucide-react";
-import "./result-row.css";
+import styles from "./result-row.module.css";
 
 interface ResultRowProps extends Omit<OptionRowProps, "children"> {
   icon: LucideIcon;
@@ -10,7 +10,7 @@ interface ResultRowProps extends Omit<OptionRowProps, "children"> {
 
 export function ResultRow({ icon: Icon, title, detail, ...option }: ResultRowProps) {
   return (
-    <OptionRow className="result-row" {...option}>
+    <OptionRow className={styles.resultRow} {...option}>
       <Icon className="icon" />
       <span className="name">
         <strong className="cut">{title}</strong>

@@ -6,6 +6,7 @@ import type { AppView } from "@renderer/store/interface/view-slice";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { useTranslation } from "react-i18next";
 import { isViewBuilt, VIEWS } from "./views";
+import styles from "./window-layout.module.css";
 
 export function MainHeader({ view }: { view: AppView }) {
   const { t } = useTranslation();
@@ -23,7 +24,7 @@ export function MainHeader({ view }: { view: AppView }) {
   if (bringsOwnHeader) return null;
 
   return (
-    <header className="main-header">
+    <header className={styles.mainHeader}>
       <ShowSidebarButton size="short" />
       <span className="cut">{t(workflowPanelOpen ? "calm.workflows" : VIEWS[view].label)}</span>
     </header>

@@ -7,6 +7,7 @@ import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { memo, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { codeOf, isView, VIEWS } from "./views";
+import styles from "./window-layout.module.css";
 
 const ALL_VIEWS = Object.keys(VIEWS).filter(isView);
 
@@ -19,7 +20,7 @@ export function MainPane({ shownView }: { shownView: AppView }) {
   const workflowOpen = useOnceLoaded(wanted, wanted ? WorkflowNavigator : undefined);
   const { setWorkflowPanelOpen } = useAppStore.getState();
   return (
-    <main className="main-pane">
+    <main className={styles.mainPane}>
       {workflowOpen && <WorkflowNavigator embedded onClose={() => setWorkflowPanelOpen(false)} />}
       {ALL_VIEWS.map((view) => (
         <ViewSlot key={view} view={view} current={view === shownView} covered={workflowOpen} />
@@ -47,7 +48,7 @@ const ViewSlot = memo(function ViewSlot({
   if (kept && current && !alive) setAlive(true);
   if (!current && !alive) return null;
   return (
-    <div className="view" data-view={view} hidden={!current || covered}>
+    <div className={styles.view} data-view={view} hidden={!current || covered}>
       <ViewContent view={view} />
     </div>
   );

@@ -20,7 +20,7 @@ import { MainHeader } from "./main-header";
 import { MainPane } from "./main-pane";
 import { UpdateBanner } from "./update-banner";
 import { codeOf } from "./views";
-import "./window-layout.css";
+import styles from "./window-layout.module.css";
 
 export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }) {
   const { t } = useTranslation();
@@ -41,33 +41,33 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   }, [narrow, toggleSidebar]);
 
   return (
-    <div className="window">
+    <div className={styles.window}>
       {isDraggingFolder && <FolderDropOverlay />}
       <FaultGuard shape="line">
         <UpdateBanner />
       </FaultGuard>
-      <div className="window-row">
+      <div className={styles.windowRow}>
         {sidebarCovers && (
           <button
             type="button"
-            className="sidebar-backdrop"
+            className={styles.sidebarBackdrop}
             tabIndex={-1}
             aria-label={t("common.hideSidebar")}
             onClick={toggleSidebar}
           />
         )}
         {sidebarOpen && (
-          <div className={cx("sidebar-place", narrow && "covering")}>
+          <div className={cx(styles.sidebarPlace, narrow && styles.covering)}>
             <FaultGuard className="w-64 border-border border-r bg-margin" onClose={toggleSidebar}>
               <WorkspaceSidebar onRenameWorkspace={setRenaming} />
             </FaultGuard>
           </div>
         )}
-        <div className={cx("main-column", restoringView && "invisible")} inert={sidebarCovers}>
+        <div className={cx(styles.mainColumn, restoringView && "invisible")} inert={sidebarCovers}>
           <FaultGuard shape="line" resetKey={view}>
             <MainHeader view={view} />
           </FaultGuard>
-          <div className="window-row">
+          <div className={styles.windowRow} data-window-row>
             <MainPane shownView={view} />
             {inChat && technical && !workflowOpen && (
               <>

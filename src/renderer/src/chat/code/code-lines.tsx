@@ -2,8 +2,8 @@ import { t } from "@shared/i18n/translate";
 import { memo } from "react";
 import { Gradual } from "../list/gradual";
 import { LINES_PER_SHEET } from "./chat-code-highlight";
+import styles from "./code.module.css";
 import { type Colours, colourAtOnce, useColouredSheets } from "./use-coloured-sheets";
-import "./code.css";
 
 interface CodeLinesProps {
   code: string;
@@ -38,12 +38,14 @@ type SheetProps = ColouredTextProps & Omit<CodeLinesProps, "code"> & { firstNumb
 const Sheet = memo(function Sheet({ sign, firstNumber, onFirstLineClick, ...sheet }: SheetProps) {
   const gutter = sheet.text.split("\n").map((_, line) => sign ?? firstNumber + line);
   return (
-    <Gradual className="code-sheet" heldHeight={firstNumber > 1 ? `${gutter.length}lh` : undefined}>
-      <span className="code-gutter">{gutter.join("\n")}</span>
+    <Gradual className={styles.codeSheet} heldHeight={firstNumber > 1 ? `${gutter.length}lh` : undefined}>
+      <span className={styles.codeGutter} data-gutter>
+        {gutter.join("\n")}
+      </span>
       <ColouredText {...sheet} />
       {onFirstLineClick && (
         <span
-          className="code-first-line"
+          className={styles.codeFirstLine}
           aria-hidden
           data-tooltip={t("common.collapse")}
           onClick={onFirstLineClick}

@@ -1,4 +1,3 @@
-import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import { copyText } from "@renderer/util/clipboard";
 import { Check, Copy } from "lucide-react";
@@ -28,7 +27,8 @@ export function CopyButton({ text, className }: { text: string; className?: stri
       icon={icon}
       label={label}
       size="short"
-      className={cx("copy", className)}
+      className={className}
+      data-copy
       onClick={async (event) => {
         event.stopPropagation();
         if (await copyText(text)) confirm();

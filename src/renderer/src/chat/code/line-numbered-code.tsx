@@ -1,4 +1,5 @@
 import type { CSSProperties } from "react";
+import styles from "./code.module.css";
 import { CodeLines } from "./code-lines";
 
 interface LineNumberedCodeProps {
@@ -11,7 +12,7 @@ interface LineNumberedCodeProps {
 export function LineNumberedCode({ content, language, onFirstLineClick }: LineNumberedCodeProps) {
   const digits = String(content.split("\n").length).length;
   return (
-    <span className="numbered-code" style={{ "--gutter": `${digits}ch` } as CSSProperties}>
+    <span className={styles.numberedCode} style={{ "--gutter": `${digits}ch` } as CSSProperties}>
       <CodeLines code={content} language={language} onFirstLineClick={onFirstLineClick} />
     </span>
   );

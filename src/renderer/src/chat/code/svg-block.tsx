@@ -2,6 +2,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Code, Eye } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./code.module.css";
 import { CopyButton } from "./copy-button";
 import { LineNumberedCode } from "./line-numbered-code";
 
@@ -21,7 +22,7 @@ export function SvgBlock({ raw }: { raw: string }) {
   const { t } = useTranslation();
   const [showsSource, setShowsSource] = useState(false);
   return (
-    <div className="code-box">
+    <div className={styles.codeBox}>
       <div className="flex gap-1 border-chat-column-border border-b p-1">
         <IconButton
           icon={Code}
@@ -40,7 +41,7 @@ export function SvgBlock({ raw }: { raw: string }) {
         <CopyButton text={raw} className="ml-auto" />
       </div>
       {showsSource ? (
-        <pre className="code-scroll">
+        <pre className={styles.codeScroll}>
           <LineNumberedCode content={raw} language="svg" />
         </pre>
       ) : (

@@ -25,7 +25,7 @@ export function registerUndrawn(element: Element, part: Undrawn): () => void {
   return () => undrawn.delete(element);
 }
 
-const undrawnIn = (parent: Element) => [...parent.querySelectorAll(".undrawn")];
+const undrawnIn = (parent: Element) => [...parent.querySelectorAll("[data-part=undrawn]")];
 
 function holds(element: Element, test: (row: Row) => boolean): boolean {
   return undrawn.get(element)?.stretches.some(({ rows }) => rows.some(test)) ?? false;
@@ -37,7 +37,7 @@ function advance(element: Element, stage: Stage): void {
 
 /** The browser keeps the view steady when heights change above it, but not in every frame; this makes up the rest. */
 function drawKeepingView(container: Element, element: Element): void {
-  const landmark = firstInView(container, ".stretch");
+  const landmark = firstInView(container, "[data-part=stretch]");
   const topOfLandmark = () => landmark?.getBoundingClientRect().top ?? 0;
   const before = topOfLandmark();
   advance(element, "drawn");
@@ -62,17 +62,17 @@ export function drawMessage(container: Element, messageId: string): void {
 }
 
 export function drawAround(container: Element, node: Node): void {
-  drawEach(container, () => node.parentElement?.closest(".undrawn"));
+  drawEach(container, () => node.parentElement?.closest("[data-part=undrawn]"));
 }
 
 /** What is in the container's view, or within `margin` pixels of it. False when there was nothing to draw. */
 export function drawInView(container: Element, margin = 0): boolean {
-  return drawEach(container, () => firstInView(container, ".undrawn", margin));
+  return drawEach(container, () => firstInView(container, "[data-part=undrawn]", margin));
 }
 
 /** From the end, one part whenever the page is idle, until so many stretches are drawn. */
 export async function drawNewest(container: Element, count: number, signal: AbortSignal): Promise<void> {
-  while (container.querySelectorAll(".stretch").length < count) {
+  while (container.querySelectorAll("[data-part=stretch]").length < count) {
     await new Promise((resolve) => requestIdleCallback(resolve, { timeout: IDLE_PATIENCE_MS }));
     const newest = undrawnIn(container).at(-1);
     if (!newest || signal.aborted) return;

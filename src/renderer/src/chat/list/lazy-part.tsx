@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { registerUndrawn, type Stage } from "./lazy-drawing";
+import styles from "./message-list.module.css";
 import { estimateRem, type Stretch } from "./stretches";
 
 interface LazyPartProps {
@@ -43,7 +44,8 @@ export function LazyPart({ kind, stretches, newest, children }: LazyPartProps) {
   return (
     <div
       ref={element}
-      className={drawn ? kind : "undrawn"}
+      className={drawn ? styles[kind] : styles.undrawn}
+      data-part={drawn ? kind : "undrawn"}
       style={drawn ? undefined : { height: `${estimateRem(stretches)}rem` }}
     >
       {stage !== "empty" && children}

@@ -5,11 +5,12 @@ import { useTranslation } from "react-i18next";
 import { retryMessage } from "../messages/message-actions";
 import { MessageBubble } from "../messages/message-bubble";
 import { groupToolMessages, prepareChatMessages } from "../messages/message-grouping";
+import messagesStyles from "../messages/messages.module.css";
 import { ToolGroupBubble } from "../messages/tool-group-bubble";
 import { LazyPart } from "./lazy-part";
 import { LiveTurn } from "./live-turn";
+import styles from "./message-list.module.css";
 import { isSameStretch, type Stretch, toStretches } from "./stretches";
-import "./message-list.css";
 
 /** An undrawn section is a single element, and the browser lays out anew only the one in which something changed. */
 const STRETCHES_PER_SECTION = 50;
@@ -24,7 +25,7 @@ export const MessageList = memo(function MessageList() {
   );
   return (
     <>
-      <div className="stretches">
+      <div className={styles.stretches} data-stretches>
         {inBatches(stretches, STRETCHES_PER_SECTION).map((section, index, { length }) => (
           <LazyPart key={index} kind="section" stretches={section} newest={index === length - 1}>
             {section.map((stretch) => (
@@ -43,7 +44,7 @@ const LazyStretch = memo(
     return (
       <LazyPart kind="stretch" stretches={[stretch]} newest={newest}>
         {stretch.rows.map(({ key, item, sameSpeaker }) => (
-          <div key={key} className={sameSpeaker ? "same-speaker" : undefined}>
+          <div key={key} className={sameSpeaker ? messagesStyles.sameSpeaker : undefined}>
             {item.kind === "toolGroup" ? (
               <ToolGroupBubble title={item.title} messages={item.messages} onRetry={retryMessage} />
             ) : (

@@ -14,8 +14,8 @@ export function reachingBelow(elements: ArrayLike<Element>, edge: number): Eleme
 
 /** The conversation from `edge` down, stretch by stretch; an undrawn section comes as a whole. */
 export function* partsFrom(container: Element, edge: number): Generator<Element> {
-  for (const section of reachingBelow(container.querySelector(".stretches")?.children ?? [], edge)) {
-    if (section.matches(".undrawn")) yield section;
+  for (const section of reachingBelow(container.querySelector("[data-stretches]")?.children ?? [], edge)) {
+    if (section.matches("[data-part=undrawn]")) yield section;
     else yield* reachingBelow(section.children, edge);
   }
 }

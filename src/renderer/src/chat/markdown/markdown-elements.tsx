@@ -1,3 +1,4 @@
+import { cx } from "@renderer/kit/class-names";
 import type { useContextMenu } from "@renderer/kit/context-menu";
 import { buildCodeBlockContextMenu, buildLinkContextMenu } from "@renderer/kit/text-context-menus";
 import { copyText, getSelectedText } from "@renderer/util/clipboard";
@@ -13,11 +14,13 @@ import {
   use,
 } from "react";
 import type { Components, ExtraProps } from "react-markdown";
+import codeStyles from "../code/code.module.css";
 import { CopyButton } from "../code/copy-button";
 import { LineNumberedCode } from "../code/line-numbered-code";
 import { splitReadTruncationNote } from "../code/read-truncation-note";
 import { isRenderableSvg, SvgBlock } from "../code/svg-block";
 import { looksLikeFilePath, openFileFromChat } from "./chat-file-link";
+import styles from "./prose.module.css";
 
 export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["show"]>(() => {});
 
@@ -75,7 +78,7 @@ function FencedCode({ body, language }: { body: string; language: string }) {
   return (
     <code className={`language-${language}`}>
       <LineNumberedCode content={code} language={language} />
-      {note && <span className="code-note">{note}</span>}
+      {note && <span className={codeStyles.codeNote}>{note}</span>}
     </code>
   );
 }
@@ -85,8 +88,8 @@ export const CodeBlock = memo(function CodeBlock({ text, language }: { text: str
   const body = text.endsWith("\n") ? text.slice(0, -1) : text;
   if (isRenderableSvg(text)) return <SvgBlock raw={body} />;
   return (
-    <div className="code-box flex items-start">
-      <pre className="code-scroll" onContextMenu={onContextMenu}>
+    <div className={cx("flex items-start", codeStyles.codeBox)}>
+      <pre className={codeStyles.codeScroll} onContextMenu={onContextMenu}>
         {language ? <FencedCode body={body} language={language} /> : <PlainCode text={text} />}
       </pre>
       <CopyButton text={text} className="m-2" />
@@ -104,7 +107,7 @@ export const MARKDOWN_ELEMENTS: Components = {
   pre: ({ children }) => <CodeBlock text={extractCodeText(children)} language={languageOf(children)} />,
   code: ({ children }) => <PlainCode text={extractCodeText(children)} />,
   table: ({ node: _, ...attributes }) => (
-    <div className="table-scroll">
+    <div className={styles.tableScroll}>
       <table {...attributes} />
     </div>
   ),

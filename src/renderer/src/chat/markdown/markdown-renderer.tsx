@@ -5,9 +5,9 @@ import Markdown from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { Gradual } from "../list/gradual";
 import { CodeBlock, MARKDOWN_ELEMENTS, ShowMenuContext } from "./markdown-elements";
+import styles from "./prose.module.css";
 import { isPlainParagraph, type MarkdownPiece, splitMarkdown } from "./split-markdown";
 import { usePieceHeight } from "./use-piece-height";
-import "./prose.css";
 
 const DRAWN_AT_ONCE_CHARS = 8000;
 const REMEMBERED_PIECES = 600;
@@ -44,7 +44,7 @@ type PieceProps = MarkdownPiece & { gradual: boolean; growing: boolean };
 const Piece = memo(function Piece(piece: PieceProps) {
   const { ref, height } = usePieceHeight(piece, piece.gradual);
   return (
-    <Gradual ref={ref} heldHeight={height} className="prose-piece">
+    <Gradual ref={ref} heldHeight={height} className={styles.prosePiece}>
       {piece.kind === "code" ? (
         <CodeBlock text={piece.text} language={piece.language} />
       ) : (
@@ -66,7 +66,7 @@ function Pieces({ content, live = false }: MarkdownRendererProps) {
 export const MarkdownRenderer = memo(function MarkdownRenderer({ content, live }: MarkdownRendererProps) {
   const { show, ContextMenuComponent } = useContextMenu();
   return (
-    <div className="prose">
+    <div className={styles.prose} data-prose>
       <ErrorBoundary fallback={<pre className="code soft whitespace-pre-wrap text-ui">{content}</pre>}>
         <ShowMenuContext value={show}>
           <Pieces content={content} live={live} />

@@ -9,6 +9,7 @@ import { toolCallIconFor } from "../tools/tool-call-icon";
 import { ActionButton } from "./action-button";
 import { Byline } from "./byline";
 import { exportMessage, useCopyMessage } from "./message-actions";
+import styles from "./messages.module.css";
 import { Thinking, useThinkingShown } from "./thinking";
 
 interface AssistantMessageProps {
@@ -26,8 +27,8 @@ export function AssistantMessage({ message, hideModelHeader, readOnly }: Assista
   if (!hasProse && !isToolsOnly && !thinkingShown) return null;
 
   return (
-    <div className="answer">
-      {!hideModelHeader && (model || !isToolsOnly) && <GullMark className="face" />}
+    <div className={styles.answer}>
+      {!hideModelHeader && (model || !isToolsOnly) && <GullMark className={styles.face} />}
       {!hideModelHeader && model && <Byline provider={provider} model={model} timestamp={timestamp} />}
       {thinkingShown && thinking && (
         <Thinking text={thinking} open={showThinking} onToggle={setShowThinking} />
@@ -50,7 +51,7 @@ export function AssistantMessage({ message, hideModelHeader, readOnly }: Assista
 function CallRow({ call }: { call: ChatToolCall }) {
   const Icon = toolCallIconFor(call.name);
   return (
-    <div className="call-row">
+    <div className={styles.callRow}>
       <Icon className="icon" />
       <ToolCallBadge toolCall={call} />
     </div>
@@ -61,7 +62,7 @@ function AnswerActions({ message, readOnly }: AssistantMessageProps) {
   const { t } = useTranslation();
   const { icon, label, copy } = useCopyMessage(message.content);
   return (
-    <div className="message-actions">
+    <div className={styles.messageActions}>
       <ActionButton icon={icon} title={label} label={label} onClick={copy} />
       {!readOnly && (
         <ActionButton icon={Download} title={t("common.export")} onClick={() => exportMessage(message)} />

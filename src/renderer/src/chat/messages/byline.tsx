@@ -3,6 +3,7 @@ import { useConversationPresentation } from "@renderer/store/interface/conversat
 import { RelativeTime } from "@renderer/util/relative-time";
 import { modelDisplayName } from "@shared/models/models-config";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
+import styles from "./messages.module.css";
 
 interface BylineProps {
   provider?: string;
@@ -13,7 +14,7 @@ interface BylineProps {
 export function Byline({ provider, model, timestamp }: BylineProps) {
   const technical = useConversationPresentation((state) => state.technicalDetails);
   return (
-    <p className="byline">
+    <p className={styles.byline}>
       <strong>{(technical && provider) || AGENT_LABEL}</strong>
       {technical && <ModelName model={model} />}
       {timestamp !== undefined && (

@@ -8,8 +8,8 @@ import { ToolResultMessage } from "../tools/tool-result-message";
 import { ApproachedContext } from "./action-button";
 import { AssistantMessage } from "./assistant-message";
 import type { PreparedMessage } from "./message-grouping";
+import styles from "./messages.module.css";
 import { UserMessage } from "./user-message";
-import "./messages.css";
 
 interface MessageBubbleProps {
   message: PreparedMessage;
@@ -28,7 +28,7 @@ export const MessageBubble = memo(function MessageBubble({
   const { show, ContextMenuComponent } = useContextMenu();
   const [approached, setApproached] = useState(false);
   const { id, role, content, stopped } = message;
-  if (role === "system") return <p className="system-line">{content}</p>;
+  if (role === "system") return <p className={styles.systemLine}>{content}</p>;
 
   function showMenu(event: MouseEvent) {
     // The edit box keeps the page's own menu, which cuts and pastes.
@@ -40,7 +40,7 @@ export const MessageBubble = memo(function MessageBubble({
   const isUser = role === "user";
   return (
     <article
-      className={isUser ? "said" : undefined}
+      className={isUser ? styles.said : undefined}
       data-scroll-anchor={isUser ? id : undefined}
       onContextMenu={showMenu}
       onPointerOver={() => setApproached(true)}
@@ -62,7 +62,7 @@ export const MessageBubble = memo(function MessageBubble({
 export function StoppedNotice() {
   const { t } = useTranslation();
   return (
-    <p className="stopped-notice">
+    <p className={styles.stoppedNotice}>
       <Square className="icon tiny" />
       {t("chat.message.stopped")}
     </p>

@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useAppStore } from "@renderer/store/app-store";
@@ -6,6 +7,7 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { Send } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./messages.module.css";
 
 const EDIT_BOX_MAX_HEIGHT_PX = 192;
 
@@ -44,7 +46,7 @@ export function MessageEditor({ message, onClose }: { message: ChatMessage; onCl
     <fieldset className="w-4/5 min-w-0" onFocus={() => setFocused(true)} onBlur={() => setFocused(false)}>
       <textarea
         ref={focusAtEnd}
-        className="said-editor read"
+        className={cx("read", styles.saidEditor)}
         style={{ maxHeight: EDIT_BOX_MAX_HEIGHT_PX }}
         rows={1}
         aria-label={t("chat.message.editAndResend")}

@@ -8,8 +8,10 @@ import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { ToolStatus } from "../tools/slip";
+import slipStyles from "../tools/slip.module.css";
 import { toolCallIconFor } from "../tools/tool-call-icon";
 import { type ToolCallStatus, toolCallLabel, toolCallStatus, toolLabel } from "../tools/tool-labels";
+import styles from "./messages.module.css";
 import { LiveThinking, useThinkingShown } from "./thinking";
 
 interface StreamingBubbleProps {
@@ -35,8 +37,8 @@ export function StreamingBubble({ content, thinking, toolCalls }: StreamingBubbl
   const isWaiting = !hasProse && !showsThinking && toolCalls.size + markerCalls.length === 0;
 
   return (
-    <article className="answer live-answer" aria-busy>
-      <GullMark className="face breathing" />
+    <article className={styles.answer} data-live-answer aria-busy>
+      <GullMark className={cx(styles.face, slipStyles.breathing)} />
       {showsThinking && <LiveThinking text={thinking} />}
       {[...toolCalls].map(([id, call]) => (
         <LiveCall key={id} name={call.name} label={toolLabel(call.name, t)} status={liveStatus(call)} />
@@ -63,8 +65,8 @@ export function StreamingBubble({ content, thinking, toolCalls }: StreamingBubbl
 function LiveCall({ name, label, status }: { name: string; label: string; status: ToolCallStatus | null }) {
   const Icon = toolCallIconFor(name);
   return (
-    <div className={cx("slip", status === "error" && "failed")}>
-      <p className="slip-head">
+    <div className={cx(slipStyles.slip, status === "error" && slipStyles.failed)} data-slip>
+      <p className={slipStyles.slipHead}>
         {status === "running" ? <Spinner /> : <Icon className="icon" />}
         <span className="cut">{label}</span>
         <ToolStatus status={status} />

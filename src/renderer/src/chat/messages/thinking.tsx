@@ -1,3 +1,4 @@
+import { cx } from "@renderer/kit/class-names";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
@@ -9,6 +10,7 @@ import { CopyButton } from "../code/copy-button";
 import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { isAtBottom } from "../scroll/scroll-anchor";
 import { Chevron } from "../tools/slip";
+import styles from "./messages.module.css";
 
 export function useThinkingShown(): boolean {
   const technical = useConversationPresentation((state) => state.technicalDetails);
@@ -24,9 +26,14 @@ interface ThinkingProps {
 export function Thinking({ text, open, onToggle }: ThinkingProps) {
   const { t } = useTranslation();
   return (
-    <div className="thinking">
+    <div className={styles.thinking}>
       <div className="flex items-center gap-1">
-        <button type="button" className="thinking-head" aria-expanded={open} onClick={() => onToggle(!open)}>
+        <button
+          type="button"
+          className={styles.thinkingHead}
+          aria-expanded={open}
+          onClick={() => onToggle(!open)}
+        >
           <Brain className="icon" />
           <Chevron open={open} />
           {t("common.thinking")}
@@ -34,7 +41,7 @@ export function Thinking({ text, open, onToggle }: ThinkingProps) {
         <CopyButton text={text} />
       </div>
       {open && (
-        <div className="thinking-text">
+        <div className={styles.thinkingText}>
           <MarkdownRenderer content={text} />
         </div>
       )}
@@ -53,15 +60,15 @@ export function LiveThinking({ text }: { text: string }) {
   }, [text]);
 
   return (
-    <div className="thinking">
-      <p className="thinking-head">
+    <div className={styles.thinking}>
+      <p className={styles.thinkingHead}>
         <Brain className="icon" />
         <Spinner tiny />
         {t("common.thinking")}
       </p>
       <div
         ref={box}
-        className="thinking-text max-h-36 overflow-y-auto"
+        className={cx("max-h-36 overflow-y-auto", styles.thinkingText)}
         onScroll={({ currentTarget }) => {
           follows.current = isAtBottom(currentTarget);
         }}

@@ -2,10 +2,12 @@ import { GullMark } from "@renderer/kit/marks";
 import { memo, useState } from "react";
 import { CopyButton } from "../code/copy-button";
 import { SlipToggle } from "../tools/slip";
+import slipStyles from "../tools/slip.module.css";
 import { toolCallCopyText } from "../tools/tool-arguments";
 import { Byline } from "./byline";
 import { MessageBubble, StoppedNotice } from "./message-bubble";
 import { type PreparedMessage, soleAuthor } from "./message-grouping";
+import styles from "./messages.module.css";
 
 interface ToolGroupBubbleProps {
   title: string;
@@ -30,12 +32,12 @@ export const ToolGroupBubble = memo(function ToolGroupBubble({
   const author = soleAuthor(messages);
   return (
     <article>
-      <div className="answer">
-        <GullMark className="face" />
+      <div className={styles.answer}>
+        <GullMark className={styles.face} />
         {author?.model && (
           <Byline provider={author.provider} model={author.model} timestamp={messages.at(-1)?.timestamp} />
         )}
-        <div className="slip">
+        <div className={slipStyles.slip} data-slip>
           <SlipToggle open={expanded} onToggle={setExpanded}>
             <span className="code cut">{title}</span>
           </SlipToggle>
@@ -44,7 +46,7 @@ export const ToolGroupBubble = memo(function ToolGroupBubble({
       </div>
       {!expanded && messages.some(({ stopped }) => stopped) && <StoppedNotice />}
       {expanded && (
-        <div className="group-members">
+        <div className={styles.groupMembers}>
           {messages.map((message) => (
             <MessageBubble
               key={message.id}

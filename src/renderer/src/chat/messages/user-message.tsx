@@ -7,6 +7,7 @@ import { useTranslation } from "react-i18next";
 import { ActionButton } from "./action-button";
 import { exportMessage, noteBranch, useCopyMessage } from "./message-actions";
 import { MessageEditor } from "./message-editor";
+import styles from "./messages.module.css";
 
 interface UserMessageProps {
   message: ChatMessage;
@@ -30,13 +31,13 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
   if (isEditing) return <MessageEditor message={message} onClose={closeEditor} />;
   return (
     <>
-      <div className="said-bubble">
+      <div className={styles.saidBubble}>
         {attachments.length + fileNames.length > 0 && (
           <Attachments images={attachments} fileNames={fileNames} />
         )}
         {text && <p className="read">{text}</p>}
       </div>
-      <div className="message-actions">
+      <div className={styles.messageActions}>
         <ActionButton icon={copyIcon} title={t("common.copy")} onClick={copy} />
         {!readOnly && (
           <>
@@ -69,19 +70,19 @@ function Attachments({ images, fileNames }: { images: MessageAttachment[]; fileN
         data ? (
           <img
             key={index}
-            className="said-image"
+            className={styles.saidImage}
             src={`data:${mimeType};base64,${data}`}
             alt={name}
             data-tooltip={name}
           />
         ) : (
-          <span key={index} className="said-image" role="img" aria-label={name} data-tooltip={name}>
+          <span key={index} className={styles.saidImage} role="img" aria-label={name} data-tooltip={name}>
             <ImageOff className="icon" />
           </span>
         ),
       )}
       {fileNames.map((name, index) => (
-        <span key={index} className="said-file" data-tooltip={name}>
+        <span key={index} className={styles.saidFile} data-tooltip={name}>
           <FileText className="icon text-dim" />
           <span className="cut">{name}</span>
         </span>

@@ -5,6 +5,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "../chat-panel.module.css";
 import {
   clamp,
   MIN_CHAT_COLUMN_WIDTH,
@@ -48,7 +49,7 @@ export function SidePanel({ contents, layout }: { contents: SideContents | null;
     >
       {beside && <ResizeHandle onResize={fileTreeOnly ? resizeTree : resizePanel} />}
       {!fileTreeOnly && (
-        <div className="side-pane flex-1">
+        <div className={cx("flex-1", styles.sidePane)} data-side-pane>
           {contents.showEditor && <FilePreview onClose={closePreview} />}
           {contents.showImage && <ImageViewer onClose={closePreview} />}
           {contents.showDiff && <DiffViewer onClose={closePanel} />}
@@ -58,7 +59,8 @@ export function SidePanel({ contents, layout }: { contents: SideContents | null;
       {contents.showFileTree && !fileTreeOnly && <ResizeHandle onResize={resizeTree} />}
       {contents.showFileTree && (
         <div
-          className={cx("side-pane", fileTreeOnly ? "flex-1" : "flex-none border-border border-l")}
+          className={cx(styles.sidePane, fileTreeOnly ? "flex-1" : "flex-none border-border border-l")}
+          data-side-pane
           style={{ width: fileTreeOnly ? undefined : metrics.filePaneWidth }}
         >
           <FileTree />

@@ -3,6 +3,7 @@ import { cx } from "@renderer/kit/class-names";
 import { useAppStore } from "@renderer/store/app-store";
 import { useTranslation } from "react-i18next";
 import { formatGitStatus, type GitStatusBadge } from "./git-status-badge";
+import styles from "./review-rail.module.css";
 import { ReviewSection } from "./review-section";
 import { useChangedFiles } from "./use-changed-files";
 
@@ -27,7 +28,7 @@ export function ChangedFilesSection() {
         <p className="small quiet">{t("common.noWorkingTreeChanges")}</p>
       )}
       {files.length > 0 && (
-        <div className="review-files scroll">
+        <div className={cx("scroll", styles.reviewFiles)}>
           {files.slice(0, MAX_LISTED_FILES).map(({ path, status }) => {
             const badge = formatGitStatus(status);
             return (

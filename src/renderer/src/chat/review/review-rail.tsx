@@ -4,8 +4,8 @@ import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { Shield } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ChangedFilesSection } from "./changed-files-section";
+import styles from "./review-rail.module.css";
 import { ReviewSection } from "./review-section";
-import "./review-rail.css";
 
 /** What the user looks over before the agent's changes move on. */
 export function ReviewRail({ placement }: { placement: "beside" | "stacked" }) {
@@ -16,7 +16,7 @@ export function ReviewRail({ placement }: { placement: "beside" | "stacked" }) {
   const activity = useAppStore((state) => (state.isStreaming ? "working" : "idle"));
 
   return (
-    <aside className="review-rail" data-placement={placement} aria-label={t("review.heading")}>
+    <aside className={styles.reviewRail} data-placement={placement} aria-label={t("review.heading")}>
       <header>
         <h2 className="strong">
           <Shield className="icon" />

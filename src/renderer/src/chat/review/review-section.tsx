@@ -1,5 +1,6 @@
 import { Badge } from "@renderer/kit/badge";
 import type { ReactNode } from "react";
+import styles from "./review-rail.module.css";
 
 interface ReviewSectionProps {
   heading: string;
@@ -9,7 +10,7 @@ interface ReviewSectionProps {
 
 export function ReviewSection({ heading, count, children }: ReviewSectionProps) {
   return (
-    <section className="review-section">
+    <section className={styles.reviewSection}>
       <h3>
         {heading} {count !== undefined && <Badge>{count}</Badge>}
       </h3>

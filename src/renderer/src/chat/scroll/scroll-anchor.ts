@@ -18,7 +18,7 @@ export function isAtBottom(container: Element): boolean {
 
 function firstAnchorBelow(container: Element, edge: number): Element | undefined {
   for (const part of partsFrom(container, edge)) {
-    if (part.matches(".undrawn")) continue;
+    if (part.matches("[data-part=undrawn]")) continue;
     const [anchor] = reachingBelow(part.querySelectorAll("[data-scroll-anchor]"), edge);
     if (anchor) return anchor;
   }

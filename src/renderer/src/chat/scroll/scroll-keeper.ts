@@ -29,7 +29,7 @@ const sizeOf = ({ clientWidth, clientHeight }: Element) => `${clientWidth}x${cli
 /** The finished answer takes the live one's place as a new element, by which the browser can't hold the view. */
 function positionInLiveText(container: Element, anchor: ScrollAnchor) {
   if (anchor.kind !== "fromBottom") return undefined;
-  const text = container.querySelector(".live-answer > .prose");
+  const text = container.querySelector("[data-live-answer] > [data-prose]");
   if (!text) return undefined;
   return { viewportOffset: offsetIn(container, text), distanceFromBottom: anchor.distanceFromBottom };
 }

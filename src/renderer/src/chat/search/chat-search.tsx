@@ -6,8 +6,8 @@ import { useChatVisible } from "@renderer/store/interface/visibility";
 import { ChevronDown, ChevronUp, Search, X } from "lucide-react";
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./chat-search.module.css";
 import { useMatches } from "./use-matches";
-import "./chat-search.css";
 
 interface ChatSearchProps {
   containerRef: RefObject<HTMLElement | null>;
@@ -42,7 +42,7 @@ export function ChatSearch({ containerRef, focusNonce, onClose }: ChatSearchProp
   }
 
   return (
-    <search className="find-bar" onFocus={() => setFocused(true)} onBlur={() => setFocused(false)}>
+    <search className={styles.findBar} onFocus={() => setFocused(true)} onBlur={() => setFocused(false)}>
       {complete ? <Search className="icon text-dim" /> : <Spinner className="text-dim" />}
       <input
         ref={input}

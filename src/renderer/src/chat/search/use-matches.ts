@@ -16,7 +16,7 @@ function watchRows(container: Element, onChange: () => void): () => void {
       onChange();
     }, RERUN_MS);
   });
-  const rows = container.querySelector(".stretches");
+  const rows = container.querySelector("[data-stretches]");
   if (rows) observer.observe(rows, { childList: true, subtree: true });
   return () => {
     observer.disconnect();

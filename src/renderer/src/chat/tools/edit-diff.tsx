@@ -1,9 +1,12 @@
+import { cx } from "@renderer/kit/class-names";
+import codeStyles from "../code/code.module.css";
 import { CodeLines } from "../code/code-lines";
+import styles from "./slip.module.css";
 import type { EditBlock } from "./tool-arguments";
 
 export function EditDiff({ blocks, language }: { blocks: EditBlock[]; language: string }) {
   return blocks.map(({ oldText, newText }, index) => (
-    <pre key={index} className="slip-body code-scroll edit-diff">
+    <pre key={index} className={cx(styles.slipBody, codeStyles.codeScroll, codeStyles.editDiff)}>
       <DiffLines text={oldText} language={language} side="remove" />
       <DiffLines text={newText} language={language} side="add" />
     </pre>
@@ -13,7 +16,7 @@ export function EditDiff({ blocks, language }: { blocks: EditBlock[]; language: 
 function DiffLines({ text, language, side }: { text: string; language: string; side: "add" | "remove" }) {
   if (!text) return null;
   return (
-    <span className={`diff-${side}`}>
+    <span className={side === "add" ? codeStyles.diffAdd : codeStyles.diffRemove}>
       <CodeLines code={text} language={language} sign={side === "add" ? "+ " : "- "} />
     </span>
   );

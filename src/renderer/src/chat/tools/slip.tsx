@@ -2,10 +2,10 @@ import { cx } from "@renderer/kit/class-names";
 import { ChevronDown, ChevronRight } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "./slip.module.css";
 import { type ToolCallStatus, toolCallStatusLabel } from "./tool-labels";
-import "./slip.css";
 
-const STATUS_CLASSES = { running: "tool-running breathing", error: "bad", done: "good" };
+const STATUS_CLASSES = { running: cx(styles.toolRunning, styles.breathing), error: "bad", done: "good" };
 
 export function Chevron({ open }: { open: boolean }) {
   const Icon = open ? ChevronDown : ChevronRight;
@@ -21,7 +21,7 @@ interface SlipToggleProps {
 /** The top line of a slip that opens. */
 export function SlipToggle({ open, onToggle, children }: SlipToggleProps) {
   return (
-    <button type="button" className="slip-head" aria-expanded={open} onClick={() => onToggle(!open)}>
+    <button type="button" className={styles.slipHead} aria-expanded={open} onClick={() => onToggle(!open)}>
       {children}
       <Chevron open={open} />
     </button>

@@ -1,10 +1,13 @@
 import { getCodeEditorLanguageName } from "@renderer/files/code-editor-language";
+import { cx } from "@renderer/kit/class-names";
 import type { ChatToolCall } from "@renderer/transcript/chat-types";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import codeStyles from "../code/code.module.css";
 import { CopyButton } from "../code/copy-button";
 import { EditDiff } from "./edit-diff";
 import { SlipToggle, ToolStatus } from "./slip";
+import styles from "./slip.module.css";
 import { type EditBlock, editStats, parseEdits, toolCallCopyText, toolCallFile } from "./tool-arguments";
 import { toolKind } from "./tool-kind";
 import { formatRunTime, toolCallLabel, toolCallStatus } from "./tool-labels";
@@ -17,7 +20,7 @@ export function ToolCallBadge({ toolCall }: { toolCall: ChatToolCall }) {
   const copyText = toolCallCopyText(toolCall);
 
   return (
-    <div className="slip">
+    <div className={styles.slip} data-slip>
       <SlipToggle open={expanded} onToggle={setExpanded}>
         <span className="code cut">{toolCallLabel(name, args, t)}</span>
         {edits && <EditTotals edits={edits} />}
@@ -30,8 +33,12 @@ export function ToolCallBadge({ toolCall }: { toolCall: ChatToolCall }) {
       {expanded && edits && (
         <EditDiff blocks={edits} language={getCodeEditorLanguageName(toolCallFile(name, args) ?? "")} />
       )}
-      {expanded && !edits && <pre className="slip-body slip-text code-scroll">{copyText}</pre>}
-      {expanded && result && <pre className="slip-body slip-text code-scroll">{result}</pre>}
+      {expanded && !edits && (
+        <pre className={cx(styles.slipBody, styles.slipText, codeStyles.codeScroll)}>{copyText}</pre>
+      )}
+      {expanded && result && (
+        <pre className={cx(styles.slipBody, styles.slipText, codeStyles.codeScroll)}>{result}</pre>
+      )}
     </div>
   );
 }

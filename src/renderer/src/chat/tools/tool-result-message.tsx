@@ -1,14 +1,18 @@
 import { getCodeEditorLanguageName, PLAIN_TEXT } from "@renderer/files/code-editor-language";
+import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import { ChevronDown } from "lucide-react";
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
+import codeStyles from "../code/code.module.css";
 import { CopyButton } from "../code/copy-button";
 import { LineNumberedCode } from "../code/line-numbered-code";
 import { splitReadTruncationNote } from "../code/read-truncation-note";
 import type { PreparedMessage } from "../messages/message-grouping";
+import messagesStyles from "../messages/messages.module.css";
 import { SlipToggle } from "./slip";
+import styles from "./slip.module.css";
 import { toolKind } from "./tool-kind";
 import { toolCallSource } from "./tool-labels";
 
@@ -22,7 +26,7 @@ export function ToolResultMessage({ message }: { message: PreparedMessage }) {
     toolKind(toolName) === "read" && toolFile ? getCodeEditorLanguageName(toolFile) : PLAIN_TEXT;
   const source = toolCallArguments !== undefined && toolCallSource(toolName, toolCallArguments, t);
   return (
-    <div className="answer">
+    <div className={messagesStyles.answer}>
       {source && (
         <p className="code small quiet cut mb-1" data-tooltip={source}>
           {source}
@@ -49,13 +53,13 @@ function ResultSlip({ content, language }: { content: string; language: string }
   }
 
   function topLine() {
-    if (!rest.trim()) return <p className="slip-head pr-16">{headline}</p>;
+    if (!rest.trim()) return <p className={cx("pr-16", styles.slipHead)}>{headline}</p>;
     if (showsCode) {
       return (
         <IconButton
           icon={ChevronDown}
           size="short"
-          className="slip-collapse"
+          className={styles.slipCollapse}
           label={t("common.collapse")}
           aria-expanded
           onClick={() => toggle(false)}
@@ -70,12 +74,12 @@ function ResultSlip({ content, language }: { content: string; language: string }
   }
 
   return (
-    <div ref={slip} className="slip">
+    <div ref={slip} className={styles.slip} data-slip>
       {topLine()}
       <CopyButton text={content} />
       {showsCode && <CodeResultView content={content} language={language} onCollapse={() => toggle(false)} />}
       {expanded && !showsCode && (
-        <pre className="slip-body slip-text code-scroll">
+        <pre className={cx(styles.slipBody, styles.slipText, codeStyles.codeScroll)}>
           {rest.length > MAX_PLAIN_RESULT_CHARS ? `${rest.slice(0, MAX_PLAIN_RESULT_CHARS)}\n…` : rest}
         </pre>
       )}
@@ -92,10 +96,10 @@ interface CodeResultViewProps {
 function CodeResultView({ content, language, onCollapse }: CodeResultViewProps) {
   const { code, note } = splitReadTruncationNote(content.slice(0, MAX_CODE_RESULT_CHARS));
   return (
-    <pre className="code-scroll bg-md-pre-bg px-3 py-2">
+    <pre className={cx("bg-md-pre-bg px-3 py-2", codeStyles.codeScroll)}>
       <LineNumberedCode content={code} language={language} onFirstLineClick={onCollapse} />
-      {note && <span className="code-note">{note}</span>}
-      {content.length > MAX_CODE_RESULT_CHARS && <span className="code-note">…</span>}
+      {note && <span className={codeStyles.codeNote}>{note}</span>}
+      {content.length > MAX_CODE_RESULT_CHARS && <span className={codeStyles.codeNote}>…</span>}
     </pre>
   );
 }

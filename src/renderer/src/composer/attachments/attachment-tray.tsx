@@ -1,3 +1,4 @@
+import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
@@ -7,7 +8,7 @@ import { CircleAlert, FileText, X } from "lucide-react";
 import { memo, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { removeAttachment, setAttachError, useAttachments } from "./attachment-store";
-import "./attachments.css";
+import styles from "./attachments.module.css";
 
 function closeError() {
   setAttachError(null);
@@ -24,14 +25,14 @@ export function AttachmentTray() {
         <Notice
           variant="bad"
           icon={CircleAlert}
-          className="attach-error"
+          className={styles.attachError}
           action={<IconButton icon={X} size="short" label={t("common.close")} onClick={closeError} />}
         >
           {error}
         </Notice>
       )}
       {pendingReads > 0 && (
-        <p className="attach-progress small quiet" role="status">
+        <p className={cx("small quiet", styles.attachProgress)} role="status">
           <Spinner tiny />
           {t("chat.attach.reading")}
         </p>
@@ -50,7 +51,7 @@ function AttachmentChips({ attachments }: { attachments: ChatAttachment[] }) {
   }, [newest]);
 
   return (
-    <ul ref={list} className="attach-chips scroll">
+    <ul ref={list} className={cx("scroll", styles.attachChips)}>
       {attachments.map((attachment) => (
         <AttachmentChip key={attachment.path} attachment={attachment} />
       ))}
@@ -69,7 +70,7 @@ const AttachmentChip = memo(function AttachmentChip({ attachment }: { attachment
   }
 
   return (
-    <li className="attach-chip" data-kind={attachment.kind} data-tooltip={name}>
+    <li className={styles.attachChip} data-kind={attachment.kind} data-tooltip={name}>
       {attachment.kind === "image" ? (
         <img
           src={`data:${attachment.image.mimeType};base64,${attachment.image.data}`}

@@ -7,7 +7,8 @@ import { type ModeControlProps, useModeChoice } from "@renderer/permissions/use-
 import { PERMISSION_MODES } from "@shared/permissions/permission-mode";
 import { ChevronUp } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import "./pickers.css";
+import composerStyles from "../composer.module.css";
+import styles from "./pickers.module.css";
 
 const FINAL_FULL_STOP = /[.。]$/;
 
@@ -23,9 +24,9 @@ export function ComposerPermissionMenu(control: ModeControlProps) {
       className={cx(current === "trusted" && "bg-(--tint-warn) text-warn")}
       data-tooltip={getPermissionModeDescription(t, current, agent).replace(FINAL_FULL_STOP, "")}
     >
-      <span className="when-wide">{t(`permissionMode.${current}.label`)}</span>
-      <span className="when-narrow">{t(`permissionMode.${current}.shortLabel`)}</span>
-      <ChevronUp className="icon tiny picker-chevron" />
+      <span className={composerStyles.whenWide}>{t(`permissionMode.${current}.label`)}</span>
+      <span className={composerStyles.whenNarrow}>{t(`permissionMode.${current}.shortLabel`)}</span>
+      <ChevronUp className={cx("icon tiny", styles.pickerChevron)} />
     </Button>
   );
   return (

@@ -6,6 +6,7 @@ import type { EngineModel } from "@shared/engine/rpc";
 import { ArrowLeft, ArrowRight, Check, Search } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { isSameModel, modelName, modelRecencyKey } from "./model-list";
+import styles from "./pickers.module.css";
 import { useModelChoice } from "./use-model-choice";
 
 const EMPTY_LIST_KEYS = {
@@ -24,7 +25,7 @@ export function ModelPanel({ onChosen }: { onChosen(): void }) {
   return (
     <>
       {current && (
-        <div className="model-current">
+        <div className={styles.modelCurrent}>
           <p className="small quiet">{t("models.selector.current")}</p>
           <ModelLabel model={current} />
         </div>
@@ -43,13 +44,13 @@ export function ModelPanel({ onChosen }: { onChosen(): void }) {
         />
       </label>
       {models.length === 0 ? (
-        <p className={cx("model-status", state === "failed" ? "warn" : "quiet")} role="status">
+        <p className={cx(styles.modelStatus, state === "failed" ? "warn" : "quiet")} role="status">
           {state === "loading" && <Spinner tiny />}
           {t(EMPTY_LIST_KEYS[state])}
         </p>
       ) : (
         <>
-          <p className="model-effort small quiet">
+          <p className={cx("small quiet", styles.modelEffort)}>
             <span className="mr-auto" aria-live="polite">
               {t("thinking.effortWithLevel", { level: effort })}
             </span>

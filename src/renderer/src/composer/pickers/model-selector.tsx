@@ -14,7 +14,7 @@ import { ChevronDown, Cpu } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { modelName } from "./model-list";
 import { ModelPanel } from "./model-panel";
-import "./pickers.css";
+import styles from "./pickers.module.css";
 
 const setOpen = (modelPickerOpen: boolean) => useAppStore.setState({ modelPickerOpen });
 const returnToComposer = () => useAppStore.setState({ modelPickerOpen: false, composerFocusRequested: true });
@@ -53,7 +53,7 @@ export function ModelSelector({ compact, className }: { compact?: boolean; class
       data-tooltip={tooltip}
     >
       <span className="cut">{label}</span>
-      <ChevronDown className="icon tiny picker-chevron" />
+      <ChevronDown className={cx("icon tiny", styles.pickerChevron)} />
     </Button>
   );
   return (
@@ -62,7 +62,7 @@ export function ModelSelector({ compact, className }: { compact?: boolean; class
       <Popover.Portal>
         <Popover.Positioner side="top" align="end" {...POSITIONER_PROPS}>
           <Popover.Popup
-            className="popover model-panel"
+            className={cx("popover", styles.modelPanel)}
             aria-label={name}
             finalFocus={false}
             {...useFirstFocus()}

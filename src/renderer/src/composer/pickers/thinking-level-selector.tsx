@@ -1,10 +1,12 @@
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { Menu, MenuGroup, MenuItem } from "@renderer/kit/menu";
 import { useAppStore } from "@renderer/store/app-store";
 import { ChevronDown, Zap } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import composerStyles from "../composer.module.css";
+import styles from "./pickers.module.css";
 import { ASSUMED_THINKING_LEVEL, thinkingLevels } from "./thinking-levels";
-import "./pickers.css";
 
 export function ThinkingLevelSelector({ className }: { className?: string }) {
   const { t } = useTranslation();
@@ -24,8 +26,8 @@ export function ThinkingLevelSelector({ className }: { className?: string }) {
       aria-label={label}
       data-tooltip={label}
     >
-      <span className="when-wide">{current}</span>
-      <ChevronDown className="icon tiny picker-chevron when-wide" />
+      <span className={composerStyles.whenWide}>{current}</span>
+      <ChevronDown className={cx("icon tiny", styles.pickerChevron, composerStyles.whenWide)} />
     </Button>
   );
   return (

@@ -1,11 +1,12 @@
 import { CommandResults } from "@renderer/commands/command-results";
 import { FileResultLabel } from "@renderer/files/file-result-label";
+import { cx } from "@renderer/kit/class-names";
 import { OptionList, OptionRow } from "@renderer/kit/option-list";
 import type { ReactNode } from "react";
 import { createPortal } from "react-dom";
 import { useTranslation } from "react-i18next";
+import styles from "./completion-popup.module.css";
 import type { Completions } from "./use-completions";
-import "./completion-popup.css";
 
 export function CompletionPopup({ completions }: { completions: Completions }) {
   const { t } = useTranslation();
@@ -38,7 +39,7 @@ export function CompletionPopup({ completions }: { completions: Completions }) {
 function Popup({ hint, children }: { hint: string; children: ReactNode }) {
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: a press on the hint must not take the focus from the box
-    <div className="popover completion-popup" onMouseDown={(event) => event.preventDefault()}>
+    <div className={cx("popover", styles.completionPopup)} onMouseDown={(event) => event.preventDefault()}>
       {children}
       <p className="small quiet">{hint}</p>
     </div>,

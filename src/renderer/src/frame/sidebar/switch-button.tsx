@@ -2,6 +2,7 @@ import { compactBlueprintVersionText } from "@renderer/content/blueprint-version
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { useHostedConnection } from "@renderer/content/use-hosted-connection";
 import { isFamilyWorkspace } from "@renderer/content/workspace-experience";
+import { cx } from "@renderer/kit/class-names";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import type { ZolModel } from "@shared/hosted/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -9,6 +10,7 @@ import { Layers } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { WorkspaceSwitcher } from "../switcher/workspace-switcher";
+import styles from "./workspace-sidebar.module.css";
 
 interface SwitchButtonProps {
   workspace: ShownWorkspace;
@@ -28,12 +30,12 @@ export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) 
     <>
       <button
         type="button"
-        className="row sidebar-switch"
+        className={cx("row", styles.sidebarSwitch)}
         aria-haspopup="dialog"
         aria-expanded={open}
         onClick={() => setOpen(true)}
       >
-        <span className="sidebar-tile">
+        <span className={styles.sidebarTile}>
           <Layers className="icon" />
         </span>
         <span className="grid min-w-0">

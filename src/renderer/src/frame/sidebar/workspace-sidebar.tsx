@@ -16,7 +16,7 @@ import { PrimaryNavigation } from "./primary-navigation";
 import { SwitchButton } from "./switch-button";
 import { useCurrentPlace } from "./use-current-place";
 import { useModalSidebar } from "./use-modal-sidebar";
-import "./workspace-sidebar.css";
+import styles from "./workspace-sidebar.module.css";
 
 const MODAL_PROPS = { role: "dialog", "aria-modal": true };
 
@@ -38,11 +38,12 @@ export function WorkspaceSidebar({
   return (
     <Region
       ref={ref}
-      className="sidebar"
+      className={styles.sidebar}
+      data-sidebar
       aria-label={t("workspaceHub.workspaceNavigation")}
       {...(narrow && MODAL_PROPS)}
     >
-      <div className="sidebar-brand">
+      <div className={styles.sidebarBrand}>
         <BoatMark />
         <span className="strong cut">{ORU_DESKTOP_PRODUCT_NAME}</span>
         <ApplicationMenu />
@@ -65,7 +66,7 @@ export function WorkspaceSidebar({
         />
         <ConversationList folder={workspace.path} />
       </div>
-      <div className="sidebar-foot">
+      <div className={styles.sidebarFoot}>
         <Row icon={Search} label={t("calm.search")} onClick={() => setWorkspaceSearch(true)}>
           <kbd>{t("workspaceHub.searchShortcut")}</kbd>
         </Row>

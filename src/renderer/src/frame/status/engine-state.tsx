@@ -6,6 +6,7 @@ import {
   formatPromptsWaiting,
 } from "@renderer/store/workspaces/activity-slice";
 import { useTranslation } from "react-i18next";
+import styles from "../status-bar.module.css";
 
 const STATUS_TEXTS = {
   running: "statusBar.oruRunning",
@@ -21,7 +22,7 @@ export function EngineState() {
   const pid = useAppStore((state) => state.oruPid);
   return (
     <span className="status-item">
-      <i className="engine-dot" data-status={status} />
+      <i className={styles.engineDot} data-status={status} />
       <span className="cut">{t(STATUS_TEXTS[status], { agent, pid })}</span>
     </span>
   );

@@ -2,6 +2,7 @@ import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
 import { CircleDollarSign, Layers, Shrink } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import styles from "../status-bar.module.css";
 
 /** How full the model's context is, and the way to make room. */
 export function ContextUse() {
@@ -32,7 +33,9 @@ export function ContextUse() {
         onClick={() => compactContext()}
       >
         {compacting ? <Spinner tiny /> : <Shrink className="icon" />}
-        <span className="status-word">{t(compacting ? "statusBar.compacting" : "statusBar.compact")}</span>
+        <span className={styles.statusWord}>
+          {t(compacting ? "statusBar.compacting" : "statusBar.compact")}
+        </span>
       </button>
     </>
   );

@@ -3,6 +3,7 @@ import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import { Workflow } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import styles from "../status-bar.module.css";
 
 function countActiveWorkflows({ workflowRuns, activeWorkspace }: AppState): number {
   return workflowRuns.filter(
@@ -37,7 +38,7 @@ export function WorkflowButton() {
       onClick={toggleWorkflowPanel}
     >
       <Workflow className="icon" />
-      <span className={cx(count === 0 && "status-word")}>{text}</span>
+      <span className={cx(count === 0 && styles.statusWord)}>{text}</span>
     </button>
   );
 }

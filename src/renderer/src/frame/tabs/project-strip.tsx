@@ -7,6 +7,7 @@ import { GitBranchPlus, PackagePlus, Plus, Settings } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { ShowSidebarButton } from "../show-sidebar-button";
+import styles from "../workspace-tabs.module.css";
 import { ProjectTab } from "./project-tab";
 import { scrollSideways } from "./scroll-sideways";
 import { StripTab } from "./strip-tab";
@@ -32,9 +33,9 @@ export function ProjectStrip() {
   const reorderingProps = useTabReordering(tabs.map(({ id }) => id));
 
   return (
-    <div className="project-strip">
+    <div className={styles.projectStrip} data-strip="projects">
       <ShowSidebarButton />
-      <div className="project-tabs" onWheel={scrollSideways}>
+      <div className={styles.projectTabs} onWheel={scrollSideways}>
         {tabs.map((workspace) => (
           <ProjectTab
             key={workspace.id}
@@ -47,7 +48,7 @@ export function ProjectStrip() {
         {toolsOpen && (
           <StripTab
             current
-            className="tools-tab"
+            className={styles.toolsTab}
             tooltip={t("workspaceTabs.tools")}
             closeLabel={t("workspaceTabs.closeTools")}
             onClose={returnToChat}

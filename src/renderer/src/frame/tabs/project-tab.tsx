@@ -6,6 +6,7 @@ import type { WorkspaceActivityState } from "@shared/workspaces/workspace-activi
 import { Boxes, CircleAlert, CircleCheck, CircleX, Folder, GitBranch, type LucideIcon } from "lucide-react";
 import type { ComponentProps } from "react";
 import { useTranslation } from "react-i18next";
+import styles from "../workspace-tabs.module.css";
 import { StripTab } from "./strip-tab";
 
 const KIND_ICONS: Partial<Record<WorkspaceKind, LucideIcon>> = { worktree: GitBranch, repoSet: Boxes };
@@ -63,7 +64,7 @@ export function ProjectTab({ workspace, closable, ...rest }: ProjectTabProps) {
       <Icon className="icon text-dim" />
       <span className="cut">{name}</span>
       {activity && (
-        <span className="tab-activity" role="img" aria-label={t(ACTIVITY_MARKS[activity].label)}>
+        <span className={styles.tabActivity} role="img" aria-label={t(ACTIVITY_MARKS[activity].label)}>
           {ACTIVITY_MARKS[activity].mark}
         </span>
       )}

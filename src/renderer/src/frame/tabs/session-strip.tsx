@@ -5,6 +5,7 @@ import { type SessionTab, sessionTabs } from "@renderer/store/sessions/session-t
 import { pathsEqual } from "@shared/files/path-compare";
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
+import styles from "../workspace-tabs.module.css";
 import { scrollSideways } from "./scroll-sideways";
 import { StripTab } from "./strip-tab";
 
@@ -18,7 +19,12 @@ export function SessionStrip() {
   if (tabs.length === 0) return null;
 
   return (
-    <nav className="session-strip" aria-label={t("workspaceTabs.sessions")} onWheel={scrollSideways}>
+    <nav
+      className={styles.sessionStrip}
+      data-strip="sessions"
+      aria-label={t("workspaceTabs.sessions")}
+      onWheel={scrollSideways}
+    >
       <span className="small quiet mr-2 flex-none">{t("workspaceTabs.sessions")}</span>
       {tabs.map((runtime) => (
         <OpenSession key={runtime.runtimeId} runtime={runtime} />

@@ -2,6 +2,7 @@ import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import { X } from "lucide-react";
 import { type ComponentProps, type MouseEvent, type SyntheticEvent, useEffect, useRef } from "react";
+import styles from "../workspace-tabs.module.css";
 
 const MIDDLE_BUTTON = 1;
 
@@ -39,10 +40,11 @@ export function StripTab({
   }
 
   return (
-    <div ref={ref} className={cx("strip-tab", className)} onAuxClick={closeOnMiddleClick} {...rest}>
+    <div ref={ref} className={cx(styles.stripTab, className)} onAuxClick={closeOnMiddleClick} {...rest}>
       <button
         type="button"
-        className="tab-face"
+        className={styles.tabFace}
+        data-tab
         aria-current={current ? "page" : undefined}
         data-tooltip={tooltip}
         onClick={() => onOpen?.()}
@@ -52,7 +54,7 @@ export function StripTab({
       {closeLabel && (
         <IconButton
           icon={X}
-          className="tab-close"
+          className={styles.tabClose}
           label={closeLabel}
           tooltip={closeTooltip}
           onClick={() => onClose()}

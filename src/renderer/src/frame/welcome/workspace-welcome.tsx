@@ -1,4 +1,5 @@
 import { Button, LinkButton } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { BoatMark } from "@renderer/kit/marks";
 import { Notice } from "@renderer/kit/notice";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
@@ -10,7 +11,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AdvisorBookingLink } from "./advisor-booking-link";
 import { type ConnectMode, ConnectWorkspaceDialog } from "./connect-workspace-dialog";
-import "./workspace-welcome.css";
+import styles from "./workspace-welcome.module.css";
 
 /** All that the window shows until there is a workspace. */
 export function WorkspaceWelcome() {
@@ -22,9 +23,9 @@ export function WorkspaceWelcome() {
   const openFolder = () => attempt(async () => void (await openLocalFolder()));
 
   return (
-    <main className="welcome scroll">
+    <main className={cx("scroll", styles.welcome)}>
       <Horizon />
-      <div className="welcome-shore">
+      <div className={styles.welcomeShore}>
         <h1 className="greeting">{t("onboarding.welcome", { product: ORU_DESKTOP_PRODUCT_NAME })}</h1>
         <p className="read soft mt-2">{t("onboarding.intro")}</p>
         <fieldset className="mt-6 flex flex-wrap items-center gap-2" disabled={busy}>
@@ -64,9 +65,9 @@ export function WorkspaceWelcome() {
 
 function Horizon() {
   return (
-    <div className="welcome-horizon">
+    <div className={styles.welcomeHorizon}>
       <BoatMark />
-      <svg className="welcome-gull" viewBox="0 0 16 8" aria-hidden="true">
+      <svg className={styles.welcomeGull} viewBox="0 0 16 8" aria-hidden="true">
         <path d="M1 6.4C2.6 2.5 6.8 2.1 8 6.6 9.2 2.1 13.4 2.5 15 6.4" />
       </svg>
     </div>
