@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, readFileSync, symlinkSync } from "node:fs";
+import { chmodSync, existsSync, linkSync, readdirSync, readFileSync, statSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { readAttachment } from "@main/files/attachment-reader";
 import { FileService } from "@main/files/file-service";
@@ -107,6 +107,30 @@ test("inside the workspace, links and odd names work; folders are not made", asy
   expect(readFileSync(join(folder, "target.txt"), "utf8")).toBe("héllo");
   await expect(files.writeFileContent("missing/a.txt", "")).rejects.toThrow("ENOENT");
 });
+
+/** Until the test ends, no file of this process can grow beyond the size. */
+function fillDiskAt(bytes: number) {
+  const limit = (size: string) => void execFileSync("prlimit", [`--pid=${process.pid}`, `--fsize=${size}:`]);
+  limit(String(bytes));
+  onTestFinished(() => limit("unlimited"));
+}
+
+test.for(["plain", "linked"])(
+  "a %s file keeps its mode and links, and on a full disk its text",
+  async (kind) => {
+    const { folder, files } = project({ "run.sh": "the first, longer text" });
+    const path = join(folder, "run.sh");
+    chmodSync(path, 0o775);
+    (kind === "plain" ? symlinkSync : linkSync)(path, join(folder, "link"));
+    await files.writeFileContent("link", "saved");
+
+    fillDiskAt(1_000_000);
+    await expect(files.writeFileContent("link", "x".repeat(2_000_000))).rejects.toThrow("EFBIG");
+    expect(readFileSync(path, "utf8").slice(0, 10)).toBe("saved");
+    expect(statSync(path).mode & 0o777).toBe(0o775);
+    expect(readdirSync(folder)).toEqual(["link", "run.sh"]);
+  },
+);
 
 test("a named pipe that nobody serves holds no call up", async () => {
   const { folder, files } = project({});

@@ -1,4 +1,4 @@
-import { constants, readFile, writeFile } from "node:fs/promises";
+import { constants, readFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename } from "node:path";
 import { discardPatches } from "@main/git/discard-patches";
@@ -15,15 +15,14 @@ import { buildFileTree } from "./file-tree";
 import { watchFiles } from "./file-watcher";
 import type { Place } from "./folder-listing";
 import { createIgnoreRule, type IgnoreRule } from "./ignore-rule";
+import { saveFile } from "./save-file";
 
 const DEFAULT_TREE_DEPTH = 4;
 const MAX_NAME_RESULTS = 50;
 const MAX_CONTENT_RESULTS = 30;
 
 // Opening a named pipe would wait for its other end, and hold one of the host's few file threads meanwhile.
-const { O_RDONLY, O_WRONLY, O_CREAT, O_TRUNC, O_NONBLOCK } = constants;
-const READ_FLAGS = O_RDONLY | O_NONBLOCK;
-const WRITE_FLAGS = O_WRONLY | O_CREAT | O_TRUNC | O_NONBLOCK;
+const READ_FLAGS = constants.O_RDONLY | constants.O_NONBLOCK;
 
 type ChangeListener = (change: FileChangeEvent) => void;
 
@@ -60,10 +59,9 @@ export class FileService {
     return readFile(path, { encoding: "utf8", flag: READ_FLAGS });
   }
 
-  /** Writes in place, so that links, owner and mode of the file stay what they are. */
   async writeFileContent(filePath: string, content: string): Promise<void> {
     const path = await resolveInsideWorkspace(this.workspacePath, filePath, "write");
-    await writeFile(path, content, { flag: WRITE_FLAGS }).catch((error) => {
+    await saveFile(path, content).catch((error) => {
       throw describeWriteError(error, path);
     });
   }
