@@ -1,4 +1,4 @@
-import { LineSplitter } from "@main/engine/rpc/line-splitter";
+import { LineSplitter, OVERLONG_LINE } from "@main/engine/rpc/line-splitter";
 import { parseLine } from "@main/engine/rpc/parse-line";
 import { type Frame, RpcFrameDecoder } from "@main/engine/rpc/rpc-frame-decoder";
 import { describe, expect, it } from "vitest";
@@ -13,6 +13,15 @@ describe("lines", () => {
         lines.push(...splitter.push(bytes.subarray(at, at + size)));
       expect([...lines, ...splitter.flush()]).toEqual(["好\u2028a\rb", "🙂", "last"]);
     }
+  });
+
+  it("are dropped when they grow without end, which costs no other line", () => {
+    const splitter = new LineSplitter();
+    const megabyte = Buffer.alloc(1 << 20, "x");
+    const lines = splitter.push(Buffer.from("before\n"));
+    for (let count = 0; count < 540; count++) splitter.push(megabyte);
+    lines.push(...splitter.push(Buffer.from("xx\nafter\nla")), ...splitter.push(Buffer.from("st\n")));
+    expect(lines).toEqual(["before", OVERLONG_LINE, "after", "last"]);
   });
 });
 

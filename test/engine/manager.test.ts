@@ -6,6 +6,7 @@ import { RpcTimeoutError } from "@main/engine/rpc/pending-requests";
 import type { OruStartupTimeouts } from "@main/engine/rpc/startup";
 import { sendSignal } from "@main/util/reaper";
 import type { RpcEvent } from "@shared/engine/events";
+import { encodeValue } from "@shared/shell/wire-values";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { configureEngine } from "./engine-host";
@@ -133,6 +134,17 @@ describe("a running engine", () => {
     await manager.start();
     await turn();
     expect(notices.slice(2)).toEqual(["unparsed null", "unparsed {oops", 'unparsed {"type":"x"}']);
+  });
+
+  it("drops a line that is nested too deeply to pass on, and no other", async () => {
+    const deep = `{"type":"deep","in":${"[".repeat(20_000)}${"]".repeat(20_000)}}`;
+    configureEngine({ script: { turns: [{ steps: [{ raw: `${deep}\n{"type":"behind"}` }] }] } });
+    const { manager, turn } = newManager();
+    const passedOn: string[] = [];
+    manager.on("event", (event) => passedOn.push(encodeValue(event).json));
+    await manager.start();
+    await turn();
+    expect(passedOn).toContain('{"type":"behind"}');
   });
 
   it("delivers a reply that came in pieces", async () => {

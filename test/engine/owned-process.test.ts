@@ -2,7 +2,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { descendantPids } from "@main/engine/process/process-tree";
+import { descendantPids } from "@main/util/process-tree";
 import { tempDir } from "@test/support/sandbox";
 import { build } from "vite";
 import { beforeAll, expect, it } from "vitest";

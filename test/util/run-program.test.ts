@@ -1,3 +1,5 @@
+import { execFileSync } from "node:child_process";
+import { runOneShot } from "@main/engine/process/run-one-shot";
 import { runProgram } from "@main/util/run-program";
 import { expect, test } from "vitest";
 
@@ -42,4 +44,12 @@ test("a program's end settles the call even while something it left running hold
   const run = await runProgram("sh", ["-c", "sleep 600 & echo $!"], { ownSession: true });
   process.kill(Number.parseInt(run.stdout, 10));
   expect(run).toMatchObject({ exitCode: 0, stopped: null });
+});
+
+test("one helper serves all runs, also those that leave a job behind", async () => {
+  const runs = [1, 2, 3].map(() => runOneShot({ file: "sh", args: ["-c", "sleep 600 >&- 2>&- & echo $!"] }));
+  const jobs = (await Promise.all(runs)).map(({ stdout }) => Number(stdout));
+  const children = execFileSync("ps", ["-ww", "-o", "args=", "--ppid", String(process.pid)]).toString();
+  for (const job of jobs) process.kill(job);
+  expect(children.match(/oru-reaper/g)).toHaveLength(1);
 });

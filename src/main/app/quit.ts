@@ -1,6 +1,7 @@
 import { cleanupOruChildTempDir } from "@main/engine/process/oru-child-temp";
 import { appLog } from "@main/log/app-log";
 import { activityStatsStore } from "@main/sessions/activity-stats";
+import { endWatchedProcesses } from "@main/util/reaper";
 import type { AppState } from "./app-state";
 import { confirmEditorDiscard } from "./window/confirm-discard";
 
@@ -52,5 +53,6 @@ export function releaseServices({ shell, context }: AppState): void {
   activityStatsStore.flushSync();
   appLog.flushSync();
   context?.terminalService.stopAll();
+  endWatchedProcesses();
   cleanupOruChildTempDir();
 }

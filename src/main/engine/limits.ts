@@ -8,12 +8,15 @@ export const MAX_PENDING_RESPONSES = 64;
 
 export const RPC_DEFAULT_MAX_CHUNK_PAYLOAD_BYTES = 1_048_576;
 export const RPC_DEFAULT_MAX_REASSEMBLED_BYTES = 67_108_864;
+/** Roomy, since an engine that sends no pieces puts a whole history with its pictures on one line. */
+export const MAX_LINE_BYTES = 2 * RPC_DEFAULT_MAX_REASSEMBLED_BYTES;
+/** Whatever passes a frame on walks it by recursion, and a few thousand levels would exhaust the stack. */
+export const MAX_FRAME_DEPTH = 500;
 export const MAX_CHUNK_ID_LENGTH = 128;
 /** After a read that held this many lines, the rest of the host gets a turn before the next one. */
 export const LINES_PER_TURN = 100;
 
 export const STOP_WAIT_MS = 3500;
-export const PROCESS_TREE_TIMEOUT_MS = 2000;
 /** How long output is awaited after an exit; a grandchild can hold the pipes open for ever. */
 export const OUTPUT_GRACE_MS = 250;
 

@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import { loadOruDotenv } from "@main/engine/process/oru-dotenv";
 import { childProcessEnv } from "@main/engine/process/windows-exe-search";
-import { type Reaper, startReaper } from "@main/util/reaper";
+import { type WatchedProcess, watchProcess } from "@main/util/reaper";
 import {
   DEFAULT_TERMINAL_SIZE,
   type TerminalExit,
@@ -34,7 +34,7 @@ function buildTerminalEnv(): NodeJS.ProcessEnv {
 
 /** One interactive shell on a pseudo-terminal. */
 export class TerminalService {
-  private running?: { terminal: IPty; subscriptions: IDisposable[]; reaper: Reaper };
+  private running?: { terminal: IPty; subscriptions: IDisposable[]; watched: WatchedProcess };
   private cwd = homedir();
 
   start(
@@ -53,16 +53,15 @@ export class TerminalService {
       env: buildTerminalEnv(),
       ...(process.platform !== "win32" && { encoding: "utf8" }),
     });
-    const reaper = startReaper();
-    reaper.watch([-terminal.pid]);
+    const watched = watchProcess(terminal.pid, { leadsGroup: true });
     const output = terminal.onData(onData);
     const end = terminal.onExit(({ exitCode, signal }) => {
       if (this.running?.terminal === terminal) this.running = undefined;
       // What the user left running on purpose before leaving the shell is no longer ours.
-      reaper.dismiss();
+      watched.release();
       onExit({ exitCode, signal });
     });
-    this.running = { terminal, subscriptions: [output, end], reaper };
+    this.running = { terminal, subscriptions: [output, end], watched };
     return { pid: terminal.pid, shell, cwd: this.cwd };
   }
 
@@ -77,11 +76,11 @@ export class TerminalService {
   /** A stopped shell reports neither further output nor its end. */
   stop(): void {
     if (!this.running) return;
-    const { terminal, subscriptions, reaper } = this.running;
+    const { terminal, subscriptions, watched } = this.running;
     for (const subscription of subscriptions) subscription.dispose();
     this.running = undefined;
     terminal.kill();
-    reaper.countDown([-terminal.pid]);
+    void watched.end();
   }
 
   getCwd(): string {

@@ -1,6 +1,6 @@
-import { execFile, spawnSync } from "node:child_process";
-import { PROCESS_TREE_TIMEOUT_MS } from "../limits";
+import { execFile } from "node:child_process";
 
+const PROCESS_TREE_TIMEOUT_MS = 2000;
 const PS_ARGS = ["-eo", "pid=,ppid="];
 const PS_OPTIONS = { encoding: "utf8", timeout: PROCESS_TREE_TIMEOUT_MS } as const;
 
@@ -21,10 +21,4 @@ export function listProcesses(): Promise<string> {
   return new Promise<string>((resolve) => {
     execFile("ps", PS_ARGS, PS_OPTIONS, (error, stdout) => resolve(error ? "" : stdout));
   }).catch(() => "");
-}
-
-/** For the host's last moment, when nothing can be awaited. */
-export function listProcessesSync(): string {
-  const { status, stdout } = spawnSync("ps", PS_ARGS, PS_OPTIONS);
-  return status === 0 ? stdout : "";
 }

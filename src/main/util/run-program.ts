@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { FORCE_KILL_TIMEOUT_MS, HAS_PROCESS_GROUPS, type Reaper, sendSignal, startReaper } from "./reaper";
+import { FORCE_KILL_TIMEOUT_MS, HAS_PROCESS_GROUPS, watchProcess } from "./reaper";
 
 const DEFAULT_MAX_BUFFER = 10 * 1024 * 1024;
 /** How long after a program's end its output streams may take to close. */
@@ -15,6 +15,8 @@ export interface RunOptions {
   /** The most bytes kept of each output stream; a program that writes more is stopped. */
   maxBuffer?: number;
   signal?: AbortSignal;
+  /** How it is told to end when we stop it; by default politely. */
+  stopSignal?: NodeJS.Signals;
   /** A session of its own: it can't ask on the host's terminal, and its children end with it. */
   ownSession?: boolean;
   windowsVerbatimArguments?: boolean;
@@ -34,24 +36,6 @@ export interface RunResult {
   stopped: StopReason | null;
 }
 
-/** The programs under way; a negative id stands for a program with its process group. */
-const running = new Set<number>();
-let reaper: Reaper | undefined;
-
-process.once("exit", () => {
-  if (!HAS_PROCESS_GROUPS) for (const pid of running) sendSignal(pid, "SIGTERM");
-});
-
-/** One reaper serves all runs, which are many and short. Returns the undo. */
-function endWithHost(target: number): () => void {
-  reaper ??= startReaper();
-  reaper.watch([...running.add(target)]);
-  return () => {
-    running.delete(target);
-    reaper?.watch([...running]);
-  };
-}
-
 function createCollector(limit: number, onOverflow: () => void) {
   const chunks: Buffer[] = [];
   let room = limit;
@@ -65,7 +49,10 @@ function createCollector(limit: number, onOverflow: () => void) {
   };
 }
 
-/** Runs a program, never through a shell, and collects its output. Rejects only when it can't be started. */
+/**
+ * Runs a program, never through a shell, and collects its output. While it runs, it and whatever it starts end with
+ * the application, however that ends. Rejects only when it can't be started.
+ */
 export function runProgram(
   file: string,
   args: readonly string[],
@@ -83,9 +70,7 @@ export function runProgram(
     if (child.pid === undefined) return;
     options.onSpawn?.(child);
 
-    const target = detached ? -child.pid : child.pid;
-    const send = (name: NodeJS.Signals) => (detached ? sendSignal(target, name) : child.kill(name));
-    const untrack = endWithHost(target);
+    const watched = watchProcess(child.pid, { leadsGroup: detached });
     const stdout = createCollector(maxBuffer, () => stop("overflow"));
     const stderr = createCollector(maxBuffer, () => stop("overflow"));
     const abort = () => stop("abort");
@@ -95,10 +80,10 @@ export function runProgram(
     function stop(reason: StopReason) {
       if (stopped) return;
       stopped = reason;
-      send("SIGTERM");
+      void watched.end({ signal: options.stopSignal });
       clearTimeout(timer);
       timer = setTimeout(() => {
-        send("SIGKILL");
+        child.kill("SIGKILL");
         closePipes();
       }, FORCE_KILL_TIMEOUT_MS);
     }
@@ -122,7 +107,7 @@ export function runProgram(
     });
     child.once("close", (code) => {
       clearTimeout(timer);
-      untrack();
+      watched.release();
       signal?.removeEventListener("abort", abort);
       resolve({ exitCode: stopped ? null : code, stdout: stdout.text(), stderr: stderr.text(), stopped });
     });

@@ -2,7 +2,6 @@ import type { Stats } from "node:fs";
 import { readdir, stat } from "node:fs/promises";
 import { type PlatformPath, posix, win32 } from "node:path";
 import { resourcePath } from "@main/util/installation";
-import { runProgram } from "@main/util/run-program";
 import { errorCode } from "@shared/util/errors";
 import { runOneShot } from "../process/run-one-shot";
 import { childProcessEnv } from "../process/windows-exe-search";
@@ -39,11 +38,7 @@ const statIfPresent = (path: string): Promise<Stats | null> => stat(path).catch(
 /** A probe that can't start, fails or times out gives nothing. */
 async function runCapture(file: string, args: string[], { shell, timeoutMs, pathEnv }: CaptureOptions) {
   const options = { timeoutMs, env: childProcessEnv(shell, { ...process.env, PATH: pathEnv }) };
-  // Not owned like an engine: a login shell may start the user's own agents, which are not ours to end.
-  const run = shell
-    ? runOneShot({ file, args }, { ...options, shell })
-    : runProgram(file, args, { ...options, ownSession: true });
-  const result = await run.catch(() => null);
+  const result = await runOneShot({ file, args }, { ...options, shell }).catch(() => null);
   return result?.exitCode === 0 && result.stdout ? result.stdout : null;
 }
 

@@ -1,9 +1,7 @@
 import { type RunOptions, type RunResult, runProgram } from "@main/util/run-program";
 import type { Invocation } from "./cmd-escape";
-import { type OwnedProcess, ownProcess } from "./owned-process";
 
-export interface OneShotOptions
-  extends Omit<RunOptions, "ownSession" | "onSpawn" | "windowsVerbatimArguments"> {
+export interface OneShotOptions extends Omit<RunOptions, "ownSession" | "windowsVerbatimArguments"> {
   /** Starts it through cmd.exe; the invocation must then come from `escapeCmdSpawn`. */
   shell?: boolean;
 }
@@ -15,24 +13,11 @@ function throughCmd({ file, args }: Invocation): Invocation {
   };
 }
 
-/**
- * One run of an engine, a consultant or a probe, to its end. It and whatever it starts end with the
- * application, however that ends. Rejects only when the program can't be started.
- */
-export async function runOneShot(
+/** One run of an engine, a consultant or a probe, to its end. Rejects only when the program can't be started. */
+export function runOneShot(
   invocation: Invocation,
   { shell, ...options }: OneShotOptions = {},
 ): Promise<RunResult> {
   const { file, args } = shell ? throughCmd(invocation) : invocation;
-  let owned: OwnedProcess | undefined;
-  const result = await runProgram(file, args, {
-    ...options,
-    ownSession: true,
-    windowsVerbatimArguments: shell,
-    onSpawn: (child) => {
-      owned = ownProcess(child);
-    },
-  });
-  if (result.stopped) owned?.terminate();
-  return result;
+  return runProgram(file, args, { ...options, ownSession: true, windowsVerbatimArguments: shell });
 }

@@ -1,12 +1,13 @@
 import type { ChildProcessWithoutNullStreams } from "node:child_process";
+import { appLog } from "@main/log/app-log";
 import type { RpcEvent } from "@shared/engine/events";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { isObject } from "@shared/util/guards";
-import { LINES_PER_TURN, OUTPUT_GRACE_MS } from "../limits";
+import { LINES_PER_TURN, MAX_FRAME_DEPTH, OUTPUT_GRACE_MS } from "../limits";
 import { type OwnedProcess, ownProcess, type ProcessExit } from "../process/owned-process";
 import { Subscriptions } from "../subscriptions";
 import { LineSplitter } from "./line-splitter";
-import { parseLine } from "./parse-line";
+import { nestsDeeperThan, parseLine } from "./parse-line";
 import { type Frame, RpcFrameDecoder } from "./rpc-frame-decoder";
 
 const STARTUP_PROBE_ID = "__startup_probe__";
@@ -106,7 +107,12 @@ export class EngineConnection {
   private handleLines(lines: string[]): void {
     for (const line of lines) {
       const frame = this.readFrame(line);
-      if (frame) this.dispatch(frame);
+      try {
+        if (frame) this.dispatch(frame);
+      } catch (error) {
+        // A frame that a listener can't digest must not cost the lines behind it.
+        appLog.error("oru", "Could not handle an engine frame", error);
+      }
     }
   }
 
@@ -114,9 +120,11 @@ export class EngineConnection {
     try {
       const value = parseLine(line);
       if (!isObject(value)) throw new Error("rpc frame must be an object");
-      if (value.type === "rpc_chunk") return this.decoder.push(value);
-      if (this.decoder.hasPending()) throw new Error("rpc chunk sequence interrupted");
-      return value;
+      const isPiece = value.type === "rpc_chunk";
+      if (!isPiece && this.decoder.hasPending()) throw new Error("rpc chunk sequence interrupted");
+      const frame = isPiece ? this.decoder.push(value) : value;
+      if (nestsDeeperThan(MAX_FRAME_DEPTH, frame)) throw new Error("rpc frame is nested too deeply");
+      return frame;
     } catch {
       this.decoder.reset();
       this.signals.emit("parse-error", line);

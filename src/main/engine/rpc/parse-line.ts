@@ -19,3 +19,11 @@ function parseChunkLine(line: string): object | undefined {
 export function parseLine(line: string): unknown {
   return parseChunkLine(line) ?? JSON.parse(line);
 }
+
+export function nestsDeeperThan(levels: number, value: unknown): boolean {
+  if (typeof value !== "object" || value === null) return false;
+  if (levels === 0) return true;
+  if (Array.isArray(value)) return value.some((item) => nestsDeeperThan(levels - 1, item));
+  for (const key in value) if (nestsDeeperThan(levels - 1, value[key as keyof object])) return true;
+  return false;
+}
