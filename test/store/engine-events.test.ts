@@ -1,8 +1,10 @@
+import type { AppState } from "@renderer/store/app-state";
 import type { AgentEvent } from "@shared/engine/events";
 import type { AgentMessage } from "@shared/engine/messages";
 import type { StreamingTextSnapshot } from "@shared/engine/oru-status";
-import type { RpcResponse } from "@shared/engine/rpc";
+import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import type { MessagesResponse } from "@shared/sessions/types";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { heldCall, scriptedStore } from "./scripted-store";
 
@@ -231,13 +233,17 @@ describe("late answers", () => {
 
   function storeLoadingHistory(...before: AgentEvent[]) {
     const history = heldCall<MessagesResponse>();
-    const scripted = scriptedStore({ session: { getMessages: history.call } });
+    const steer = heldCall<RpcResponse>();
+    const scripted = scriptedStore({
+      session: { getMessages: history.call },
+      commands: { steer: steer.call },
+    });
     scripted.store.setState({ oruStatus: "running" });
     scripted.emit(...before);
     void scripted.state().reloadActiveSession({ refreshList: false });
     const deliver = (index: number, ...messages: AgentMessage[]) =>
       history.answer(index, { success: true, data: { messages } });
-    return { ...scripted, history, deliver };
+    return { ...scripted, history, steer, deliver };
   }
 
   test("a history that an answer of the joined turn overtook is loaded again at once", async () => {
@@ -246,6 +252,35 @@ describe("late answers", () => {
     await deliver(0, { role: "user", content: "go" });
     await deliver(1, { role: "user", content: "go" }, answer("One"));
     expect(chat()).toEqual(["user: go", "assistant: One"]);
+  });
+
+  async function storeOutrunByItsTurn() {
+    const loading = storeLoadingHistory();
+    for (const [index, text] of ["One", "Two"].entries()) {
+      loading.emit(delta(text, 0), answerEnd(text));
+      await loading.deliver(index, { role: "user", content: "go" });
+    }
+    return loading;
+  }
+
+  test("a turn that outruns its history ends the load, and gets the history in its next lull", async () => {
+    const { deliver, chat, history, state } = await storeOutrunByItsTurn();
+    expect(history.waiting).toHaveLength(2);
+    expect(state()).toMatchObject({ sessionLoading: false, reattachedMidTurn: true });
+    expect(chat()).toEqual(["assistant: One", "assistant: Two"]);
+
+    await expect.poll(() => history.waiting).toHaveLength(3);
+    await deliver(2, { role: "user", content: "go" }, answer("One"), answer("Two"));
+    expect(chat()).toEqual(["user: go", "assistant: One", "assistant: Two"]);
+  });
+
+  test("a steer typed into such a turn goes out at once, and no late history takes its line", async () => {
+    const { deliver, chat, history, state, steer } = await storeOutrunByItsTurn();
+    await expect.poll(() => history.waiting).toHaveLength(3);
+    void state().sendPrompt("left");
+    await expect.poll(() => steer.waiting).toHaveLength(1);
+    await deliver(2, { role: "user", content: "go" });
+    expect(chat().at(-1)).toBe("user: left");
   });
 
   test("a prompt that reaches a loading chat doesn't keep the history away, nor share its id", async () => {
@@ -282,6 +317,22 @@ describe("late answers", () => {
     });
     expect(chat()).toEqual(["assistant: [read]", "toolResult: text"]);
     expect(state().messages[0]?.toolCalls).toMatchObject([{ isExecuting: false, isError: true }]);
+  });
+
+  test.each([
+    ["Close session error", (state: AppState) => state.closeSessionTab("rt")],
+    ["Delete error", (state: AppState) => state.deleteSession({ path: "/a.jsonl", sessionId: "a" })],
+  ])("a load that a failed removal cut short is made up for: %s", async (failure, remove) => {
+    const { deliver, chat, state, store, history } = storeLoadingHistory();
+    store.setState({
+      sessionRuntimes: { rt: { runtimeId: "rt", active: true } as SessionRuntimeInfo },
+      sessionState: { sessionFile: "/a.jsonl" } as SessionState,
+    });
+    await remove(state());
+    for (const index of history.waiting.keys())
+      await deliver(index, { role: "user", content: "go", timestamp: 1 });
+    expect(state().sessionLoading).toBe(false);
+    expect(chat()).toEqual(["user: go", expect.stringContaining(failure)]);
   });
 
   test("a history writes nothing into a chat that was cleared", async () => {

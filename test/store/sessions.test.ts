@@ -148,6 +148,17 @@ test.each(["oru", "quon"] as const)(
   },
 );
 
+test("a task stopped while its engine starts gives its prompt back", async () => {
+  const { page, engine, workspace } = await pageWithWorkspace({ script: { start: { hold: "ready" } } });
+  await page.state().launchTask({ workspaceId: workspace.id, prompt: "Do it" });
+  await page.until((now) => now.isStreaming).toBe(true);
+  await page.state().abort();
+  engine.release("ready");
+  await page.idle();
+  expect(JSON.stringify(page.state().returnedDrafts)).toContain("Do it");
+  expect(engine.received("prompt")).toEqual([]);
+});
+
 test("a row of another folder opens in a workspace made for it", async () => {
   const { page, engine } = await pageWithWorkspace();
   const elsewhere = tempDir("elsewhere");

@@ -10,6 +10,8 @@ export interface LocalEchoes {
   record(text: string): void;
   /** True when the text is the echo of one sent from here. */
   consume(text: string): boolean;
+  /** A message sent from here has not come back yet, so no history holds it. */
+  isAwaited(): boolean;
   /** For when the chat's lines are replaced: an echo that is still to come must then show. */
   clear(): void;
 }
@@ -27,6 +29,7 @@ export function createLocalEchoes(): LocalEchoes {
       if (index >= 0) pending.splice(index, 1);
       return index >= 0;
     },
+    isAwaited: () => pending.length > 0,
     clear() {
       pending = [];
     },

@@ -1,12 +1,13 @@
-import type { TextKey } from "@shared/i18n/translate";
+import { type TextKey, t } from "@shared/i18n/translate";
 import type { ArchivedSessions, SessionDeleteResult, SessionListEntry } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
 import { without } from "@shared/util/records";
-import { reportFailure } from "../chat/system-lines";
+import { addNotice, reportFailure } from "../chat/system-lines";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
 import { beginChatChange } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
+import { resumeOvertakenLoad } from "./history-load";
 import { clearShownSession } from "./shown-session";
 
 /** Putting sessions away, for now or for good. */
@@ -51,7 +52,10 @@ export const createArchiveSlice = (store: Store): ArchiveSlice => {
       const isCurrent = isShown() ? beginChatChange(store) : undefined;
       try {
         const result = await bridge.session.delete(path);
-        if (!result.ok) return result;
+        if (!result.ok) {
+          if (isCurrent?.()) resumeOvertakenLoad(store);
+          return result;
+        }
         set({ archivedSessions: without(get().archivedSessions, sessionId) });
         // Before the list is read: the session on view would be put back into it as a row of the page's own.
         if (isShown()) clearShownSession(store);
@@ -59,7 +63,8 @@ export const createArchiveSlice = (store: Store): ArchiveSlice => {
         if (isCurrent?.()) await openInstead(store, result.replacementSessionPath);
         return result;
       } catch (error) {
-        reportFailure(store, "store.messages.deleteError", error);
+        addNotice(store, t("store.messages.deleteError", { detail: errorMessage(error) }));
+        if (isCurrent?.()) resumeOvertakenLoad(store);
         return { ok: false, method: "unlink", error: errorMessage(error), replacementSessionPath: null };
       }
     },

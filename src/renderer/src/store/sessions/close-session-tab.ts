@@ -1,10 +1,12 @@
 import { t } from "@shared/i18n/translate";
+import { errorMessage } from "@shared/util/errors";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
-import { reportFailure } from "../chat/system-lines";
+import { addNotice } from "../chat/system-lines";
 import { engineFields, STOPPED_ENGINE } from "../engine/engine-fields";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
 import { beginChatChange } from "../overtaken";
 import type { Store } from "../store";
+import { resumeOvertakenLoad } from "./history-load";
 import { forgetRuntime } from "./runtime-snapshots";
 
 export async function closeSessionTab(store: Store, runtimeId: string): Promise<void> {
@@ -16,12 +18,16 @@ export async function closeSessionTab(store: Store, runtimeId: string): Promise<
   const isCurrent = wasShown ? beginChatChange(store) : undefined;
   try {
     const closed = await bridge.session.closeRuntime(runtimeId);
-    if (!closed) return;
+    if (!closed) {
+      if (isCurrent?.()) resumeOvertakenLoad(store);
+      return;
+    }
     forgetRuntime(store, runtimeId);
     if (isCurrent?.()) await showReplacement(store, closed.replacementSessionPath);
     void get().refreshSessionList();
   } catch (error) {
-    reportFailure(store, "store.messages.closeSessionError", error);
+    addNotice(store, t("store.messages.closeSessionError", { detail: errorMessage(error) }));
+    if (isCurrent?.()) resumeOvertakenLoad(store);
   }
 }
 

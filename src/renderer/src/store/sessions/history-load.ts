@@ -16,6 +16,10 @@ import {
 import { scheduleSessionListRefresh } from "./session-list-slice";
 
 const PARSE_CHUNK = 50;
+/** How often a load asks for a history that a joined turn keeps overtaking. */
+const LOAD_ATTEMPTS = 2;
+/** How long such a turn must commit nothing before its history is asked for again. */
+const FIRST_LULL_MS = 250;
 
 export async function reloadActiveSession(store: Store, { refreshList = true } = {}): Promise<void> {
   const { get, set, memory } = store;
@@ -54,7 +58,7 @@ async function loadHistory(store: Store, isCurrent: StillCurrent): Promise<void>
   const heldConversation = get().messages.some(({ role }) => role === "user");
   const { latestPrompt } = memory;
 
-  while (true) {
+  for (let attempt = 0; attempt < LOAD_ATTEMPTS; attempt++) {
     const isUnchanged = watchLiveChat(store);
     const history = await fetchHistory(store, isCurrent);
     if (!isCurrent()) return;
@@ -64,6 +68,38 @@ async function loadHistory(store: Store, isCurrent: StillCurrent): Promise<void>
     if (get().isStreaming ? holdsConversation : !isUnchanged()) return keepLiveChat(store);
     if (isUnchanged()) return showHistory(store, history);
   }
+  keepLiveChat(store);
+  void catchUpInLull(store);
+}
+
+/**
+ * A joined turn may go on for long, and its earlier messages shouldn't be missing all that time. This holds
+ * nothing up, and each miss doubles the lull it waits for.
+ */
+async function catchUpInLull(store: Store): Promise<void> {
+  const { get, memory } = store;
+  const sameRuntime = watchRuntime(store);
+  await memory.historyLoad?.done;
+  const isWanted = () =>
+    sameRuntime() && get().reattachedMidTurn && !memory.historyLoad && !memory.localEchoes.isAwaited();
+
+  let lullMs = FIRST_LULL_MS;
+  while (isWanted()) {
+    const isUnchanged = watchLiveChat(store);
+    await new Promise((resolve) => setTimeout(resolve, lullMs));
+    if (!isUnchanged() || !isWanted()) continue;
+    const history = await fetchHistory(store, isWanted);
+    if (!history || !isWanted()) return;
+    if (isUnchanged()) return showHistory(store, history);
+    lullMs *= 2;
+  }
+}
+
+/** After a change of the chat that failed: the load that it overtook is made up for. */
+export function resumeOvertakenLoad({ get, set }: Store): void {
+  if (!get().sessionLoading) return;
+  set({ sessionLoading: false });
+  void get().reloadActiveSession({ refreshList: false });
 }
 
 /** Holds until a live event brings something that a history asked for earlier may lack. */

@@ -1,4 +1,4 @@
-import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { returnDraft } from "../chat/composer-slice";
 import type { Store } from "../store";
 
@@ -8,12 +8,13 @@ export function holdTaskPrompt(store: Store, runtime: SessionRuntimeInfo, prompt
   settleTaskPrompt(store, runtime);
 }
 
-/** When the engine doesn't come up, the prompt goes to the composer. */
+/** When the engine doesn't come up, or the task is stopped before it does, the prompt goes to the composer. */
 export function settleTaskPrompt(store: Store, runtime: SessionRuntimeInfo): void {
   const { taskPrompts } = store.memory;
   const text = taskPrompts.get(runtime.runtimeId);
   if (text === undefined) return;
-  const failed = runtime.status === "error";
-  if (failed || runtime.status === "running" || runtime.closed) taskPrompts.delete(runtime.runtimeId);
-  if (failed) returnDraft(store, runtime.workspaceId, { text, attachments: [] });
+  const isOver = runtime.status === "running" || runtime.closed;
+  const isUnsent = !isOver && (runtime.status === "error" || !isMidTurn(runtime));
+  if (isOver || isUnsent) taskPrompts.delete(runtime.runtimeId);
+  if (isUnsent) returnDraft(store, runtime.workspaceId, { text, attachments: [] });
 }
