@@ -18,7 +18,7 @@ const LONG = "word ".repeat(250).trim();
 const htmlOf = (node: ReactNode) => {
   const page = document.createElement("div");
   page.innerHTML = renderToStaticMarkup(node).replaceAll(">\n<", "><");
-  for (const piece of page.querySelectorAll("[data-prose] > *")) piece.replaceWith(...piece.childNodes);
+  for (const piece of page.querySelectorAll(`.${prose.prosePiece}`)) piece.replaceWith(...piece.childNodes);
   return page.innerHTML;
 };
 
