@@ -21,10 +21,11 @@ async function longestFrame(page: Page, work: () => Promise<unknown>): Promise<n
   return watch.evaluate((watch) => Math.round(Object.assign(watch, { running: false }).longest));
 }
 
-/** Resolves after the frame that shows the text at the conversation's end. Playwright's own waits would weigh on the page. */
+/** Resolves after the frame that shows the text as the last message. Playwright's own waits would weigh on the page. */
 function painted(page: Page, text: string): Promise<number> {
   return page.evaluate(async (text) => {
     const shows = () =>
+      !document.querySelector("[data-live-answer]") &&
       document.querySelector("[data-stretches] > :last-child > :last-child")?.textContent.includes(text);
     do await new Promise(requestAnimationFrame);
     while (!shows());

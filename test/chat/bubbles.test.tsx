@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 
 import { CodeLines } from "@renderer/chat/code/code-lines";
+import { MessageRow } from "@renderer/chat/list/message-row";
 import { exportFileName } from "@renderer/chat/messages/message-actions";
 import { MessageBubble } from "@renderer/chat/messages/message-bubble";
 import type { PreparedMessage } from "@renderer/chat/messages/message-grouping";
-import { StreamingBubble } from "@renderer/chat/messages/streaming-bubble";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
@@ -84,7 +84,8 @@ test("markers in streamed text become rows above the prose, and a half-written o
     '[Claude Code · result #1 {"status":"error"}]',
     "[Claude Code · Bash #2][Claude Co",
   ].join("");
-  const { container } = render(<StreamingBubble content={content} thinking="" toolCalls={new Map()} />);
+  useAppStore.setState({ streamingContent: content });
+  const { container } = render(<MessageRow message={line("assistant", "")} live />);
   expect(container.textContent).toBe("Read a.tserrorRan a commandLook.");
 });
 

@@ -120,4 +120,6 @@ test("a new message redraws no earlier stretch, and folding moves no text to ano
   const stretchKeys = (streaming: boolean) => toStretches(itemsOf(long, streaming)).map(({ key }) => key);
   expect(stretchKeys(true)).toEqual(["u", "a3", "a7"]);
   expect(stretchKeys(false)).toEqual(stretchKeys(true));
+  // The live answer already begins the stretch that it will begin as a message.
+  expect(toStretches(itemsOf(long.slice(0, 4), true), "a3").map(({ key }) => key)).toEqual(["u", "a3"]);
 });

@@ -76,7 +76,7 @@ test("hostile text stays text, and fetches nothing", async () => {
   await box.press("Enter");
 
   const thread = page.getByRole("log");
-  await thread.locator("[data-scroll-anchor]", { hasText: "The end" }).waitFor();
+  await thread.locator(":not([data-live-answer]) > [data-scroll-anchor]", { hasText: "The end" }).waitFor();
   await thread.locator(".syntax-tag").first().waitFor();
   await thread.getByText("press").click();
   expect((await thread.textContent())!.split(attack)).toHaveLength(6);

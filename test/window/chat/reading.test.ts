@@ -70,12 +70,12 @@ test("a prompt jumps to the end, and the view follows the answer only while the 
 
   const { message, top } = await readAt(thread, "A question 18?");
   engine.release("more");
-  await thread.locator("[data-scroll-anchor]", { hasText: "The end." }).waitFor();
+  await thread.locator(":not([data-live-answer]) > [data-scroll-anchor]", { hasText: "The end." }).waitFor();
   await nextFrames(thread);
   expect(await topOf(message)).toBe(top);
 });
 
-test("a reader inside the live answer stays at the same line when it is finished", async () => {
+test("a reader inside the live answer stays at the same line, in the same elements, when it is finished", async () => {
   const steps = [
     LINES,
     { say: "Halfway.\n\n" },
@@ -91,10 +91,12 @@ test("a reader inside the live answer stays at the same line when it is finished
   await send("go");
   await thread.getByText("Nearly.").waitFor();
   const { message, top } = await readAt(thread, "Halfway.");
+  const line = await message.elementHandle();
   engine.release("end");
   await thread.locator("[data-live-answer]").waitFor({ state: "detached" });
   await nextFrames(thread);
   expect(await topOf(message)).toBe(top);
+  expect(await line?.evaluate(({ isConnected }) => isConnected)).toBe(true);
 });
 
 test("without Auto Scroll not even a prompt moves the view", async () => {

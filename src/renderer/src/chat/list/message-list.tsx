@@ -3,13 +3,12 @@ import { inBatches } from "@shared/util/batches";
 import { memo, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { retryMessage } from "../messages/message-actions";
-import { MessageBubble } from "../messages/message-bubble";
 import { groupToolMessages, prepareChatMessages } from "../messages/message-grouping";
 import messagesStyles from "../messages/messages.module.css";
 import { ToolGroupBubble } from "../messages/tool-group-bubble";
 import { LazyPart } from "./lazy-part";
-import { LiveTurn } from "./live-turn";
 import styles from "./message-list.module.css";
+import { MessageRow } from "./message-row";
 import { isSameStretch, type Stretch, toStretches } from "./stretches";
 
 /** An undrawn section is a single element, and the browser lays out anew only the one in which something changed. */
@@ -18,24 +17,21 @@ const STRETCHES_PER_SECTION = 50;
 export const MessageList = memo(function MessageList() {
   const { t } = useTranslation();
   const messages = useAppStore((state) => state.messages);
-  const isStreaming = useAppStore((state) => state.isStreaming);
+  const liveId = useAppStore((state) => (state.isStreaming ? state.streamingId : undefined));
   const stretches = useMemo(
-    () => toStretches(groupToolMessages(prepareChatMessages(messages), t, isStreaming)),
-    [messages, t, isStreaming],
+    () => toStretches(groupToolMessages(prepareChatMessages(messages), t, liveId !== undefined), liveId),
+    [messages, t, liveId],
   );
   return (
-    <>
-      <div className={styles.stretches} data-stretches>
-        {inBatches(stretches, STRETCHES_PER_SECTION).map((section, index, { length }) => (
-          <LazyPart key={index} kind="section" stretches={section} newest={index === length - 1}>
-            {section.map((stretch) => (
-              <LazyStretch key={stretch.key} stretch={stretch} newest={stretch === stretches.at(-1)} />
-            ))}
-          </LazyPart>
-        ))}
-      </div>
-      {isStreaming && <LiveTurn />}
-    </>
+    <div className={styles.stretches} data-stretches>
+      {inBatches(stretches, STRETCHES_PER_SECTION).map((section, index, { length }) => (
+        <LazyPart key={index} kind="section" stretches={section} newest={index === length - 1}>
+          {section.map((stretch) => (
+            <LazyStretch key={stretch.key} stretch={stretch} newest={stretch === stretches.at(-1)} />
+          ))}
+        </LazyPart>
+      ))}
+    </div>
   );
 });
 
@@ -43,12 +39,12 @@ const LazyStretch = memo(
   function LazyStretch({ stretch, newest }: { stretch: Stretch; newest: boolean }) {
     return (
       <LazyPart kind="stretch" stretches={[stretch]} newest={newest}>
-        {stretch.rows.map(({ key, item, sameSpeaker }) => (
+        {stretch.rows.map(({ key, item, sameSpeaker, live }) => (
           <div key={key} className={sameSpeaker ? messagesStyles.sameSpeaker : undefined}>
             {item.kind === "toolGroup" ? (
               <ToolGroupBubble title={item.title} messages={item.messages} onRetry={retryMessage} />
             ) : (
-              <MessageBubble message={item.message} onRetry={retryMessage} />
+              <MessageRow message={item.message} live={live} />
             )}
           </div>
         ))}

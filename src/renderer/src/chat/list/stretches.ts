@@ -11,6 +11,8 @@ export interface Row {
   item: ChatRenderItem;
   /** The byline above already names who speaks here. */
   sameSpeaker: boolean;
+  /** The answer that is being written. Its message is empty; the text is in the streaming buffers. */
+  live: boolean;
 }
 
 /** A few rows that are drawn together. */
@@ -40,21 +42,28 @@ function isSameRow(a: Row, b: Row | undefined): boolean {
   );
 }
 
+function liveItem(id: string): ChatRenderItem {
+  return { kind: "message", message: { id, role: "assistant", content: "", timestamp: 0 } };
+}
+
 export function isSameStretch(a: Stretch, b: Stretch): boolean {
   return a.rows.length === b.rows.length && a.rows.every((row, index) => isSameRow(row, b.rows[index]));
 }
 
 /**
  * A stretch begins at each prompt, and in a long turn after every few texts. Tool work doesn't count, so that
- * folding it moves no other row to another stretch, where it would start afresh.
+ * folding it moves no other row to another stretch, where it would start afresh. For the same reason the live
+ * answer, last of all, stands where it will stand as a text.
  */
-export function toStretches(items: ChatRenderItem[]): Stretch[] {
+export function toStretches(items: ChatRenderItem[], liveId?: string): Stretch[] {
   const stretches: Stretch[] = [];
   let texts = 0;
   let lastSpeaker = "";
-  for (const item of items) {
+  for (const item of liveId ? [...items, liveItem(liveId)] : items) {
     const key = item.kind === "message" ? item.message.id : item.id;
-    const text = item.kind === "message" && !isToolActivity(item.message) ? item.message : undefined;
+    const live = key === liveId;
+    const text =
+      item.kind === "message" && (live || !isToolActivity(item.message)) ? item.message : undefined;
     if (stretches.length === 0 || text?.role === "user" || (text && texts >= TEXTS_PER_STRETCH)) {
       stretches.push({ key, rows: [] });
       texts = 0;
@@ -62,7 +71,9 @@ export function toStretches(items: ChatRenderItem[]): Stretch[] {
     if (text) texts++;
 
     const speaker: string = speakerOf(item) ?? lastSpeaker;
-    stretches.at(-1)?.rows.push({ key, item, sameSpeaker: speaker !== "" && speaker === lastSpeaker });
+    stretches
+      .at(-1)
+      ?.rows.push({ key, item, live, sameSpeaker: !live && speaker !== "" && speaker === lastSpeaker });
     lastSpeaker = speaker;
   }
   return stretches;

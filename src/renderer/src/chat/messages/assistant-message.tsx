@@ -1,7 +1,7 @@
 import { GullMark } from "@renderer/kit/marks";
 import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
 import { Download } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { ToolCallBadge } from "../tools/tool-call-badge";
@@ -16,31 +16,31 @@ interface AssistantMessageProps {
   message: ChatMessage;
   hideModelHeader?: boolean;
   readOnly?: boolean;
+  live?: ReactNode;
 }
 
-export function AssistantMessage({ message, hideModelHeader, readOnly }: AssistantMessageProps) {
+export function AssistantMessage({ message, hideModelHeader, readOnly, live }: AssistantMessageProps) {
   const { id, content, thinking, toolCalls = [], model, provider, timestamp } = message;
   const thinkingShown = useThinkingShown();
-  const [showThinking, setShowThinking] = useState(message.initiallyShowThinking ?? false);
+  const [chosen, setShowThinking] = useState<boolean>();
+  const showThinking = chosen ?? message.initiallyShowThinking ?? false;
   const hasProse = content.trim() !== "";
   const isToolsOnly = !hasProse && toolCalls.length > 0;
-  if (!hasProse && !isToolsOnly && !thinkingShown) return null;
+  if (!hasProse && !isToolsOnly && !thinkingShown && !live) return null;
 
   return (
-    <div className={styles.answer}>
-      {!hideModelHeader && (model || !isToolsOnly) && <GullMark className={styles.face} />}
+    <div className={styles.answer} data-live-answer={live ? true : undefined}>
+      {live ?? (!hideModelHeader && (model || !isToolsOnly) && <GullMark className={styles.face} />)}
       {!hideModelHeader && model && <Byline provider={provider} model={model} timestamp={timestamp} />}
       {thinkingShown && thinking && (
         <Thinking text={thinking} open={showThinking} onToggle={setShowThinking} />
       )}
       {hasProse && (
-        <>
-          <div data-scroll-anchor={id}>
-            <MarkdownRenderer content={content} />
-          </div>
-          <AnswerActions message={message} readOnly={readOnly} />
-        </>
+        <div data-scroll-anchor={id}>
+          <MarkdownRenderer content={content} live={Boolean(live)} />
+        </div>
       )}
+      {hasProse && !live && <AnswerActions message={message} readOnly={readOnly} />}
       {toolCalls.map((call, index) => (
         <CallRow key={`${index} ${call.id}`} call={call} />
       ))}

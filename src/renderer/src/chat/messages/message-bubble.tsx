@@ -2,7 +2,7 @@ import { useContextMenu } from "@renderer/kit/context-menu";
 import { buildMessageContextMenu } from "@renderer/kit/text-context-menus";
 import { useAppStore } from "@renderer/store/app-store";
 import { Square } from "lucide-react";
-import { type MouseEvent, memo, useState } from "react";
+import { type MouseEvent, memo, type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ToolResultMessage } from "../tools/tool-result-message";
 import { ApproachedContext } from "./action-button";
@@ -17,6 +17,8 @@ interface MessageBubbleProps {
   /** Inside a group that carries the one header. */
   hideModelHeader?: boolean;
   readOnly?: boolean;
+  /** While the answer is being written: what stands above its prose. */
+  live?: ReactNode;
 }
 
 export const MessageBubble = memo(function MessageBubble({
@@ -24,6 +26,7 @@ export const MessageBubble = memo(function MessageBubble({
   onRetry,
   hideModelHeader,
   readOnly,
+  live,
 }: MessageBubbleProps) {
   const { show, ContextMenuComponent } = useContextMenu();
   const [approached, setApproached] = useState(false);
@@ -42,14 +45,20 @@ export const MessageBubble = memo(function MessageBubble({
     <article
       className={isUser ? styles.said : undefined}
       data-scroll-anchor={isUser ? id : undefined}
-      onContextMenu={showMenu}
+      aria-busy={live ? true : undefined}
+      onContextMenu={live ? undefined : showMenu}
       onPointerOver={() => setApproached(true)}
       onFocus={() => setApproached(true)}
     >
       <ApproachedContext value={approached}>
         {isUser && <UserMessage message={message} onRetry={onRetry} readOnly={readOnly} />}
         {role === "assistant" && (
-          <AssistantMessage message={message} hideModelHeader={hideModelHeader} readOnly={readOnly} />
+          <AssistantMessage
+            message={message}
+            hideModelHeader={hideModelHeader}
+            readOnly={readOnly}
+            live={live}
+          />
         )}
       </ApproachedContext>
       {role === "toolResult" && <ToolResultMessage message={message} />}

@@ -1,12 +1,8 @@
 import { cx } from "@renderer/kit/class-names";
 import { GullMark } from "@renderer/kit/marks";
 import { Spinner } from "@renderer/kit/spinner";
-import { useAppStore } from "@renderer/store/app-store";
-import type { StreamingToolCall, StreamingToolCalls } from "@renderer/transcript/chat-types";
-import { splitClaudeCliMarkers } from "@renderer/transcript/claude-cli-markers";
-import { useMemo } from "react";
+import type { ChatToolCall, StreamingToolCall, StreamingToolCalls } from "@renderer/transcript/chat-types";
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { ToolStatus } from "../tools/slip";
 import slipStyles from "../tools/slip.module.css";
 import { toolCallIconFor } from "../tools/tool-call-icon";
@@ -18,6 +14,8 @@ interface StreamingBubbleProps {
   content: string;
   thinking: string;
   toolCalls: StreamingToolCalls;
+  /** The calls that were written into the text, and have been cut out of `content`. */
+  markerCalls: ChatToolCall[];
 }
 
 function liveStatus({ isExecuting, isError }: StreamingToolCall): ToolCallStatus {
@@ -25,19 +23,15 @@ function liveStatus({ isExecuting, isError }: StreamingToolCall): ToolCallStatus
   return isError ? "error" : "done";
 }
 
-export function StreamingBubble({ content, thinking, toolCalls }: StreamingBubbleProps) {
+/** What a live answer shows above its prose, in place of a byline. */
+export function StreamingBubble({ content, thinking, toolCalls, markerCalls }: StreamingBubbleProps) {
   const { t } = useTranslation();
-  const provider = useAppStore((state) => state.sessionState?.model?.provider);
-  const { content: prose, toolCalls: markerCalls } = useMemo(
-    () => splitClaudeCliMarkers(content, provider, true),
-    [content, provider],
-  );
   const showsThinking = useThinkingShown() && thinking !== "";
-  const hasProse = /\S/.test(prose);
+  const hasProse = /\S/.test(content);
   const isWaiting = !hasProse && !showsThinking && toolCalls.size + markerCalls.length === 0;
 
   return (
-    <article className={styles.answer} data-live-answer aria-busy>
+    <>
       <GullMark className={cx(styles.face, slipStyles.breathing)} />
       {showsThinking && <LiveThinking text={thinking} />}
       {[...toolCalls].map(([id, call]) => (
@@ -51,14 +45,13 @@ export function StreamingBubble({ content, thinking, toolCalls }: StreamingBubbl
           status={toolCallStatus(call)}
         />
       ))}
-      {hasProse && <MarkdownRenderer content={prose} live />}
       {isWaiting && (
         <p className="quiet flex h-6 items-center gap-2">
           <Spinner tiny />
           {t(thinking ? "common.thinking" : "chat.waitingForResponse")}
         </p>
       )}
-    </article>
+    </>
   );
 }
 

@@ -26,7 +26,7 @@ function firstAnchorBelow(container: Element, edge: number): Element | undefined
 }
 
 /** How far below the container's upper edge an element begins. */
-export function offsetIn(container: Element, element: Element): number {
+function offsetIn(container: Element, element: Element): number {
   return element.getBoundingClientRect().top - container.getBoundingClientRect().top;
 }
 

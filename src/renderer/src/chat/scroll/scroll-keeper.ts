@@ -5,7 +5,6 @@ import {
   AT_BOTTOM_THRESHOLD,
   captureAnchor,
   isAtBottom,
-  offsetIn,
   restoreAnchor,
   type ScrollAnchor,
 } from "./scroll-anchor";
@@ -26,14 +25,6 @@ export interface ScrollInputs {
 
 const sizeOf = ({ clientWidth, clientHeight }: Element) => `${clientWidth}x${clientHeight}`;
 
-/** The finished answer takes the live one's place as a new element, by which the browser can't hold the view. */
-function positionInLiveText(container: Element, anchor: ScrollAnchor) {
-  if (anchor.kind !== "fromBottom") return undefined;
-  const text = container.querySelector("[data-live-answer] > [data-prose]");
-  if (!text) return undefined;
-  return { viewportOffset: offsetIn(container, text), distanceFromBottom: anchor.distanceFromBottom };
-}
-
 /** Decides where the conversation is scrolled. It measures nothing while the chat is hidden. */
 export class ScrollKeeper {
   private readonly positions = new ReadingPositions();
@@ -43,8 +34,7 @@ export class ScrollKeeper {
   private atBottom = true;
   private lastTop = 0;
   private lastSize = "";
-  /** Where the reader stands in the text that is being written, if that is what they read. */
-  private inLiveText: ReturnType<typeof positionInLiveText>;
+  private anchor = BOTTOM;
   private yieldsUntil = 0;
 
   constructor(private readonly onAtBottom: (atBottom: boolean) => void) {}
@@ -59,12 +49,13 @@ export class ScrollKeeper {
     if (!active || !container) return;
 
     const added = messages.slice(before.messages.length);
-    const answer = added.find(({ role, content }) => role === "assistant" && content);
+    const { anchor } = this;
+    // The answer in view was finished just now, and what stands above its text has changed its height.
+    const readsAdded = anchor.kind === "body" && added.some(({ id }) => id === anchor.id);
     if (this.forceBottom) this.moveTo(container, BOTTOM);
     else if (this.restorePending) this.moveTo(container, this.positions.recall(sessionKey, messages));
     else if (autoScroll && added.at(-1)?.role === "user") this.moveTo(container, BOTTOM);
-    else if (answer && this.inLiveText)
-      this.moveTo(container, { kind: "body", id: answer.id, ...this.inLiveText });
+    else if (readsAdded) this.moveTo(container, anchor);
     else this.onContentResize(container);
 
     // An empty list has no position yet; it is placed when its history arrives.
@@ -117,7 +108,7 @@ export class ScrollKeeper {
     if (this.inputs?.messages.length && scrolls) {
       this.positions.remember(this.inputs.sessionKey, anchor, this.inputs.messages);
     }
-    this.inLiveText = positionInLiveText(container, anchor);
+    this.anchor = anchor;
     this.lastTop = container.scrollTop;
     this.lastSize = sizeOf(container);
     this.atBottom = isAtBottom(container);

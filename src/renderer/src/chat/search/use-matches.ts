@@ -10,7 +10,8 @@ const RERUN_MS = 300;
 /** Calls back when rows were drawn, opened or coloured, but not for the text that streams below them. */
 function watchRows(container: Element, onChange: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const observer = new MutationObserver(() => {
+  const observer = new MutationObserver((changes) => {
+    if (changes.every(({ target }) => (target as Element).closest("[data-live-answer]"))) return;
     timer ??= setTimeout(() => {
       timer = undefined;
       onChange();

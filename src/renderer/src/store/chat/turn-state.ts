@@ -1,4 +1,5 @@
 import type { StreamingToolCalls } from "@renderer/transcript/chat-types";
+import { generateId } from "@renderer/transcript/message-id";
 
 /** The turn on view. */
 export interface TurnState {
@@ -6,6 +7,8 @@ export interface TurnState {
   isStreaming: boolean;
   /** The view joined a turn already under way and missed its start. */
   reattachedMidTurn: boolean;
+  /** The id that what is streaming will have as a message, so that the chat can keep its element. */
+  streamingId: string;
   streamingContent: string;
   streamingThinking: string;
   streamingToolCalls: StreamingToolCalls;
@@ -17,8 +20,13 @@ export interface TurnState {
 export const JOINED_TURN = { isStreaming: true, reattachedMidTurn: true } as const;
 export const CLOSED_TURN = { isStreaming: false, reattachedMidTurn: false } as const;
 
-function emptyBuffers(): Pick<TurnState, "streamingContent" | "streamingThinking" | "streamingToolCalls"> {
-  return { streamingContent: "", streamingThinking: "", streamingToolCalls: new Map() };
+function emptyBuffers(): Pick<TurnState, keyof TurnState & `streaming${string}`> {
+  return {
+    streamingId: generateId(),
+    streamingContent: "",
+    streamingThinking: "",
+    streamingToolCalls: new Map(),
+  };
 }
 
 export function openedTurnState(): Partial<TurnState> {

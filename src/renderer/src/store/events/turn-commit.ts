@@ -43,7 +43,7 @@ function commitTurn(
   const toolCalls = [...closedCalls.map(([id, call]) => closedToolCall(id, call)), ...prose.toolCalls];
 
   const answer: ChatMessage = {
-    id: generateId(),
+    id: state.streamingId,
     role: "assistant",
     content: prose.content,
     timestamp: final?.timestamp ?? Date.now(),
@@ -61,6 +61,7 @@ function commitTurn(
 
   return {
     messages: showsSomething ? [...state.messages, answer, ...results] : state.messages,
+    streamingId: generateId(),
     streamingContent: "",
     streamingThinking: "",
     streamingToolCalls: completeTools ? new Map() : liveCalls,
