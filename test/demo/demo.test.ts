@@ -32,4 +32,7 @@ test("the demo has a history, and its conversation really mends the sample proje
   expect(questions).toBe(2);
   expect(run("git", "status", "--short")).toBe(" M src/split.js\n");
   expect(() => run(process.execPath, "--test")).not.toThrow();
+  expect((await bridge.git.generateCommitMessage({ force: false })).message).toBe(
+    "fix: hand out left-over cents when splitting",
+  );
 });

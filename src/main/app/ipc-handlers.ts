@@ -1,3 +1,4 @@
+import { registerCommitMessageHandlers } from "@main/commit-message/commit-message-handlers";
 import { wireExtensionUiIpc } from "@main/conversation/extension-ui-ipc";
 import { registerOruHandlers } from "@main/conversation/oru-handlers";
 import { registerSessionHandlers } from "@main/conversation/sessions/session-handlers";
@@ -41,6 +42,7 @@ const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
   registerTagHandlers,
   registerFileHandlers,
   registerGitConveyorHandlers,
+  registerCommitMessageHandlers,
   registerSystemHandlers,
   registerUpdateHandlers,
   registerDiagnosticsHandlers,

@@ -23,7 +23,7 @@ interface GitContext extends IpcContext {
 }
 
 /** The checkout that the git panel shows; in a linked task, the focused repository's. */
-function activeCwd({ workspaceManager }: GitContext): string {
+export function activeCwd({ workspaceManager }: GitContext): string {
   const cwd = workspaceManager.getActivePanelRoot();
   if (!cwd) throw new Error(t("errors.workspace.noneActive"));
   return cwd;

@@ -14,6 +14,8 @@ export interface RunOptions {
   timeoutMs?: number;
   /** The most bytes kept of each output stream; a program that writes more is stopped. */
   maxBuffer?: number;
+  /** Standard error is neither kept nor counted. */
+  discardStderr?: boolean;
   signal?: AbortSignal;
   /** How it is told to end when we stop it; by default politely. */
   stopSignal?: NodeJS.Signals;
@@ -30,6 +32,7 @@ export type StopReason = "timeout" | "overflow" | "abort";
 export interface RunResult {
   /** Null when a signal ended the program, and always when we stopped it. */
   exitCode: number | null;
+  exitSignal?: NodeJS.Signals;
   stdout: string;
   stderr: string;
   /** Why we stopped the program; null when it ended by itself. */
@@ -95,21 +98,28 @@ export function runProgram(
     }
 
     child.stdout.on("data", (chunk: Buffer) => {
-      if (!stopped) onStdout?.(chunk);
       stdout.add(chunk);
+      if (!stopped) onStdout?.(chunk);
     });
-    child.stderr.on("data", stderr.add);
+    if (options.discardStderr) child.stderr.resume();
+    else child.stderr.on("data", stderr.add);
     child.once("exit", () => {
       if (stopped) return;
       clearTimeout(timer);
       // One more turn of the event loop reads what is left, however late the timer fires.
       timer = setTimeout(() => setImmediate(closePipes), LAST_OUTPUT_WAIT_MS);
     });
-    child.once("close", (code) => {
+    child.once("close", (code, exitSignal) => {
       clearTimeout(timer);
       watched.release();
       signal?.removeEventListener("abort", abort);
-      resolve({ exitCode: stopped ? null : code, stdout: stdout.text(), stderr: stderr.text(), stopped });
+      resolve({
+        exitCode: stopped ? null : code,
+        ...(exitSignal && { exitSignal }),
+        stdout: stdout.text(),
+        stderr: stderr.text(),
+        stopped,
+      });
     });
     // A program may end without reading its input.
     child.stdin.on("error", () => {});
