@@ -14,7 +14,7 @@ const button = (within: Page | Locator, name: string | RegExp) =>
   within.getByRole("button", { name, exact: true });
 const expectFocusOn = (control: Locator) =>
   expect.poll(() => control.evaluate((element) => element === document.activeElement)).toBe(true);
-const switchButton = (page: Page) => page.locator("[data-sidebar] [aria-haspopup]");
+const switchButton = (page: Page) => page.locator("[data-sidebar] > [aria-haspopup=dialog]");
 
 /** A home folder with the stand-in engine and two project folders, and a folder picker that answers as told. */
 function prepare(script?: EngineScript) {

@@ -8,6 +8,8 @@ interface CaptionProps {
   hint?: string;
   /** Replaces the hint and marks the control as invalid. */
   error?: string | null;
+  /** Inside `Fields`: a quarter of the line, or all of it. Otherwise it takes half. */
+  span?: "short" | "full";
   /** Goes on the outermost element. */
   className?: string;
 }
@@ -23,6 +25,7 @@ export function Labelled({
   label,
   hint,
   error,
+  span,
   className,
   children,
 }: CaptionProps & { children(control: ControlProps): ReactNode }) {
@@ -30,7 +33,7 @@ export function Labelled({
   const note = error || hint;
   const noteId = note ? `${id}-note` : undefined;
   return (
-    <div className={className}>
+    <div className={className} data-span={span}>
       {label && (
         <label className="label" htmlFor={id}>
           {label}
@@ -58,9 +61,20 @@ type FieldProps = CaptionProps &
   };
 
 /** One line of text: `<Field label="Name" value={name} onChange={…} error={problem} />` */
-export function Field({ label, hint, error, className, icon: Icon, short, end, code, ...input }: FieldProps) {
+export function Field({
+  label,
+  hint,
+  error,
+  span,
+  className,
+  icon: Icon,
+  short,
+  end,
+  code,
+  ...input
+}: FieldProps) {
   return (
-    <Labelled label={label} hint={hint} error={error} className={className}>
+    <Labelled label={label} hint={hint} error={error} span={span} className={className}>
       {(control) => (
         <div className={cx("field", short && "short", code && "code")}>
           {Icon && <Icon className="icon" />}
@@ -75,9 +89,18 @@ export function Field({ label, hint, error, className, icon: Icon, short, end, c
 type TextAreaProps = CaptionProps &
   Omit<ComponentProps<"textarea">, "id"> & { code?: boolean; resizable?: boolean };
 
-export function TextArea({ label, hint, error, className, code, resizable, ...textarea }: TextAreaProps) {
+export function TextArea({
+  label,
+  hint,
+  error,
+  span,
+  className,
+  code,
+  resizable,
+  ...textarea
+}: TextAreaProps) {
   return (
-    <Labelled label={label} hint={hint} error={error} className={className}>
+    <Labelled label={label} hint={hint} error={error} span={span} className={className}>
       {(control) => (
         <textarea
           className={cx("field", code ? "code" : "read", resizable && "resize-y")}

@@ -3,9 +3,25 @@ import type { ComponentProps, HTMLAttributes, ReactNode } from "react";
 import { cx } from "./class-names";
 import "./item.css";
 
+interface ItemsProps extends ComponentProps<"ul"> {
+  roomy?: boolean;
+  /** A line above each item. */
+  ruled?: boolean;
+}
+
 /** A list of `Item`s. Their wash reaches beyond the column, so that their text lines up with it. */
-export function Items({ roomy, className, ...rest }: ComponentProps<"ul"> & { roomy?: boolean }) {
-  return <ul className={cx("items", roomy && "roomy", className)} {...rest} />;
+export function Items({ roomy, ruled, className, ...rest }: ItemsProps) {
+  return <ul className={cx("items", roomy && "roomy", ruled && "ruled", className)} {...rest} />;
+}
+
+/** An item's `lead` in a list by date: the day, and the time under it. `--when` on the list sets its width. */
+export function When({ day, time }: { day: string; time?: string }) {
+  return (
+    <span className="when">
+      {day}
+      {time && <span className="small quiet">{time}</span>}
+    </span>
+  );
 }
 
 interface ItemProps extends Omit<HTMLAttributes<HTMLElement>, "title"> {

@@ -2,7 +2,7 @@ import { CircleAlert, CircleCheck, CircleX, Info, type LucideIcon } from "lucide
 import type { ReactNode } from "react";
 import { cx } from "./class-names";
 
-const ICONS = { info: Info, good: CircleCheck, warn: CircleAlert, bad: CircleX };
+const ICONS = { info: Info, plain: Info, good: CircleCheck, warn: CircleAlert, bad: CircleX };
 
 export type NoticeVariant = keyof typeof ICONS;
 

@@ -1,0 +1,62 @@
+import type { ComponentProps, ReactNode } from "react";
+import { cx } from "./class-names";
+import "./head.css";
+
+const HEADINGS = {
+  page: { Heading: "h1", look: "greeting" },
+  tab: { Heading: "h2", look: "title" },
+  section: { Heading: "h2", look: undefined },
+  group: { Heading: "h3", look: undefined },
+} as const;
+
+interface HeadProps {
+  /** What it heads, which gives the size and the rank of its title. */
+  of?: keyof typeof HEADINGS;
+  /** Before the title: a `Monogram`. */
+  lead?: ReactNode;
+  title: string;
+  count?: number;
+  /** Under the title: a sentence, or a `Meta`. */
+  line?: ReactNode;
+  /** One of several like groups in a form. */
+  ruled?: boolean;
+  className?: string;
+  /** The actions, the main one last. Several go in a `Toolbar`, so that they wrap together. */
+  children?: ReactNode;
+}
+
+/** Heads a page, a record, a section or a widget. */
+export function Head({ of = "section", lead, title, count, line, ruled, className, children }: HeadProps) {
+  const { Heading, look } = HEADINGS[of];
+  return (
+    <header className={cx("head", ruled && "ruled", className)}>
+      {lead}
+      <div>
+        <Heading className={look}>
+          {title}
+          {count !== undefined && <span className="quiet"> {count}</span>}
+        </Heading>
+        {line && typeof line === "string" ? (
+          <p className={of === "page" ? "read soft" : "quiet"}>{line}</p>
+        ) : (
+          line
+        )}
+      </div>
+      {children}
+    </header>
+  );
+}
+
+/** A line of short facts, each a `<span>`, a badge or a link. `small` is for where data came from, and when. */
+export function Meta({ small, className, ...rest }: ComponentProps<"p"> & { small?: boolean }) {
+  return <p className={cx("meta", small && "small", className)} {...rest} />;
+}
+
+/** A person's initials. The name always stands beside them, so screen readers skip them. */
+export function Monogram({ large, children }: { large?: boolean; children: string }) {
+  return (
+    <span className={cx("monogram", large && "large")} aria-hidden>
+      {children}
+    </span>
+  );
+}

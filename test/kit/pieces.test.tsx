@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field } from "@renderer/kit/field";
+import { FormDialog } from "@renderer/kit/form-dialog";
+import { Item } from "@renderer/kit/item";
+import { LongDialog } from "@renderer/kit/long-dialog";
+import { SettingRow, SwitchRow } from "@renderer/kit/setting-row";
+import { Slider } from "@renderer/kit/slider";
+import { Table, TableRow } from "@renderer/kit/table";
+import { renderWithTexts } from "@test/support/render";
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { createPortal } from "react-dom";
+import { afterEach, expect, test, vi } from "vitest";
+
+afterEach(cleanup);
+
+const button = (name: string) => screen.getByRole("button", { name });
+
+test("a setting's label names its control, and its hint describes it", () => {
+  const onChange = vi.fn();
+  render(
+    <>
+      <SettingRow label="Size" hint="In pixels">
+        {(naming) => <Slider {...naming} value={12} min={10} max={20} onChange={onChange} />}
+      </SettingRow>
+      <SwitchRow label="Tray" hint="Keeps running" checked={false} onChange={onChange} />
+    </>,
+  );
+  fireEvent.change(screen.getByRole("slider", { name: "Size", description: "In pixels" }), {
+    target: { value: "14" },
+  });
+  fireEvent.click(screen.getByRole("switch", { name: "Tray", description: "Keeps running" }));
+  expect(onChange.mock.calls).toEqual([[14], [true]]);
+});
+
+test("a mixed check box chooses all", () => {
+  const onChange = vi.fn();
+  render(<Checkbox label="All files" checked="mixed" onChange={onChange} />);
+  const box = screen.getByRole<HTMLInputElement>("checkbox", { name: "All files" });
+  expect(box.indeterminate).toBe(true);
+  fireEvent.click(box);
+  expect(onChange.mock.calls).toEqual([[true]]);
+});
+
+test("a disclosure draws its content when it first opens, and keeps it when closed", () => {
+  render(
+    <Disclosure title="More">
+      <input aria-label="Note" />
+    </Disclosure>,
+  );
+  const details = screen.getByRole<HTMLDetailsElement>("group");
+  const toggle = (open: boolean) => fireEvent(Object.assign(details, { open }), new Event("toggle"));
+  expect(screen.queryByLabelText("Note")).toBeNull();
+  toggle(true);
+  const note = screen.getByLabelText("Note");
+  toggle(false);
+  expect(note.isConnected).toBe(true);
+});
+
+test("an item and a table row open once, and not from their own controls", () => {
+  const onOpen = vi.fn();
+  render(
+    <>
+      <Item as="div" title="Session" onOpen={onOpen} actions={<Button>Archive</Button>} />
+      <Table label="Trips">
+        <tbody>
+          <TableRow name="Kyoto" onOpen={onOpen}>
+            <td>March</td>
+            <td>
+              <Button>Edit</Button>
+              {createPortal(<p>In a popup</p>, document.body)}
+            </td>
+          </TableRow>
+        </tbody>
+      </Table>
+    </>,
+  );
+  for (const other of [button("Archive"), button("Edit"), screen.getByText("In a popup")])
+    fireEvent.click(other);
+  expect(onOpen).not.toHaveBeenCalled();
+  for (const opener of [button("Session"), button("Kyoto"), screen.getByText("March")])
+    fireEvent.click(opener);
+  expect(onOpen).toHaveBeenCalledTimes(3);
+});
+
+test.for([
+  [{}, 1],
+  [{ busy: true }, 0],
+  [{ invalid: true }, 0],
+] as const)("a form dialog that is %o submits %i times", async ([state, times]) => {
+  const onSubmit = vi.fn();
+  renderWithTexts(
+    <FormDialog title="Commit" submitLabel="Send" onSubmit={onSubmit} onClose={() => {}} {...state}>
+      <Field label="Message" />
+    </FormDialog>,
+  );
+  await screen.findByRole("dialog", { name: "Commit" });
+  fireEvent.submit(screen.getByLabelText<HTMLInputElement>("Message").form!);
+  expect(onSubmit).toHaveBeenCalledTimes(times);
+});
+
+test("a long dialog is named and described by its head, and takes Escape", async () => {
+  const onClose = vi.fn();
+  renderWithTexts(
+    <LongDialog title="Payment" line="Add a record." onClose={onClose}>
+      Fields
+    </LongDialog>,
+  );
+  const dialog = await screen.findByRole("dialog", { name: "Payment", description: "Add a record." });
+  fireEvent.keyDown(dialog, { key: "Escape" });
+  expect(onClose).toHaveBeenCalledOnce();
+});
