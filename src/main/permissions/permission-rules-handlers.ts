@@ -43,14 +43,15 @@ export function registerPermissionRulesHandlers({ handle, shell, workspaceManage
     }),
   );
 
-  handle("permission-rules:set", (scope, rules) =>
+  handle("permission-rules:set", (scope, rules, meantId) =>
     reporting(async () => {
       assertScope(scope);
       const file = validatePermissionRulesFile({ version: 1, rules });
       if (scope === "global") {
         await writeRulesFile(getGlobalPermissionRulesPath(), file);
       } else {
-        const folder = requireActiveWorkspace(workspaceManager).path;
+        const { id, path: folder } = requireActiveWorkspace(workspaceManager);
+        if (meantId && meantId !== id) throw new Error(t("errors.permissionRules.workspaceChanged"));
         await writeRulesFile(await ownRulesPath(folder), file);
         await acknowledgeWorkspaceRules(folder);
       }

@@ -6,8 +6,8 @@ export const CONSENSUS_MODES = ["arbiter", "debate"] as const;
 export type ConsensusMode = (typeof CONSENSUS_MODES)[number];
 
 const AGENT_LABELS: Record<CouncilAgentId, string> = { oru: "Oru", claude: "Claude", codex: "Codex" };
-const MIN_TIMEOUT_SECONDS = 10;
-const MAX_TIMEOUT_SECONDS = 600;
+export const MIN_TIMEOUT_SECONDS = 10;
+export const MAX_TIMEOUT_SECONDS = 600;
 
 export interface CouncilConfig {
   enabled: boolean;

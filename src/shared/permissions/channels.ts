@@ -1,4 +1,4 @@
-import { flag } from "@shared/ipc/arguments";
+import { flag, text } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
 import { z } from "zod";
 import type { PermissionRule, PermissionRulesScope, WorkspaceRulesStatus } from "./permission-rules";
@@ -14,11 +14,14 @@ export type RulesDialogReply<Value = unknown> =
 const scope = z.custom<PermissionRulesScope>();
 const rules = z.custom<PermissionRule[]>();
 
+/** When given, the workspace's file is written only while that workspace is still the active one. */
+const meantWorkspaceId = text("workspaceId").optional();
+
 export const permissionRulesChannels = {
   get: request("permission-rules:get", scope).returns<
     RulesReply<{ rules: PermissionRule[]; exists: boolean }>
   >(),
-  set: request("permission-rules:set", scope, rules).returns<RulesReply>(),
+  set: request("permission-rules:set", scope, rules, meantWorkspaceId).returns<RulesReply>(),
   importFromFile: request("permission-rules:import").returns<RulesDialogReply<{ rules: PermissionRule[] }>>(),
   exportToFile: request("permission-rules:export", rules).returns<RulesDialogReply>(),
   workspaceStatus: request("permission-rules:workspace-status").returns<WorkspaceRulesStatus>(),

@@ -8,7 +8,9 @@ import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import { CalmHome } from "./home/calm-home";
 
-const Settings = onDemand(async () => (await import("@renderer/settings/settings-panel")).SettingsPanel);
+const Settings = onDemand(
+  async () => (await import("@renderer/settings/workspace-settings")).WorkspaceSettings,
+);
 
 const SECTION_NAMES: Partial<Record<ContentSection, TextKey>> = {
   work: "workspaceHub.work",

@@ -8,23 +8,40 @@ import { getPermissionModeDescription, PERMISSION_MODE_ICONS } from "./permissio
 import styles from "./permission-selector.module.css";
 import { type ModeControlProps, useModeChoice } from "./use-mode-choice";
 
-/** The permission mode with its explanation; `compact` shows the label alone. */
-export function PermissionSelector({ compact, ...control }: ModeControlProps & { compact?: boolean }) {
+interface PermissionSelectorProps extends ModeControlProps {
+  /** The label alone, in the shape of a field. */
+  compact?: boolean;
+  /** The id of the text that says what is chosen here; the button's name is the mode. */
+  describedBy?: string;
+}
+
+/** The permission mode with its explanation. */
+export function PermissionSelector({ compact, describedBy, ...control }: PermissionSelectorProps) {
   const { t } = useTranslation();
   const agent = useEngineLabel();
   const { current, menuProps, itemProps } = useModeChoice(control);
   const Icon = PERMISSION_MODE_ICONS[current];
 
   const trigger = (
-    <button type="button" className={styles.permissionSelector} data-permission-selector>
+    <button
+      type="button"
+      className={compact ? cx("field short", styles.compact) : styles.permissionSelector}
+      aria-describedby={describedBy}
+      data-permission-selector
+    >
       <Icon className={cx("icon", current === "trusted" && "text-warn")} />
-      <span className="strong">{t(`permissionMode.${current}.label`)}</span>
-      <ChevronDown className="icon" />
+      <span className={compact ? "cut flex-1" : "strong"}>{t(`permissionMode.${current}.label`)}</span>
+      <ChevronDown className={cx("icon", compact && "tiny", styles.arrow)} />
       {!compact && <span className="small quiet">{getPermissionModeDescription(t, current, agent)}</span>}
     </button>
   );
   return (
-    <Menu trigger={trigger} className={styles.permissionOptions} {...menuProps}>
+    <Menu
+      trigger={trigger}
+      align={compact ? "end" : undefined}
+      className={styles.permissionOptions}
+      {...menuProps}
+    >
       {PERMISSION_MODES.map((mode) => (
         <MenuItem
           key={mode}

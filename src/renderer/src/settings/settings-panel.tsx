@@ -1,7 +1,72 @@
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { NotBuilt } from "@renderer/kit/not-built";
+import { Section } from "@renderer/kit/tool-page";
+import { useRuleScopes } from "@renderer/permissions/use-rule-scopes";
+import { ShortcutSettings } from "@renderer/shortcuts/shortcut-settings";
+import type { TextKey } from "@shared/i18n/translate";
+import type { ReactNode } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
+import { AgentSection } from "./agent-section";
+import { BehaviorSection } from "./behavior-section";
+import { CATEGORY_LABELS, type SettingsSectionId } from "./categories";
+import { CategoryPage } from "./category-page";
+import { CouncilSection } from "./council-section";
+import { DistributionBox } from "./distribution-box";
+import { SaveBar } from "./save-bar";
+import styles from "./settings.module.css";
+import { useSetting } from "./use-setting";
+import { useSettingsForm } from "./use-settings-form";
 
-export function SettingsPanel() {
+interface SettingsPanelProps {
+  section: SettingsSectionId;
+  onShowSection(section: SettingsSectionId): void;
+}
+
+/** The application's settings. Sections that don't show are only hidden, so their edits and scans live on. */
+export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
   const { t } = useTranslation();
-  return <NotBuilt unbuilt="settings-panel" name={t("calm.settings")} />;
+  const rules = useRuleScopes();
+  const form = useSettingsForm(rules, () => flushSync(() => onShowSection("behavior")));
+  const [shortcuts, draftShortcuts] = useSetting("shortcuts");
+
+  const chosen = (id: SettingsSectionId, content: ReactNode) => (
+    <Section
+      title={t(CATEGORY_LABELS[id])}
+      hideTitle
+      hidden={id !== section}
+      className={styles.categorySection}
+    >
+      <FaultGuard>{content}</FaultGuard>
+    </Section>
+  );
+  const always = (title: TextKey, content: ReactNode) => (
+    <Section title={t(title)}>
+      <FaultGuard>{content}</FaultGuard>
+    </Section>
+  );
+
+  return (
+    <>
+      <CategoryPage category={section}>
+        <DistributionBox />
+        {chosen(
+          "appearance",
+          <NotBuilt unbuilt="appearance-settings" name={t(CATEGORY_LABELS.appearance)} />,
+        )}
+
+        {chosen("behavior", <BehaviorSection rules={rules} />)}
+        {chosen("agent", <AgentSection key={form.resetCount} />)}
+        {chosen("council", <CouncilSection />)}
+
+        {chosen("models", <NotBuilt unbuilt="custom-models" name={t(CATEGORY_LABELS.models)} />)}
+
+        {always(
+          "settings.shortcuts.heading",
+          <ShortcutSettings value={shortcuts} onChange={draftShortcuts} />,
+        )}
+      </CategoryPage>
+      <SaveBar status={form.status} onSave={form.save} onReset={form.reset} />
+    </>
+  );
 }

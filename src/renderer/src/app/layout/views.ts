@@ -17,7 +17,9 @@ interface ViewEntry {
 }
 
 export const ChatPanel = onDemand(async () => (await import("@renderer/chat/chat-panel")).ChatPanel);
-const Settings = onDemand(async () => (await import("@renderer/settings/settings-panel")).SettingsPanel);
+const Settings = onDemand(
+  async () => (await import("@renderer/settings/workspace-settings")).WorkspaceSettings,
+);
 const Sessions = onDemand(async () => (await import("@renderer/sessions/session-panel")).SessionPanel);
 const Timeline = onDemand(async () => (await import("@renderer/timeline/timeline")).Timeline);
 const Packages = onDemand(async () => (await import("@renderer/packages/package-browser")).PackageBrowser);

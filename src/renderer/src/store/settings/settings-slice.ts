@@ -5,11 +5,13 @@ import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 
+type Draft = Partial<AppSettings>;
+
 export interface SettingsSlice {
   /** As the host last returned them. */
   settings: AppSettings | null;
   /** Unsaved edits of the settings panel. */
-  settingsDraft: Partial<AppSettings>;
+  settingsDraft: Draft;
   /** Unsaved rule edits; null where there is none. */
   permissionRulesDrafts: Record<PermissionRulesScope, PermissionRule[] | null>;
 
@@ -18,6 +20,10 @@ export interface SettingsSlice {
   setSettingsDraft(change: Partial<AppSettings>): void;
   setPermissionRulesDraft(scope: PermissionRulesScope, rules: PermissionRule[] | null): void;
   clearSettingsDraft(): void;
+  /** Rejects when the save fails, and then leaves the draft as it is. */
+  saveSettings(change: Partial<AppSettings>): Promise<void>;
+  /** For controls that don't wait for Save: the change shows meanwhile, and is taken back when this rejects. */
+  saveSettingsAtOnce(change: Partial<AppSettings>): Promise<void>;
   /** Rejects when the save fails. */
   setPermissionMode(mode: PermissionMode): Promise<void>;
   /** Rejects when the save fails. */
@@ -33,8 +39,18 @@ export function effectiveSetting<Key extends keyof AppSettings>(
   return drafted === undefined ? (settings ?? DEFAULT_SETTINGS)[key] : drafted;
 }
 
-export async function saveSettings({ bridge, set }: Store, change: Partial<AppSettings>): Promise<void> {
-  set({ settings: await bridge.settings.save(change) });
+/** Older edits of the saved keys leave the draft, or the panel's next Save would bring them back. */
+export async function saveSettings({ bridge, get, set }: Store, change: Partial<AppSettings>): Promise<void> {
+  const older = get().settingsDraft;
+  const settings = await bridge.settings.save(change);
+  set({ settings, settingsDraft: withoutEdits(get().settingsDraft, older, change) });
+}
+
+/** The draft without the keys of `change`, except those that were edited again since `older`. */
+function withoutEdits(draft: Draft, older: Draft, change: Draft): Draft {
+  const keys = Object.keys(draft) as (keyof AppSettings)[];
+  const kept = keys.filter((key) => !(key in change) || draft[key] !== older[key]);
+  return kept.length === keys.length ? draft : Object.fromEntries(kept.map((key) => [key, draft[key]]));
 }
 
 const NO_RULE_DRAFTS = { global: null, workspace: null };
@@ -51,6 +67,17 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
     setPermissionRulesDraft: (scope, rules) =>
       set({ permissionRulesDrafts: { ...get().permissionRulesDrafts, [scope]: rules } }),
     clearSettingsDraft: () => set({ settingsDraft: {}, permissionRulesDrafts: NO_RULE_DRAFTS }),
+    saveSettings: (change) => saveSettings(store, change),
+
+    async saveSettingsAtOnce(change) {
+      get().setSettingsDraft(change);
+      try {
+        await saveSettings(store, change);
+      } catch (error) {
+        set({ settingsDraft: withoutEdits(get().settingsDraft, change, change) });
+        throw error;
+      }
+    },
 
     async setPermissionMode(permissionMode) {
       await saveSettings(store, { permissionMode });

@@ -1,0 +1,106 @@
+import type { RuleScopes } from "@renderer/permissions/use-rule-scopes";
+import { useAppStore } from "@renderer/store/app-store";
+import { effectiveSetting } from "@renderer/store/settings/settings-slice";
+import type { AppSettings } from "@shared/settings/app-settings";
+import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
+import { errorMessage } from "@shared/util/errors";
+import { useEffect, useState } from "react";
+
+const SAVED_SHOWN_MS = 2000;
+
+/** What Save and Reset write. Council, voice and the rest are saved by their own controls. */
+const FORM_KEYS = [
+  "oruExecutablePath",
+  "oruEngine",
+  "theme",
+  "systemLightTheme",
+  "systemDarkTheme",
+  "uiFontFamily",
+  "fontSize",
+  "terminalFontSize",
+  "codeEditorFontSize",
+  "chatWidth",
+  "language",
+  "permissionMode",
+  "showThinking",
+  "autoScroll",
+  "desktopNotifications",
+  "openToHomeOnLaunch",
+  "resumeLastSession",
+  "runOnStartup",
+  "minimizeToTrayOnClose",
+  "shortcuts",
+] as const;
+
+type FormKey = (typeof FORM_KEYS)[number];
+type FormValues = Pick<AppSettings, FormKey>;
+
+/** Where the sliders stand that were moved but not confirmed: nothing follows them yet, but Save writes them. */
+export type UnconfirmedSizes = Partial<
+  Pick<AppSettings, "fontSize" | "terminalFontSize" | "codeEditorFontSize">
+>;
+
+export type FormStatus = { kind: "idle" | "saving" | "saved" } | { kind: "failed"; error: string };
+
+const store = useAppStore.getState;
+
+function formValues(read: (key: FormKey) => unknown): FormValues {
+  return Object.fromEntries(FORM_KEYS.map((key) => [key, read(key)])) as FormValues;
+}
+
+/** Save and Reset. `onRulesProblem` must bring the rules editor into sight, which then says what is wrong. */
+export function useSettingsForm(rules: RuleScopes, onRulesProblem: () => void) {
+  const [status, setStatus] = useState<FormStatus>({ kind: "idle" });
+  const [unconfirmedSizes, setUnconfirmedSizes] = useState<UnconfirmedSizes>({});
+  const [resetCount, setResetCount] = useState(0);
+
+  useEffect(() => {
+    if (status.kind !== "saved") return;
+    const timer = setTimeout(setStatus, SAVED_SHOWN_MS, { kind: "idle" });
+    return () => clearTimeout(timer);
+  }, [status]);
+
+  async function write(values: FormValues): Promise<void> {
+    await store().saveSettings(values);
+    setUnconfirmedSizes({});
+    await store().loadSettings();
+  }
+
+  async function save(): Promise<boolean> {
+    const values = { ...formValues((key) => effectiveSetting(store(), key)), ...unconfirmedSizes };
+    const writeRules = await rules.prepareSave();
+    if (!writeRules) return false;
+    await write({ ...values, uiFontFamily: values.uiFontFamily.trim() });
+    return writeRules();
+  }
+
+  async function reset(): Promise<boolean> {
+    await write(formValues((key) => DEFAULT_SETTINGS[key]));
+    store().clearSettingsDraft();
+    rules.reload();
+    setResetCount(resetCount + 1);
+    return true;
+  }
+
+  async function run(sequence: () => Promise<boolean>): Promise<void> {
+    if (status.kind === "saving") return;
+    setStatus({ kind: "saving" });
+    try {
+      const complete = await sequence();
+      setStatus({ kind: complete ? "saved" : "idle" });
+      if (!complete) onRulesProblem();
+    } catch (error) {
+      setStatus({ kind: "failed", error: errorMessage(error) });
+    }
+  }
+
+  return {
+    status,
+    unconfirmedSizes,
+    moveSize: (change: UnconfirmedSizes) => setUnconfirmedSizes((sizes) => ({ ...sizes, ...change })),
+    /** A key for sections with state of their own that Reset must drop. */
+    resetCount,
+    save: () => run(save),
+    reset: () => run(reset),
+  };
+}
