@@ -17,7 +17,7 @@ let page: Page;
 const texts = (selector: string) => () => page.locator(selector).allInnerTexts();
 const projects = texts("[data-strip=projects] [data-tab]");
 const sessions = texts("[data-strip=sessions] [data-tab]");
-const currentProject = texts(".project-strip [aria-current]");
+const currentProject = texts("[data-strip=projects] [aria-current]");
 const currentSession = texts("[data-strip=sessions] [aria-current]");
 const projectTab = (index: number) => page.locator("[data-strip=projects] [data-tab]").nth(index);
 const focusedText = () => page.evaluate(() => document.activeElement?.textContent);
