@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 
-import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/chat/code/chat-code-highlight";
-import { LANGUAGE_FACTORIES } from "@renderer/chat/code/fence-languages";
 import { isRenderableSvg } from "@renderer/chat/code/svg-block";
 import { looksLikeFilePath } from "@renderer/chat/markdown/chat-file-link";
 import { MARKDOWN_ELEMENTS } from "@renderer/chat/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/chat/markdown/markdown-renderer";
 import prose from "@renderer/chat/markdown/prose.module.css";
 import { splitMarkdown } from "@renderer/chat/markdown/split-markdown";
+import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/syntax/code-highlight";
+import { LANGUAGE_FACTORIES } from "@renderer/syntax/fence-languages";
 import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import Markdown from "react-markdown";

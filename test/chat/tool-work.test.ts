@@ -1,9 +1,9 @@
 import { splitReadTruncationNote } from "@renderer/chat/code/read-truncation-note";
 import { isSameStretch, toStretches } from "@renderer/chat/list/stretches";
 import { groupToolMessages, prepareChatMessages } from "@renderer/chat/messages/message-grouping";
-import { editStats, parseEdits, toolCallCopyText } from "@renderer/chat/tools/tool-arguments";
 import { formatRunTime, toolCallLabel } from "@renderer/chat/tools/tool-labels";
 import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
+import { editStats, parseEdits, toolCallCopyText } from "@renderer/transcript/tool-arguments";
 import { t } from "@shared/i18n/translate";
 import { expect, test } from "vitest";
 

@@ -1,6 +1,11 @@
+import {
+  hasGrammar,
+  highlightCodeToHtml,
+  highlightInSteps,
+  LINES_PER_SHEET,
+} from "@renderer/syntax/code-highlight";
 import { inBatches } from "@shared/util/batches";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { hasGrammar, highlightCodeToHtml, highlightInSteps, LINES_PER_SHEET } from "./chat-code-highlight";
 
 /** A longer sheet, such as minified code, is coloured only in the background. */
 const COLOURED_AT_ONCE_CHARS = 2500;

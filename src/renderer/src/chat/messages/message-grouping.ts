@@ -1,7 +1,7 @@
 import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
+import { toolCallFile } from "@renderer/transcript/tool-arguments";
+import { resultFoldsIntoBadge } from "@renderer/transcript/tool-kind";
 import { t as pageTranslate, type Translate } from "@shared/i18n/translate";
-import { toolCallFile } from "../tools/tool-arguments";
-import { resultFoldsIntoBadge } from "../tools/tool-kind";
 import { groupTitle } from "../tools/tool-labels";
 
 const MIN_GROUP_TOOL_CALLS = 2;

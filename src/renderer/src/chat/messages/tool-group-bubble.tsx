@@ -1,9 +1,9 @@
 import { GullMark } from "@renderer/kit/marks";
+import { toolCallCopyText } from "@renderer/transcript/tool-arguments";
 import { memo, useState } from "react";
 import { CopyButton } from "../code/copy-button";
 import { SlipToggle } from "../tools/slip";
 import slipStyles from "../tools/slip.module.css";
-import { toolCallCopyText } from "../tools/tool-arguments";
 import { Byline } from "./byline";
 import { MessageBubble, StoppedNotice } from "./message-bubble";
 import { type PreparedMessage, soleAuthor } from "./message-grouping";

@@ -1,8 +1,8 @@
 import { cx } from "@renderer/kit/class-names";
+import type { EditBlock } from "@renderer/transcript/tool-arguments";
 import codeStyles from "../code/code.module.css";
 import { CodeLines } from "../code/code-lines";
 import styles from "./slip.module.css";
-import type { EditBlock } from "./tool-arguments";
 
 export function EditDiff({ blocks, language }: { blocks: EditBlock[]; language: string }) {
   return blocks.map(({ oldText, newText }, index) => (

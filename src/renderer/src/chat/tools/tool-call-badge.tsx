@@ -1,6 +1,14 @@
 import { getCodeEditorLanguageName } from "@renderer/files/code-editor-language";
 import { cx } from "@renderer/kit/class-names";
 import type { ChatToolCall } from "@renderer/transcript/chat-types";
+import {
+  type EditBlock,
+  editStats,
+  parseEdits,
+  toolCallCopyText,
+  toolCallFile,
+} from "@renderer/transcript/tool-arguments";
+import { toolKind } from "@renderer/transcript/tool-kind";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import codeStyles from "../code/code.module.css";
@@ -8,8 +16,6 @@ import { CopyButton } from "../code/copy-button";
 import { EditDiff } from "./edit-diff";
 import { SlipToggle, ToolStatus } from "./slip";
 import styles from "./slip.module.css";
-import { type EditBlock, editStats, parseEdits, toolCallCopyText, toolCallFile } from "./tool-arguments";
-import { toolKind } from "./tool-kind";
 import { formatRunTime, toolCallLabel, toolCallStatus } from "./tool-labels";
 
 export function ToolCallBadge({ toolCall }: { toolCall: ChatToolCall }) {

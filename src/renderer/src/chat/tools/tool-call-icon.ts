@@ -1,3 +1,4 @@
+import { type ToolKind, toolKind } from "@renderer/transcript/tool-kind";
 import {
   FilePen,
   FilePlus,
@@ -8,7 +9,6 @@ import {
   Search,
   Terminal,
 } from "lucide-react";
-import { type ToolKind, toolKind } from "./tool-kind";
 
 const TOOL_CALL_ICONS: Record<ToolKind, LucideIcon> = {
   fetch: Globe,

@@ -1,7 +1,7 @@
 import type { ChatToolCall } from "@renderer/transcript/chat-types";
+import { extractArg, toolCommand } from "@renderer/transcript/tool-arguments";
+import { isPathKind, type ToolKind, toolKind } from "@renderer/transcript/tool-kind";
 import { t as pageTranslate, type Translate } from "@shared/i18n/translate";
-import { extractArg, toolCommand } from "./tool-arguments";
-import { isPathKind, type ToolKind, toolKind } from "./tool-kind";
 
 const MAX_ARG_LEN = 60;
 const SECOND = 1000;

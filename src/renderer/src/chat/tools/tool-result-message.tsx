@@ -1,6 +1,7 @@
 import { getCodeEditorLanguageName, PLAIN_TEXT } from "@renderer/files/code-editor-language";
 import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
+import { toolKind } from "@renderer/transcript/tool-kind";
 import { ChevronDown } from "lucide-react";
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
@@ -13,7 +14,6 @@ import type { PreparedMessage } from "../messages/message-grouping";
 import messagesStyles from "../messages/messages.module.css";
 import { SlipToggle } from "./slip";
 import styles from "./slip.module.css";
-import { toolKind } from "./tool-kind";
 import { toolCallSource } from "./tool-labels";
 
 const MAX_CODE_RESULT_CHARS = 20_000;

@@ -1,6 +1,6 @@
-import type { ChatToolCall } from "@renderer/transcript/chat-types";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
+import type { ChatToolCall } from "./chat-types";
 import { hasTarget, isPathKind, type ToolKind, toolKind } from "./tool-kind";
 
 const PATH_ARG_KEYS = ["path", "file", "filename", "file_path", "filepath"];
