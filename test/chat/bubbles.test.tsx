@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 
-import { CodeLines } from "@renderer/chat/code/code-lines";
 import { MessageRow } from "@renderer/chat/list/message-row";
 import { exportFileName } from "@renderer/chat/messages/message-actions";
 import { MessageBubble } from "@renderer/chat/messages/message-bubble";
 import type { PreparedMessage } from "@renderer/chat/messages/message-grouping";
+import { CodeLines } from "@renderer/markdown/code/code-lines";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage } from "@renderer/transcript/chat-types";

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 
-import { isRenderableSvg } from "@renderer/chat/code/svg-block";
-import { looksLikeFilePath } from "@renderer/chat/markdown/chat-file-link";
-import { MARKDOWN_ELEMENTS } from "@renderer/chat/markdown/markdown-elements";
-import { MarkdownRenderer } from "@renderer/chat/markdown/markdown-renderer";
-import prose from "@renderer/chat/markdown/prose.module.css";
-import { splitMarkdown } from "@renderer/chat/markdown/split-markdown";
+import { looksLikeFilePath } from "@renderer/markdown/chat-file-link";
+import { isRenderableSvg } from "@renderer/markdown/code/svg-block";
+import { MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
+import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
+import prose from "@renderer/markdown/prose.module.css";
+import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/syntax/code-highlight";
 import { LANGUAGE_FACTORIES } from "@renderer/syntax/fence-languages";
 import type { ReactNode } from "react";

@@ -1,7 +1,7 @@
-import { splitReadTruncationNote } from "@renderer/chat/code/read-truncation-note";
 import { isSameStretch, toStretches } from "@renderer/chat/list/stretches";
 import { groupToolMessages, prepareChatMessages } from "@renderer/chat/messages/message-grouping";
 import { formatRunTime, toolCallLabel } from "@renderer/chat/tools/tool-labels";
+import { splitReadTruncationNote } from "@renderer/markdown/code/read-truncation-note";
 import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
 import { editStats, parseEdits, toolCallCopyText } from "@renderer/transcript/tool-arguments";
 import { t } from "@shared/i18n/translate";

@@ -1,10 +1,10 @@
-import { openFilePreview } from "@renderer/files/open-file-preview";
 import { cx } from "@renderer/kit/class-names";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { drivingFieldProps, handleListKey, OptionList } from "@renderer/kit/option-list";
 import { QueryField } from "@renderer/kit/query-field";
 import { useAppStore } from "@renderer/store/app-store";
+import { openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { type CommandEntry, guiCommandFor, invocationToken } from "@shared/commands/oru-command";
 import { type KeyboardEvent, useEffect, useId, useState } from "react";
 import { flushSync } from "react-dom";

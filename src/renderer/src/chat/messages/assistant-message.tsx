@@ -1,9 +1,9 @@
 import { GullMark } from "@renderer/kit/marks";
+import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
 import { Download } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { ToolCallBadge } from "../tools/tool-call-badge";
 import { toolCallIconFor } from "../tools/tool-call-icon";
 import { ActionButton } from "./action-button";

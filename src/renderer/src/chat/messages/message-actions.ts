@@ -1,8 +1,8 @@
+import { useCopyFeedback } from "@renderer/markdown/code/copy-button";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { copyText } from "@renderer/util/clipboard";
 import { t } from "@shared/i18n/translate";
-import { useCopyFeedback } from "../code/copy-button";
 
 const COPIED_MS = 2000;
 const BRANCH_EXCERPT_CHARS = 100;

@@ -1,13 +1,13 @@
 import { cx } from "@renderer/kit/class-names";
 import { Spinner } from "@renderer/kit/spinner";
+import { CopyButton } from "@renderer/markdown/code/copy-button";
+import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { Brain } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
-import { CopyButton } from "../code/copy-button";
-import { MarkdownRenderer } from "../markdown/markdown-renderer";
 import { isAtBottom } from "../scroll/scroll-anchor";
 import { Chevron } from "../tools/slip";
 import styles from "./messages.module.css";

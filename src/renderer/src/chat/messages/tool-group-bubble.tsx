@@ -1,7 +1,7 @@
 import { GullMark } from "@renderer/kit/marks";
+import { CopyButton } from "@renderer/markdown/code/copy-button";
 import { toolCallCopyText } from "@renderer/transcript/tool-arguments";
 import { memo, useState } from "react";
-import { CopyButton } from "../code/copy-button";
 import { SlipToggle } from "../tools/slip";
 import slipStyles from "../tools/slip.module.css";
 import { Byline } from "./byline";

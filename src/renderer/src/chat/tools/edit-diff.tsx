@@ -1,7 +1,7 @@
 import { cx } from "@renderer/kit/class-names";
+import codeStyles from "@renderer/markdown/code/code.module.css";
+import { CodeLines } from "@renderer/markdown/code/code-lines";
 import type { EditBlock } from "@renderer/transcript/tool-arguments";
-import codeStyles from "../code/code.module.css";
-import { CodeLines } from "../code/code-lines";
 import styles from "./slip.module.css";
 
 export function EditDiff({ blocks, language }: { blocks: EditBlock[]; language: string }) {

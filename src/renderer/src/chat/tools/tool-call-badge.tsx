@@ -1,5 +1,7 @@
 import { getCodeEditorLanguageName } from "@renderer/files/code-editor-language";
 import { cx } from "@renderer/kit/class-names";
+import codeStyles from "@renderer/markdown/code/code.module.css";
+import { CopyButton } from "@renderer/markdown/code/copy-button";
 import type { ChatToolCall } from "@renderer/transcript/chat-types";
 import {
   type EditBlock,
@@ -11,8 +13,6 @@ import {
 import { toolKind } from "@renderer/transcript/tool-kind";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import codeStyles from "../code/code.module.css";
-import { CopyButton } from "../code/copy-button";
 import { EditDiff } from "./edit-diff";
 import { SlipToggle, ToolStatus } from "./slip";
 import styles from "./slip.module.css";

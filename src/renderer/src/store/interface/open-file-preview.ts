@@ -1,5 +1,5 @@
-import { useAppStore } from "@renderer/store/app-store";
-import { type PreviewTarget, sidePanelHidesPreview } from "@renderer/store/interface/preview-slice";
+import { useAppStore } from "../app-store";
+import { type PreviewTarget, sidePanelHidesPreview } from "./preview-slice";
 
 export const IMAGE_EXTENSIONS = ["png", "jpg", "jpeg", "gif", "webp", "avif", "bmp", "ico", "svg"];
 

@@ -1,5 +1,5 @@
-import { IMAGE_EXTENSIONS, openFilePreview } from "@renderer/files/open-file-preview";
 import { useAppStore } from "@renderer/store/app-store";
+import { IMAGE_EXTENSIONS, openFilePreview } from "@renderer/store/interface/open-file-preview";
 import type { FileSearchResult } from "@shared/files/types";
 
 const TEXT_EXTENSIONS =

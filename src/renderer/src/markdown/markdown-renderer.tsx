@@ -3,7 +3,7 @@ import { ErrorBoundary } from "@renderer/kit/error-boundary";
 import { memo, type ReactElement } from "react";
 import Markdown from "react-markdown";
 import remarkGfm from "remark-gfm";
-import { Gradual } from "../list/gradual";
+import { Gradual } from "./gradual";
 import { CodeBlock, MARKDOWN_ELEMENTS, ShowMenuContext } from "./markdown-elements";
 import styles from "./prose.module.css";
 import { isPlainParagraph, type MarkdownPiece, splitMarkdown } from "./split-markdown";

@@ -1,7 +1,7 @@
 import { LINES_PER_SHEET } from "@renderer/syntax/code-highlight";
 import { t } from "@shared/i18n/translate";
 import { memo } from "react";
-import { Gradual } from "../list/gradual";
+import { Gradual } from "../gradual";
 import styles from "./code.module.css";
 import { type Colours, colourAtOnce, useColouredSheets } from "./use-coloured-sheets";
 

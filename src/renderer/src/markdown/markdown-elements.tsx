@@ -14,12 +14,12 @@ import {
   use,
 } from "react";
 import type { Components, ExtraProps } from "react-markdown";
-import codeStyles from "../code/code.module.css";
-import { CopyButton } from "../code/copy-button";
-import { LineNumberedCode } from "../code/line-numbered-code";
-import { splitReadTruncationNote } from "../code/read-truncation-note";
-import { isRenderableSvg, SvgBlock } from "../code/svg-block";
 import { looksLikeFilePath, openFileFromChat } from "./chat-file-link";
+import codeStyles from "./code/code.module.css";
+import { CopyButton } from "./code/copy-button";
+import { LineNumberedCode } from "./code/line-numbered-code";
+import { splitReadTruncationNote } from "./code/read-truncation-note";
+import { isRenderableSvg, SvgBlock } from "./code/svg-block";
 import styles from "./prose.module.css";
 
 export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["show"]>(() => {});
