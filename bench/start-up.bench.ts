@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
-import { pathToFileURL } from "node:url";
+import { fileURLToPath, pathToFileURL } from "node:url";
 import { gzipSync } from "node:zlib";
 import { debuggableBrowser, launchApp, profileOf, spawnHost } from "@test/support/app";
 import { attachToPage, portFile } from "@test/support/attach";
@@ -48,29 +48,34 @@ async function timesUntil(profileDir: string, marks: string[]): Promise<number[]
   return times.map((time) => time - startedAt);
 }
 
-function bareWindow(display: Display) {
-  const [browser, profileDir, page] = [
-    debuggableBrowser(),
-    tempDir("profile"),
-    join(tempDir(), "empty.html"),
-  ];
-  // Without any content a browser reports no paint.
-  writeFileSync(page, "<!doctype html>.");
-  const switches = [
-    `--user-data-dir=${profileDir}`,
-    `--app=${pathToFileURL(page)}`,
-    "--window-size=1280,820",
-  ];
-  switches.push("--no-first-run", "--password-store=basic", "--test-type", "--proxy-server=127.0.0.1:1");
-  if (process.getuid?.() === 0) switches.push("--no-sandbox");
+/** A window with an empty page. `command` makes the line that opens it out of the browser and its usual switches. */
+function emptyWindow(display: Display, command: (browser: string[]) => string[]) {
+  const profileDir = tempDir("profile");
+  const browser = [debuggableBrowser(), `--user-data-dir=${profileDir}`, "--window-size=1280,820"];
+  browser.push("--no-first-run", "--password-store=basic", "--test-type", "--proxy-server=127.0.0.1:1");
+  if (process.getuid?.() === 0) browser.push("--no-sandbox");
+  const [program = "", ...args] = command(browser);
   const env = { ...process.env, DISPLAY: display.name, DBUS_SESSION_BUS_ADDRESS: "disabled:" };
   return async () => {
     const measuring = timesUntil(profileDir, ["first-paint"]);
-    const child = spawn(browser, switches, { env, stdio: "ignore", detached: true });
+    const child = spawn(program, args, { env, stdio: "ignore", detached: true });
     const [painted] = await measuring.finally(() => child.kill());
     await once(child, "exit");
     return painted!;
   };
+}
+
+function bareWindow(display: Display) {
+  const page = join(tempDir(), "empty.html");
+  // Without any content a browser reports no paint.
+  writeFileSync(page, "<!doctype html>.");
+  return emptyWindow(display, (browser) => [...browser, `--app=${pathToFileURL(page)}`]);
+}
+
+/** The floor: no application on this platform can paint sooner. */
+function emptyHost(display: Display) {
+  const script = fileURLToPath(new URL("empty-host.mjs", import.meta.url));
+  return emptyWindow(display, (browser) => [process.execPath, script, ...browser]);
 }
 
 function application(display: Display) {
@@ -88,19 +93,20 @@ it.runIf(canShowWindows)("starts nearly as fast as a bare window", async () => {
   const display = await startDisplay();
   onTestFinished(display.stop);
   addProbe();
-  const [startBare, startApp] = [bareWindow(display), application(display)];
+  const [startBare, startEmpty, startApp] = [bareWindow(display), emptyHost(display), application(display)];
   const rounds = [];
   for (let round = 0; round <= ROUNDS; round++)
-    rounds.push({ bare: await startBare(), ...(await startApp()) });
+    rounds.push({ bare: await startBare(), floor: await startEmpty(), ...(await startApp()) });
 
   // The first round made the profiles.
   const later = rounds.slice(1);
   const bare = median(later.map((round) => round.bare));
+  const floor = median(later.map((round) => round.floor / round.bare));
   const painted = median(later.map((round) => round.painted / round.bare));
   const usable = median(later.map((round) => round.usable / round.bare));
   console.info(
-    `bare window ${bare.toFixed(0)} ms; painted page ${painted.toFixed(2)} times that,`,
-    `usable home screen ${usable.toFixed(2)} times`,
+    `bare window ${bare.toFixed(0)} ms; an empty host's window ${floor.toFixed(2)} times that,`,
+    `painted page ${painted.toFixed(2)} times, usable home screen ${usable.toFixed(2)} times`,
   );
   expect.soft(painted).toBeLessThan(1.15);
   expect.soft(usable).toBeLessThan(1.5);

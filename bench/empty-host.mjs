@@ -1,0 +1,15 @@
+// The least that a host in Node must do before its window paints: start the browser, and serve it a page.
+// Usage: node empty-host.mjs BROWSER SWITCHES...
+import { spawn } from "node:child_process";
+import { createServer } from "node:http";
+
+const [browser = "", ...switches] = process.argv.slice(2);
+
+const server = createServer((_request, response) => {
+  response.setHeader("content-type", "text/html").end("<!doctype html>.");
+}).listen(0, "127.0.0.1", () => {
+  const { port } = /** @type {import("node:net").AddressInfo} */ (server.address());
+  const child = spawn(browser, [...switches, `--app=http://127.0.0.1:${port}/`], { stdio: "ignore" });
+  child.on("exit", () => process.exit());
+  process.on("SIGTERM", () => child.kill());
+});
