@@ -64,12 +64,26 @@ const preloadMain = {
   },
 };
 
+/**
+ * Under a content policy the browser doesn't read ahead of a blocking script, so whatever stands behind the boot
+ * theme's would be asked for only after it has run. Vite adds its own tags at the end of the head.
+ * @type {import("vite").Plugin}
+ */
+const themeBootLast = {
+  name: "theme-boot-last",
+  apply: "build",
+  transformIndexHtml(html) {
+    const script = '<script src="/theme-boot.js"></script>';
+    return html.replace(script, "").replace("</head>", `${script}</head>`);
+  },
+};
+
 /** @returns {import("vite").InlineConfig} */
 export const pageBundle = (outDir) => ({
   ...common,
   root: join(ROOT, "src/renderer"),
   publicDir: "public",
-  plugins: [react(), tailwindcss(), preloadMain],
+  plugins: [react(), tailwindcss(), preloadMain, themeBootLast],
   build: {
     outDir: join(outDir, "renderer"),
     emptyOutDir: true,

@@ -6,7 +6,7 @@ import type { Tab } from "../browser/tab";
 import { HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN, type Previews } from "../previews/previews";
 import { APP_ORIGIN } from "../renderer-origin";
 import { appSite } from "../server/app-site";
-import type { Site } from "../server/loopback-server";
+import type { Routes, Site } from "../server/loopback-server";
 import { schemeSite } from "../server/scheme-site";
 import { type OnSocket, openPageDoor } from "../transport/page-door";
 import type { WindowOptions } from "../window-types";
@@ -25,7 +25,7 @@ interface PageSetUp {
   previews: Previews;
   onSocket: OnSocket;
   onCloseRequested(): void;
-  /** Done while the first request is still held. */
+  /** Begun while the first request is still held; the page does not wait for it. */
   place(tab: Tab): Promise<void>;
 }
 
@@ -53,7 +53,8 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
 
   guardUnload(tab, setUp.onCloseRequested);
   reloadAfterCrash(tab);
-  await Promise.all([
+  const placed = setUp.place(tab);
+  const prepared = Promise.all([
     session.send("Page.enable"),
     session.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript }),
     guardDocuments(session, tab, previews, stage.server.credentials),
@@ -66,10 +67,9 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
     paintBackground(tab, options.backgroundColor),
     grantPermissions(tab, options.permissions),
     handleDownloads(tab, environment.downloads),
-    setUp.place(tab),
   ]);
 
-  stage.server.serve({
+  const routes: Routes = {
     sites: new Map<string, Site>([
       [
         APP_ORIGIN,
@@ -84,5 +84,6 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
       [PDF_PREVIEW_ORIGIN, previews],
     ]),
     mayGoOut: previews.mayGoOut,
-  });
+  };
+  await Promise.all([placed, prepared.then(() => stage.server.serve(routes))]);
 }
