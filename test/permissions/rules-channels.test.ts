@@ -82,3 +82,13 @@ it("exports and imports rules through the file dialogs", async () => {
   writeFileSync(path, " ".repeat(524_289));
   expect(await importFromFile()).toEqual({ ok: false, error: "rules file too large (limit 524288 bytes)" });
 });
+
+it("does not write one workspace's rules into another", async () => {
+  const { bridge, workspace } = await startEngineHost();
+  const other = await bridge.workspace.create("other", tempDir("other"));
+  await bridge.workspace.setActive(other.id);
+  const { get, set } = bridge.permissionRules;
+  expect(await set("workspace", rules, workspace.id)).toMatchObject({ ok: false });
+  expect(await get("workspace")).toMatchObject({ exists: false });
+  expect(await set("workspace", rules, other.id)).toEqual({ ok: true });
+});

@@ -49,6 +49,16 @@ test("the fixed keys win over the same combinations in the map, and act once", (
   expect(store().notePickerOpen).toBe(true);
 });
 
+test("the fixed keys give way to what the user has chosen", () => {
+  const chosen = { sidebar: "Mod+Shift+K", commandPalette: "Mod+Alt+K", notes: null };
+  store().setSettingsDraft({ shortcuts: { ...DEFAULT_KEYBOARD_SHORTCUTS, ...chosen } });
+  press("K", { shiftKey: true });
+  press("P", { shiftKey: true });
+  expect(store()).toMatchObject({ sidebarOpen: false, commandPaletteOpen: false, notePickerOpen: false });
+  press("k", { altKey: true });
+  expect(store()).toMatchObject({ commandPaletteOpen: true, workspaceSearchOpen: false });
+});
+
 test("an unsaved binding is in force, and replaces the old one", () => {
   store().setSettingsDraft({ shortcuts: { ...DEFAULT_KEYBOARD_SHORTCUTS, sidebar: "Ctrl+J" } });
   press("b");

@@ -15,6 +15,8 @@ interface TabsProps<Value extends string> {
   onChange(value: Value): void;
   /** Puts the row of tabs into a head: `head={(tabs) => <ToolHead title="…">{tabs}</ToolHead>}` */
   head?(tabs: ReactNode): ReactNode;
+  /** Looks like `Segments`: for a choice inside a page, not between its sections. */
+  segmented?: boolean;
   className?: string;
   /** The content of the chosen tab. */
   children: ReactNode;
@@ -27,15 +29,21 @@ export function Tabs<Value extends string>({
   tabs,
   onChange,
   head = (row) => row,
+  segmented,
   className,
   children,
 }: TabsProps<Value>) {
   return (
     <Base.Root value={value} onValueChange={(next) => onChange(next)} className={className}>
       {head(
-        <Base.List className="tabs" aria-label={label} activateOnFocus>
+        <Base.List className={segmented ? "segments" : "tabs"} aria-label={label} activateOnFocus>
           {tabs.map((tab) => (
-            <Base.Tab key={tab.value} className="tab" value={tab.value} disabled={tab.disabled}>
+            <Base.Tab
+              key={tab.value}
+              className={segmented ? undefined : "tab"}
+              value={tab.value}
+              disabled={tab.disabled}
+            >
               {tab.icon && <tab.icon className="icon" />}
               {tab.label}
               {tab.count !== undefined && <span className="small quiet">{tab.count}</span>}

@@ -24,7 +24,7 @@ export function PermissionRulesEditor({ scopes }: { scopes: RuleScopes }) {
   const head = (tabs: ReactNode) => (
     <div className="lineup wraps close mb-3">
       {tabs}
-      <div className="lineup close end -mr-3">
+      <div className="lineup close end">
         {scope === "workspace" && (
           <Button
             variant="bare"
@@ -57,6 +57,7 @@ export function PermissionRulesEditor({ scopes }: { scopes: RuleScopes }) {
 
   return (
     <Tabs
+      segmented
       label={t("settings.permissionRules.scopeTabListAriaLabel")}
       value={scope}
       tabs={[
@@ -187,7 +188,7 @@ function RuleList({ rules, onChange }: { rules: PermissionRule[]; onChange(rules
       {rules.length === 0 ? (
         <p className="soft">{t("permissionRules.noRules")}</p>
       ) : (
-        <ol className="grid grid-cols-[5.75rem_minmax(4rem,8.5rem)_minmax(0,1fr)_auto] gap-2">{rows}</ol>
+        <ol className="grid grid-cols-[5.75rem_minmax(4rem,7.25rem)_minmax(0,1fr)_auto] gap-2">{rows}</ol>
       )}
       <datalist id={suggestionsId}>
         {TOOL_SUGGESTIONS.map((tool) => (

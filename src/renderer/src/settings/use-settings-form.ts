@@ -54,6 +54,11 @@ export function useSettingsForm(rules: RuleScopes, onRulesProblem: () => void) {
   const [unconfirmedSizes, setUnconfirmedSizes] = useState<UnconfirmedSizes>({});
   const [resetCount, setResetCount] = useState(0);
 
+  // Save waits for the stored settings, so a load that failed at the start gets another try.
+  useEffect(() => {
+    if (!store().settings) void store().loadSettings();
+  }, []);
+
   useEffect(() => {
     if (status.kind !== "saved") return;
     const timer = setTimeout(setStatus, SAVED_SHOWN_MS, { kind: "idle" });

@@ -1,6 +1,7 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
 import { useEffect } from "react";
+import { actionFor, isRebound } from "./active-shortcuts";
 
 /** A press that belongs to an input method, or that the shortcut editor is recording, commands nothing. */
 export function isCommandPress(event: KeyboardEvent): boolean {
@@ -10,6 +11,9 @@ export function isCommandPress(event: KeyboardEvent): boolean {
 
 function openSearch(event: KeyboardEvent): void {
   if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== "k" || !isCommandPress(event)) return;
+  // A combination that the user has chosen for an action is theirs.
+  const action = actionFor(event);
+  if (action && isRebound(action)) return;
   event.preventDefault();
   const { setCommandPalette, setWorkspaceSearch } = useAppStore.getState();
   if (event.shiftKey) setCommandPalette(true);
@@ -18,6 +22,7 @@ function openSearch(event: KeyboardEvent): void {
 
 function toggleNotePicker(event: KeyboardEvent): void {
   if (!event.ctrlKey || !event.shiftKey || event.key.toLowerCase() !== "p" || !isCommandPress(event)) return;
+  if (isRebound("notes")) return;
   event.preventDefault();
   const { notePickerOpen, setNotePickerOpen } = useAppStore.getState();
   if (!event.repeat) setNotePickerOpen(!notePickerOpen);
@@ -31,7 +36,7 @@ export function useSearchShortcut(): void {
   }, []);
 }
 
-/** Ctrl+Shift+P, with Control on macOS too. */
+/** Ctrl+Shift+P, with Control on macOS too, until the user changes that shortcut. */
 export function useNotePickerShortcut(): void {
   useEffect(() => {
     window.addEventListener("keydown", toggleNotePicker);

@@ -1,25 +1,13 @@
-import { useAppStore } from "@renderer/store/app-store";
 import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
-import { captureShortcut } from "@shared/shortcuts/capture-shortcut";
-import { SHORTCUT_ACTIONS, type ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
-import { resolvedShortcut } from "@shared/shortcuts/shortcut-binding";
+import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
 import { useEffect } from "react";
-import { activeShortcuts } from "./active-shortcuts";
+import { actionFor } from "./active-shortcuts";
 import { isCommandPress } from "./fixed-keys";
 import { SHORTCUT_HANDLERS } from "./shortcut-handlers";
 
 /** These close the modal surface that they opened; the others would change the window behind a dialog. */
 const ACTIONS_IN_DIALOGS: readonly ShortcutAction[] = ["sidebar", "notes"];
 const MODIFIER_KEYS = ["Control", "Meta"];
-
-function actionFor(event: KeyboardEvent): ShortcutAction | undefined {
-  const { platform } = oruDesktop.system;
-  const binding = captureShortcut(event, platform);
-  if (!binding) return undefined;
-  const pressed = resolvedShortcut(binding, platform);
-  const shortcuts = activeShortcuts(useAppStore.getState());
-  return SHORTCUT_ACTIONS.find((action) => resolvedShortcut(shortcuts[action] ?? "", platform) === pressed);
-}
 
 function isInDialog({ target }: KeyboardEvent): boolean {
   return target instanceof Element && target.closest('[aria-modal="true"]') !== null;

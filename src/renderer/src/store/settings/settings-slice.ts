@@ -74,7 +74,9 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
       try {
         await saveSettings(store, change);
       } catch (error) {
-        set({ settingsDraft: withoutEdits(get().settingsDraft, change, change) });
+        // The host also fails a change that it has stored but could not apply.
+        const settings = (await quietly(store.bridge.settings.getAll())) ?? get().settings;
+        set({ settings, settingsDraft: withoutEdits(get().settingsDraft, change, change) });
         throw error;
       }
     },

@@ -1,0 +1,157 @@
+// @vitest-environment happy-dom
+// The settings page on a scripted host, for orders of replies that a real one cannot be made to keep.
+
+import { WorkspaceSettings } from "@renderer/settings/workspace-settings";
+import { useAppStore } from "@renderer/store/app-store";
+import type { RulesReply } from "@shared/permissions/channels";
+import type { PermissionRule } from "@shared/permissions/permission-rules";
+import type { AppSettings } from "@shared/settings/app-settings";
+import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { heldCall } from "@test/store/scripted-store";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+
+type FileReply = RulesReply<{ rules: PermissionRule[]; exists: boolean }>;
+
+const store = useAppStore.getState;
+const never = () => new Promise<never>(() => {});
+const workspace = (id: string) => ({ id, path: `/${id}` }) as WorkspaceRecord;
+const denying = (tool: string): FileReply => ({ ok: true, exists: true, rules: [{ action: "deny", tool }] });
+const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
+const click = (element: Element) => act(async () => void fireEvent.click(element));
+const toggle = (name: string) => screen.getByRole<HTMLInputElement>("switch", { name });
+
+/** Calls that the test says nothing about stay unanswered. */
+async function open(settings: Partial<AppSettings> | null = {}) {
+  let stored = { ...DEFAULT_SETTINGS, ...settings };
+  const host = {
+    settings: {
+      getAll: vi.fn(async () => (settings ? stored : never())),
+      save: vi.fn(async (change: Partial<AppSettings>) => (stored = { ...stored, ...change })),
+    },
+    permissionRules: {
+      get: vi.fn(async (_: string): Promise<FileReply> => ({ ok: true, exists: false, rules: [] })),
+      set: vi.fn(async (): Promise<RulesReply> => ({ ok: true })),
+      workspaceStatus: vi.fn(async () => ({ trusted: true })),
+      setWorkspaceTrust: vi.fn(never),
+    },
+    system: { platform: "linux" },
+    themes: { list: async () => ({ themes: [], warnings: [] }) },
+    i18n: { getEnvironment: async () => ({ systemLanguages: ["en"], pseudoLanguageEnabled: false }) },
+  };
+  const unanswered = (name: string | symbol) => (/^on[A-Z]/.test(String(name)) ? () => () => {} : never);
+  const group = (given = {}) =>
+    new Proxy(given, { get: (_, name) => Reflect.get(given, name) ?? unanswered(name) });
+  vi.stubGlobal("oruDesktop", new Proxy(host, { get: (_, name) => group(Reflect.get(host, name)) }));
+  useAppStore.setState({
+    ...useAppStore.getInitialState(),
+    settings: settings && stored,
+    activeWorkspace: workspace("a"),
+  });
+  await act(async () => void renderWithTexts(<WorkspaceSettings />));
+  await click(button("Behavior"));
+  return host;
+}
+afterEach(cleanup);
+
+test("Save waits for the stored settings, and for a shortcut map without a problem", async () => {
+  await open(null);
+  expect(button("Save Settings").disabled).toBe(true);
+
+  const shortcuts = { ...DEFAULT_SETTINGS.shortcuts, diff: "Mod+B" };
+  act(() => useAppStore.setState({ settings: { ...DEFAULT_SETTINGS, autoScroll: false, shortcuts } }));
+  expect(toggle("Auto Scroll").checked).toBe(false);
+  expect(button("Save Settings").disabled).toBe(true);
+  screen.getByText("Diff viewer and Sidebar use the same shortcut. Choose another combination.");
+  await click(button("Disable shortcut for Sidebar"));
+  expect(button("Save Settings").disabled).toBe(false);
+});
+
+test("a mode chosen in the chat outlasts an older, looser draft", async () => {
+  const host = await open();
+  await act(async () => {
+    store().setSettingsDraft({ permissionMode: "trusted", fontSize: 18 });
+    await store().setPermissionMode("plan-readonly");
+  });
+  await click(button("Save Settings"));
+  expect(host.settings.save.mock.lastCall).toMatchObject([{ permissionMode: "plan-readonly", fontSize: 18 }]);
+});
+
+test("an edit made while Save waits stays in the draft", async () => {
+  const host = await open();
+  const reply = heldCall<AppSettings>();
+  host.settings.save.mockImplementationOnce(reply.call);
+  await click(toggle("Show Thinking"));
+  await click(button("Save Settings"));
+  await click(toggle("Auto Scroll"));
+  await act(() => reply.answer(0, { ...DEFAULT_SETTINGS, showThinking: false }));
+  expect(store().settingsDraft).toEqual({ autoScroll: false });
+});
+
+test("a failed save says so: Save keeps the draft, and a switch that saves at once goes back", async () => {
+  const host = await open();
+  host.settings.save.mockRejectedValue(new Error("disk full"));
+  await click(toggle("Show Thinking"));
+  await click(toggle("Run on Startup"));
+  await click(button("Save Settings"));
+  expect(screen.getAllByText("Settings were not saved: disk full")).toHaveLength(2);
+  expect(store().settingsDraft).toEqual({ showThinking: false });
+  expect(toggle("Run on Startup").checked).toBe(false);
+});
+
+test("quick changes of the council build on each other", async () => {
+  const host = await open({ council: { ...DEFAULT_SETTINGS.council, enabled: true } });
+  host.settings.save.mockImplementation(never);
+  await click(button("Multi-Agent Council Planning"));
+  fireEvent.change(screen.getByRole("combobox", { name: "Consensus mode" }), {
+    target: { value: "arbiter" },
+  });
+  const timeout = screen.getByRole("spinbutton");
+  fireEvent.change(timeout, { target: { value: "" } });
+  fireEvent.blur(timeout);
+  expect(host.settings.save.mock.lastCall).toMatchObject([
+    { council: { consensusMode: "arbiter", timeoutSeconds: 10 } },
+  ]);
+});
+
+test("the late rules of the workspace that was left never show in the next", async () => {
+  const host = await open();
+  const late = heldCall<FileReply>();
+  host.permissionRules.get.mockImplementationOnce(late.call).mockResolvedValue(denying("of-b"));
+  await click(screen.getByRole("tab", { name: "This workspace" }));
+  await act(async () => useAppStore.setState({ activeWorkspace: workspace("b") }));
+  await act(() => late.answer(0, denying("of-a")));
+  expect(screen.getByLabelText<HTMLInputElement>("Rule 1 tool").value).toBe("of-b");
+});
+
+test("rules are written for the workspace they were made in, and a refusal comes into sight", async () => {
+  const host = await open();
+  const reply = heldCall<AppSettings>();
+  host.settings.save.mockImplementationOnce(reply.call);
+  host.permissionRules.set.mockResolvedValue({ ok: false, error: "no" });
+  act(() => store().setPermissionRulesDraft("workspace", [{ action: "allow", tool: " bash ", match: " " }]));
+  await click(button("Agent Configuration"));
+  await click(button("Save Settings"));
+  await act(async () => useAppStore.setState({ activeWorkspace: workspace("b") }));
+  await act(() => reply.answer(0, DEFAULT_SETTINGS));
+
+  expect(host.permissionRules.set.mock.calls).toEqual([
+    ["workspace", [{ action: "allow", tool: "bash" }], "a"],
+  ]);
+  expect(screen.getByRole("alert").textContent).toBe(
+    "Settings saved, but workspace permission rules were not saved: no",
+  );
+  button("Save Settings");
+});
+
+test("a revocation that could not be stored says so, and the strip shows what holds now", async () => {
+  const host = await open();
+  await click(screen.getByRole("tab", { name: "This workspace" }));
+  host.permissionRules.setWorkspaceTrust.mockRejectedValue(new Error("Untrusted for now"));
+  host.permissionRules.workspaceStatus.mockResolvedValue({ trusted: false });
+  await click(button("Revoke trust"));
+  expect(screen.getByRole("alert").textContent).toBe("Untrusted for now");
+  button("Trust workspace");
+});
