@@ -84,6 +84,14 @@ export const pageBundle = (outDir) => ({
   root: join(ROOT, "src/renderer"),
   publicDir: "public",
   plugins: [react(), tailwindcss(), preloadMain, themeBootLast],
+  resolve: {
+    // With the same entry, both speech libraries share one ONNX runtime and its one WebAssembly file.
+    alias: [
+      ...Object.entries(alias).map(([find, replacement]) => ({ find, replacement })),
+      { find: /^onnxruntime-web$/, replacement: "onnxruntime-web/webgpu" },
+    ],
+  },
+  worker: { format: "es" },
   build: {
     outDir: join(outDir, "renderer"),
     emptyOutDir: true,

@@ -5,8 +5,11 @@ import { activityStatsStore } from "@main/sessions/activity-stats";
 import { loadAppSettings } from "@main/settings/settings-store";
 import type { Shell } from "@main/shell/shell";
 import { sweepTemporaryFiles } from "@main/storage/sweep-temporary-files";
+import { getVoiceModelsDir } from "@main/voice/voice-model-store";
+import { handleVoiceProtocolRequest } from "@main/voice/voice-protocol";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { i18n } from "@shared/i18n/translate";
+import { VOICE_PROTOCOL_SCHEME } from "@shared/voice/voice-files";
 import { getAppIconPath } from "./app-icon";
 import { type AppState, createAppState } from "./app-state";
 import { endWithError } from "./end-with-error";
@@ -29,6 +32,9 @@ async function startServices(state: AppState): Promise<void> {
   const { shell, editorGuard, workspaceManager } = state;
   await workspaceManager.initialize();
   await applyWorkspaceFromEnv(workspaceManager);
+  shell.windows.serveScheme(VOICE_PROTOCOL_SCHEME, (url) =>
+    handleVoiceProtocolRequest(url, getVoiceModelsDir()),
+  );
 
   const settings = await loadAppSettings(workspaceManager);
   if (state.isQuitting) return;

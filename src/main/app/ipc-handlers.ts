@@ -19,6 +19,7 @@ import { registerUpdateHandlers } from "@main/system/update-handlers";
 import { registerTerminalHandlers } from "@main/terminal/terminal-handlers";
 import { registerThemeHandlers } from "@main/themes/theme-handlers";
 import { registerWorkflowHandlers } from "@main/workflows/workflow-handlers";
+import { registerVoiceHandlers } from "@main/voice/voice-handlers";
 import { registerWorkspaceHandlers } from "@main/workspaces/workspace-handlers";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { wireWorkspaceActivity } from "./activity/workspace-activity-wiring";
@@ -48,6 +49,7 @@ const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
   registerDiagnosticsHandlers,
   registerWorkflowHandlers,
   registerSubagentHandlers,
+  registerVoiceHandlers,
 ];
 
 export function registerIpcHandlers(

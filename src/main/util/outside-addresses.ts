@@ -7,6 +7,7 @@ import { MORLEX_ORIGIN } from "@shared/app/product-name";
 const OUTSIDE_ADDRESSES = {
   releaseFeed: ["MORLEX_DESKTOP_LATEST_URL", `${MORLEX_ORIGIN}/api/desktop/latest`],
   packageCatalog: ["ORU_DESKTOP_CATALOG_URL", "https://catalog.oru.invalid/packages"],
+  speechModelHub: ["ORU_DESKTOP_SPEECH_HUB_URL", "https://huggingface.co"],
 } as const;
 
 export function outsideAddress(service: keyof typeof OUTSIDE_ADDRESSES): string {

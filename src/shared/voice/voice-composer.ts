@@ -24,3 +24,32 @@ export function joinTranscript(...parts: string[]): string {
     .filter(Boolean)
     .join(" ");
 }
+
+/** Where the dictated text stands in the composer's. */
+export interface DictatedSpan {
+  anchor: number;
+  length: number;
+}
+
+/**
+ * The span after one edit of the text, so that the next transcript replaces none of the user's own words.
+ * An edit ends at the caret, which settles where among equal letters it was made.
+ */
+export function followEdit(span: DictatedSpan, before: string, after: string, caret: number): DictatedSpan {
+  if (before === after) return span;
+  const shorter = Math.min(before.length, after.length);
+  const longestTail = Math.min(shorter, after.length - caret);
+  let tail = 0;
+  while (tail < longestTail && before.at(-1 - tail) === after.at(-1 - tail)) tail++;
+  let editStart = 0;
+  while (editStart < shorter - tail && before[editStart] === after[editStart]) editStart++;
+
+  const editEnd = before.length - tail;
+  const growth = after.length - before.length;
+  const spanEnd = span.anchor + span.length;
+  if (editEnd <= span.anchor) return { ...span, anchor: span.anchor + growth };
+  if (editStart >= spanEnd) return span;
+  const anchor = editStart < span.anchor ? editEnd + growth : span.anchor;
+  const end = editEnd > spanEnd ? Math.max(anchor, editStart) : spanEnd + growth;
+  return { anchor, length: end - anchor };
+}

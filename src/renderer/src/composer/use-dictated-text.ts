@@ -1,23 +1,26 @@
 import { useVoiceDictation, type VoiceDictation } from "@renderer/voice/use-voice-dictation";
-import { applyInterim } from "@shared/voice/voice-composer";
+import { applyInterim, followEdit } from "@shared/voice/voice-composer";
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { PromptRecall } from "./prompt-recall";
 import type { TextBoxRef } from "./text-box";
 
 /** Dictation into the text box, from the place where the caret stood when it began. */
 export function useDictatedText(textBox: TextBoxRef, recall: PromptRecall): VoiceDictation {
-  const span = useRef({ anchor: 0, length: 0 });
+  /** The dictated span, and the text that it was last measured in. */
+  const known = useRef({ span: { anchor: 0, length: 0 }, value: "" });
+
+  function followUser({ value, selectionEnd }: HTMLTextAreaElement) {
+    known.current = { span: followEdit(known.current.span, known.current.value, value, selectionEnd), value };
+  }
 
   function place(text: string) {
     const box = textBox.current;
     if (!box) return;
-    const { value, interimLength, caret } = applyInterim(
-      box.value,
-      span.current.anchor,
-      span.current.length,
-      text,
-    );
-    span.current.length = interimLength;
+    // A recalled prompt or a long insert changes the text without an input event.
+    followUser(box);
+    const { anchor, length } = known.current.span;
+    const { value, interimLength, caret } = applyInterim(box.value, anchor, length, text);
+    known.current = { span: { anchor, length: interimLength }, value };
     box.value = value;
     box.setSelectionRange(caret, caret);
     box.focus();
@@ -26,16 +29,22 @@ export function useDictatedText(textBox: TextBoxRef, recall: PromptRecall): Voic
 
   const dictation = useVoiceDictation({
     onStart() {
-      span.current = { anchor: textBox.current?.selectionStart ?? 0, length: 0 };
+      const { value = "", selectionStart = 0 } = textBox.current ?? {};
+      known.current = { span: { anchor: selectionStart, length: 0 }, value };
     },
     onInterim: place,
-    onFinal(text) {
-      place(text);
-      span.current.length = 0;
-    },
+    onFinal: place,
   });
 
-  const cancel = useEffectEvent(() => dictation.cancel());
-  useEffect(() => () => cancel(), []);
+  const active = dictation.phase !== "idle";
+  const onInput = useEffectEvent(followUser);
+  useEffect(() => {
+    const box = textBox.current;
+    if (!box || !active) return;
+    const listener = () => onInput(box);
+    box.addEventListener("input", listener);
+    return () => box.removeEventListener("input", listener);
+  }, [active, textBox]);
+
   return dictation;
 }

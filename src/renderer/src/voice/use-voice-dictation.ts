@@ -1,3 +1,11 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { errorMessage } from "@shared/util/errors";
+import type { VoiceModel } from "@shared/voice/voice-models";
+import { modelInUse } from "@shared/voice/voice-status";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import type { DictationPhase, DictationSession } from "./dictation-session";
+import { reloadVoiceStatus, useVoiceStatus } from "./voice-status-store";
+
 export interface DictationHandlers {
   onStart(): void;
   /** Each text is the whole transcript so far. */
@@ -5,12 +13,7 @@ export interface DictationHandlers {
   onFinal(text: string): void;
 }
 
-export interface VoiceDictation {
-  phase: "idle" | "recording" | "transcribing";
-  /** A speech model is there to transcribe with. */
-  ready: boolean;
-  model: string | null;
-  error: string | null;
+interface DictationCommands {
   toggle(): void;
   hold(): void;
   release(): void;
@@ -18,18 +21,105 @@ export interface VoiceDictation {
   cancel(): void;
 }
 
-const UNAVAILABLE: VoiceDictation = {
-  phase: "idle",
-  ready: false,
-  model: null,
-  error: null,
-  toggle() {},
-  hold() {},
-  release() {},
-  cancel() {},
-};
+interface DictationState {
+  phase: DictationPhase;
+  /** The last failure, until the next start. */
+  error: string | null;
+}
 
-/** The application has no speech recognition yet, so dictation is never ready. */
-export function useVoiceDictation(_handlers: DictationHandlers): VoiceDictation {
-  return UNAVAILABLE;
+export interface VoiceDictation extends DictationState, DictationCommands {
+  /** A speech model is there to transcribe with. */
+  ready: boolean;
+  model: VoiceModel | null;
+}
+
+const IDLE: DictationState = { phase: "idle", error: null };
+
+const currentModel = () => modelInUse(useVoiceStatus.getState().status);
+
+/** Starts and ends one session after another. All that records and recognises is loaded by the first. */
+function createController(
+  handlers: () => DictationHandlers,
+  onChange: (state: DictationState) => void,
+): DictationCommands {
+  let state = IDLE;
+  let session: DictationSession | undefined;
+  let starting: { cancelled: boolean } | undefined;
+  let held = false;
+
+  function change(changes: Partial<DictationState>) {
+    state = { ...state, ...changes };
+    onChange(state);
+  }
+
+  async function start() {
+    if (starting || !currentModel()) return;
+    const startedByHold = held;
+    starting = { cancelled: false };
+    change({ error: null });
+    try {
+      const { DictationSession } = await import("./dictation-session");
+      session = await DictationSession.open({
+        model: currentModel,
+        isHeld: () => held,
+        onPhase: (phase) => change({ phase }),
+        onInterim: (text) => handlers().onInterim(text),
+        onFinal: (text) => handlers().onFinal(text),
+        onError: (error) => change({ error }),
+      });
+      if (starting.cancelled) return session.discard();
+      handlers().onStart();
+      change({ phase: "recording" });
+      if (startedByHold && !held) void session.finish();
+    } catch (error) {
+      change({ error: errorMessage(error) });
+    } finally {
+      starting = undefined;
+    }
+  }
+
+  return {
+    toggle() {
+      if (state.phase === "recording") void session?.finish();
+      if (state.phase !== "idle") return;
+      held = false;
+      void start();
+    },
+    hold() {
+      if (state.phase !== "idle") return;
+      held = true;
+      void start();
+    },
+    release() {
+      if (!held) return;
+      held = false;
+      if (!starting) void session?.finish();
+    },
+    cancel() {
+      held = false;
+      if (starting) starting.cancelled = true;
+      session?.discard();
+      session = undefined;
+      if (state.phase !== "idle") change({ phase: "idle" });
+    },
+  };
+}
+
+export function useVoiceDictation(handlers: DictationHandlers): VoiceDictation {
+  const latestHandlers = useRef(handlers);
+  useLayoutEffect(() => {
+    latestHandlers.current = handlers;
+  });
+  const [state, setState] = useState(IDLE);
+  const [commands] = useState(() => createController(() => latestHandlers.current, setState));
+  useEffect(() => commands.cancel, [commands]);
+
+  useEffect(() => {
+    const reload = () => void reloadVoiceStatus().catch(() => {});
+    reload();
+    return useAppStore.subscribe((now, before) => now.currentView !== before.currentView && reload());
+  }, []);
+  const model = modelInUse(useVoiceStatus(({ status }) => status))?.model ?? null;
+
+  return { ...state, ...commands, ready: model !== null, model };
 }

@@ -1,24 +1,65 @@
 import { IconButton } from "@renderer/kit/icon-button";
-import { NotBuiltDialog } from "@renderer/kit/not-built";
-import { Mic } from "lucide-react";
-import { useState } from "react";
+import { Toast } from "@renderer/kit/toast";
+import { useAppStore } from "@renderer/store/app-store";
+import { VOICE_NEEDS_GPU_ERROR } from "@shared/voice/voice-device";
+import { Mic, Square } from "lucide-react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { VoiceDictation } from "./use-voice-dictation";
+import { onVoiceShortcut, type VoiceShortcutCommand } from "./voice-shortcuts";
 
-export function VoiceMicButton({ disabled }: { dictation: VoiceDictation; disabled: boolean }) {
+const FAILURE_TOAST_MS = 10_000;
+
+const LABEL_KEYS = {
+  idle: "chat.voice.startTitle",
+  recording: "chat.voice.stopTitle",
+  transcribing: "chat.voice.transcribing",
+} as const;
+
+export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictation; disabled: boolean }) {
   const { t } = useTranslation();
-  const [explaining, setExplaining] = useState(false);
-  const label = t("chat.voice.startTitle");
+  const { phase, ready, error } = dictation;
+  const recording = phase === "recording";
+  const needsSetUp = !ready && phase === "idle";
+  // An open microphone can always be closed.
+  const locked = disabled && !recording;
+
+  function run(command: VoiceShortcutCommand) {
+    if (command === "release") return dictation.release();
+    if (locked) return;
+    if (needsSetUp) useAppStore.getState().setCurrentView("settings");
+    else dictation[command]();
+  }
+  const onCommand = useEffectEvent(run);
+  useEffect(() => onVoiceShortcut((command) => onCommand(command)), []);
+
+  const label = t(needsSetUp ? "chat.voice.setUpTitle" : LABEL_KEYS[phase]);
+  const reason = error === VOICE_NEEDS_GPU_ERROR ? t("chat.voice.needsGpu") : error;
+  const failure = reason === null ? null : t("chat.voice.errorTitle", { error: reason });
   return (
     <>
       <IconButton
-        icon={Mic}
+        icon={recording ? Square : Mic}
         size="short"
+        className={recording ? "text-error motion-safe:animate-pulse *:fill-current" : undefined}
         label={label}
-        disabled={disabled}
-        onClick={() => setExplaining(true)}
+        tooltip={failure && ready && phase !== "transcribing" ? failure : label}
+        busy={phase === "transcribing"}
+        disabled={locked || phase === "transcribing"}
+        onClick={() => run("toggle")}
       />
-      {explaining && <NotBuiltDialog unbuilt="dictation" name={label} onClose={() => setExplaining(false)} />}
+      {failure && <FailureToast key={failure} text={failure} />}
     </>
+  );
+}
+
+/** Whoever dictates by key would never see the button's tooltip. */
+function FailureToast({ text }: { text: string }) {
+  const [closed, setClosed] = useState(false);
+  if (closed) return null;
+  return (
+    <Toast variant="bad" timeoutMs={FAILURE_TOAST_MS} onClose={() => setClosed(true)}>
+      {text}
+    </Toast>
   );
 }
