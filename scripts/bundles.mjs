@@ -78,6 +78,9 @@ const themeBootLast = {
   },
 };
 
+/** A plugin bundles the speech worker and copies its 27 MB runtime; a busy machine would have it reported as slow. */
+const UNTIMED = { checks: { bundlerTimings: false } };
+
 /** @returns {import("vite").InlineConfig} */
 export const pageBundle = (outDir) => ({
   ...common,
@@ -91,13 +94,14 @@ export const pageBundle = (outDir) => ({
       { find: /^onnxruntime-web$/, replacement: "onnxruntime-web/webgpu" },
     ],
   },
-  worker: { format: "es" },
+  worker: { format: "es", rolldownOptions: UNTIMED },
   build: {
     outDir: join(outDir, "renderer"),
     emptyOutDir: true,
     target: "esnext",
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
+    rolldownOptions: UNTIMED,
     // The page comes from the local disk; the bench watches its first load.
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
   },

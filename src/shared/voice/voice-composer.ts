@@ -25,6 +25,17 @@ export function joinTranscript(...parts: string[]): string {
     .join(" ");
 }
 
+/** Chinese has no spaces; there, and after a bracket or a quote, nothing is added. */
+const WORD_END = /[\p{Cased}\d.,;:!?]$/u;
+const WORD_START = /^[\p{Cased}\d]/u;
+
+/** The transcript, with a space on each side where it would run into a word. */
+export function setApart(before: string, transcript: string, after: string): string {
+  const gap = (left: string, right: string) =>
+    WORD_END.test(left.slice(-2)) && WORD_START.test(right) ? " " : "";
+  return gap(before, transcript) + transcript + gap(transcript, after);
+}
+
 /** Where the dictated text stands in the composer's. */
 export interface DictatedSpan {
   anchor: number;

@@ -18,6 +18,8 @@ function voice(seconds: number): number[] {
   });
 }
 
+const silence = (seconds: number) => Array<number>(seconds * RATE).fill(0);
+
 function wavFile(samples: number[]): Buffer {
   const data = Buffer.from(Int16Array.from(samples, (sample) => sample * 0x7fff).buffer);
   const header = Buffer.from("RIFF....WAVEfmt ....................data....");
@@ -39,10 +41,9 @@ function wavFile(samples: number[]): Buffer {
 export function browserThatHears(...seconds: number[]): string {
   const folder = tempDir("microphone");
   const sound = join(folder, "sound.wav");
-  const stretches = seconds.map((length, index) =>
-    index % 2 ? Array<number>(length * RATE).fill(0) : voice(length),
-  );
-  writeFileSync(sound, wavFile(stretches.flat()));
+  const stretches = seconds.map((length, index) => (index % 2 ? silence(length) : voice(length)));
+  // After its end, the browser repeats the file's last moment for ever.
+  writeFileSync(sound, wavFile([...stretches.flat(), ...silence(1)]));
   const wrapper = join(folder, "browser");
   const switches = `--use-fake-device-for-media-stream "--use-file-for-fake-audio-capture=${sound}%noloop"`;
   writeFileSync(wrapper, `#!/bin/sh\nexec "${debuggableBrowser()}" ${switches} "$@"\n`, { mode: 0o755 });

@@ -1,5 +1,5 @@
 import { useVoiceDictation, type VoiceDictation } from "@renderer/voice/use-voice-dictation";
-import { applyInterim, followEdit } from "@shared/voice/voice-composer";
+import { applyInterim, followEdit, setApart } from "@shared/voice/voice-composer";
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { PromptRecall } from "./prompt-recall";
 import type { TextBoxRef } from "./text-box";
@@ -13,12 +13,13 @@ export function useDictatedText(textBox: TextBoxRef, recall: PromptRecall): Voic
     known.current = { span: followEdit(known.current.span, known.current.value, value, selectionEnd), value };
   }
 
-  function place(text: string) {
+  function place(transcript: string) {
     const box = textBox.current;
     if (!box) return;
     // A recalled prompt or a long insert changes the text without an input event.
     followUser(box);
     const { anchor, length } = known.current.span;
+    const text = setApart(box.value.slice(0, anchor), transcript, box.value.slice(anchor + length));
     const { value, interimLength, caret } = applyInterim(box.value, anchor, length, text);
     known.current = { span: { anchor, length: interimLength }, value };
     box.value = value;

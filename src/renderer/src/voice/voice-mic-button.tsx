@@ -27,8 +27,11 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
   function run(command: VoiceShortcutCommand) {
     if (command === "release") return dictation.release();
     if (locked) return;
-    if (needsSetUp) useAppStore.getState().setCurrentView("settings");
-    else dictation[command]();
+    const { currentView, setCurrentView } = useAppStore.getState();
+    if (needsSetUp) return setCurrentView("settings");
+    // A key never opens the microphone behind another view, where nothing would show it.
+    if (phase === "idle" && currentView !== "chat") setCurrentView("chat");
+    dictation[command]();
   }
   const onCommand = useEffectEvent(run);
   useEffect(() => onVoiceShortcut((command) => onCommand(command)), []);
@@ -41,7 +44,7 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
       <IconButton
         icon={recording ? Square : Mic}
         size="short"
-        className={recording ? "text-error motion-safe:animate-pulse *:fill-current" : undefined}
+        className={recording ? "text-bad motion-safe:animate-pulse *:fill-current" : undefined}
         label={label}
         tooltip={failure && ready && phase !== "transcribing" ? failure : label}
         busy={phase === "transcribing"}

@@ -5,7 +5,7 @@ import { type VoiceWorkerRequest, type VoiceWorkerResponse, voiceEngineKey } fro
 /** A worker, and the requests that it still owes an answer. */
 class SpeechWorker {
   private readonly worker = new Worker(new URL("./speech-worker.ts", import.meta.url), { type: "module" });
-  private readonly pending = new Map<number, PromiseWithResolvers<string>>();
+  private readonly pending = new Map<number, { resolve(text: string): void; reject(error: Error): void }>();
   /** It takes no more requests, and ends with its last answer. */
   retired = false;
 
@@ -22,10 +22,10 @@ class SpeechWorker {
   }
 
   post(request: VoiceWorkerRequest): Promise<string> {
-    const answer = Promise.withResolvers<string>();
-    this.pending.set(request.id, answer);
-    this.worker.postMessage(request, [request.audio.buffer]);
-    return answer.promise;
+    return new Promise((resolve, reject) => {
+      this.pending.set(request.id, { resolve, reject });
+      this.worker.postMessage(request, [request.audio.buffer]);
+    });
   }
 
   retire(): void {

@@ -1,0 +1,164 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { ENCODER_FILE } from "@test/stand-ins/speech/hub";
+import { canShowWindows } from "@test/support/display";
+import { describe, expect, test } from "vitest";
+import { expectAccessible } from "../composer/open-chat";
+import { openDictation, PATIENTLY, SLOW_TEST, START, STOP, watchMicrophones } from "./open-dictation";
+
+/** A machine that stutters may hear a pause in steady speech. */
+const HELLO_WORLD = /^hello world( hello world)*$/;
+
+describe("dictation", SLOW_TEST, () => {
+  test("every family of models turns sound into the composer's text, and none of it loads before", async () => {
+    const { page, pageErrors, box, useModel, dictate, microphones, messages } = await openDictation();
+    const loaded = () =>
+      page.evaluate(() =>
+        performance
+          .getEntriesByType("resource")
+          .map(({ name }) => name)
+          .join(),
+      );
+
+    for (const modelId of ["moonshine-tiny", "whisper-base", "parakeet-v3"]) {
+      await useModel(modelId);
+      if (modelId === "moonshine-tiny") expect(await loaded()).not.toMatch(/dictation-session|speech-worker/);
+      await box.fill("");
+      await dictate();
+      expect(await box.inputValue(), modelId).toMatch(HELLO_WORLD);
+      // The model before it is out of memory.
+      await expect.poll(() => page.workers().length).toBe(1);
+    }
+    expect(await loaded()).toContain("dictation-session");
+    expect(await microphones()).toEqual(["ended", "ended", "ended"]);
+    expect(messages("prompt")).toEqual([]);
+    expect(pageErrors).toEqual([]);
+  });
+
+  test("each pause adds its words, and what is typed in front of them meanwhile stays whole", async () => {
+    const { page, box, button, press, useModel } = await openDictation(Array(30).fill(2));
+    await useModel("moonshine-tiny");
+    await box.fill("<>");
+    await press("ArrowLeft");
+    await button(START).click();
+    await expect.poll(() => box.inputValue(), PATIENTLY).toMatch(/^<hello world/);
+    await box.evaluate((box: HTMLTextAreaElement) => {
+      box.setSelectionRange(0, 0);
+      document.execCommand("insertText", false, "typed ");
+    });
+    const { length } = await box.inputValue();
+    await expect.poll(async () => (await box.inputValue()).length, PATIENTLY).toBeGreaterThan(length);
+    expect(await box.inputValue()).toMatch(/^typed <hello world( hello world)+>$/);
+    await expectAccessible(page);
+  });
+
+  test("the model gets the sound itself: silence is not speech", async () => {
+    const { box, useModel, dictate } = await openDictation([0]);
+    await useModel("moonshine-base");
+    await dictate();
+    expect(await box.inputValue()).toBe("quiet");
+  });
+
+  test("Whisper expects the interface's language, and the model is still there after a restart", async () => {
+    const english = await openDictation();
+    await english.useModel("whisper-small");
+    await english.page.evaluate(() => oruDesktop.settings.save({ language: "zh-CN" }));
+    const { page } = await english.restart();
+    const { recordPhrase } = await watchMicrophones(page);
+    await page.getByRole("button", { name: "开始语音听写" }).click();
+    await recordPhrase();
+    await page.getByRole("button", { name: "停止并插入文字" }).click();
+    await expect.poll(() => page.locator(".composer textarea").inputValue(), PATIENTLY).toMatch(/^你好/);
+  });
+
+  test("the microphone is released on every way out", async () => {
+    const { page, box, button, press, useModel, microphones, messages, expectText } = await openDictation();
+    await useModel("moonshine-tiny");
+    async function expectReleased(wayIn: () => Promise<unknown>, wayOut: () => Promise<unknown>) {
+      await button(START).waitFor(PATIENTLY);
+      await wayIn();
+      await button(STOP).waitFor();
+      expect((await microphones()).filter((state) => state === "live")).toHaveLength(1);
+      await wayOut();
+      await expect.poll(microphones).not.toContain("live");
+    }
+    const click = () => button(START).click();
+    async function talkKey(move: "down" | "up") {
+      for (const key of ["Control", "Shift", "T"]) await page.keyboard[move](key);
+    }
+
+    await expectReleased(
+      () => talkKey("down"),
+      () => talkKey("up"),
+    );
+    await expectReleased(
+      () => talkKey("down"),
+      () => page.evaluate(() => window.dispatchEvent(new Event("blur"))),
+    );
+    await talkKey("up");
+    await expectReleased(click, async () => {
+      await box.fill("sent");
+      await press("Enter");
+    });
+    await expect.poll(() => messages("prompt")).toEqual(["sent"]);
+    await expectText("");
+    await expectReleased(click, async () => {
+      await page.evaluate(() => oruDesktop.voice.remove("moonshine-tiny"));
+      await button("Home").click();
+    });
+  });
+
+  test("a missing graphics card, a damaged model and a refused microphone each say so", async () => {
+    const { page, box, button, dataDir, useModel, dictate, microphones } = await openDictation();
+    const failure = () => button(START).getAttribute("data-tooltip");
+
+    await useModel("moonshine-tiny", "fp16");
+    await dictate();
+    expect(await failure()).toContain("This model version needs a graphics card (GPU), and none was found.");
+
+    await useModel("moonshine-tiny");
+    writeFileSync(join(dataDir, "speech-models", "moonshine-tiny", ENCODER_FILE), "damaged");
+    await dictate();
+    expect(await failure()).toMatch(/^Voice dictation failed: .*protobuf/);
+    await useModel("moonshine-tiny");
+    await dictate();
+    expect(await failure()).toBe(START);
+
+    const browser = await page.context().browser()!.newBrowserCDPSession();
+    const { origin } = new URL(page.url());
+    await browser.send("Browser.setPermission", {
+      origin,
+      permission: { name: "microphone" },
+      setting: "denied",
+    });
+    await button(START).click();
+    const refused = "Voice dictation failed: The microphone could not be opened (Permission denied).";
+    await page.getByRole("alert").getByText(refused).waitFor();
+    await expectAccessible(page);
+    expect(await box.inputValue()).toMatch(HELLO_WORLD);
+    expect(await microphones()).not.toContain("live");
+  });
+
+  test.runIf(canShowWindows)(
+    "the system-wide key brings the chat back, starts dictation and ends it",
+    async () => {
+      const headless = await openDictation();
+      await headless.useModel("moonshine-tiny");
+      const { page, display } = await headless.restart({ display: true });
+      const { recordPhrase } = await watchMicrophones(page);
+      await page.evaluate(async () => {
+        const { shortcuts } = await oruDesktop.settings.getAll();
+        await oruDesktop.settings.save({ shortcuts: { ...shortcuts, globalDictation: "Mod+Alt+D" } });
+      });
+      await page.getByRole("button", { name: START }).waitFor();
+      await page.getByRole("button", { name: "Home", exact: true }).click();
+      await display!.run("xdotool", "key", "ctrl+alt+d");
+      await page.getByRole("button", { name: STOP }).waitFor();
+      await recordPhrase();
+      await display!.run("xdotool", "key", "ctrl+alt+d");
+      await expect
+        .poll(() => page.locator(".composer textarea").inputValue(), PATIENTLY)
+        .toMatch(HELLO_WORLD);
+    },
+  );
+});
