@@ -68,7 +68,7 @@ describe("dictation", SLOW_TEST, () => {
     await page.getByRole("button", { name: "开始语音听写" }).click();
     await recordPhrase();
     await page.getByRole("button", { name: "停止并插入文字" }).click();
-    await expect.poll(() => page.locator(".composer textarea").inputValue(), PATIENTLY).toMatch(/^你好/);
+    await expect.poll(() => page.getByRole("textbox").inputValue(), PATIENTLY).toMatch(/^你好/);
   });
 
   test("the microphone is released on every way out", async () => {
@@ -156,9 +156,7 @@ describe("dictation", SLOW_TEST, () => {
       await page.getByRole("button", { name: STOP }).waitFor();
       await recordPhrase();
       await display!.run("xdotool", "key", "ctrl+alt+d");
-      await expect
-        .poll(() => page.locator(".composer textarea").inputValue(), PATIENTLY)
-        .toMatch(HELLO_WORLD);
+      await expect.poll(() => page.getByRole("textbox").inputValue(), PATIENTLY).toMatch(HELLO_WORLD);
     },
   );
 });
