@@ -3,6 +3,7 @@ import { NotBuilt } from "@renderer/kit/not-built";
 import { Section } from "@renderer/kit/tool-page";
 import { useRuleScopes } from "@renderer/permissions/use-rule-scopes";
 import { ShortcutSettings } from "@renderer/shortcuts/shortcut-settings";
+import { VoiceSettings } from "@renderer/voice/voice-settings";
 import type { TextKey } from "@shared/i18n/translate";
 import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
@@ -65,6 +66,8 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
           "settings.shortcuts.heading",
           <ShortcutSettings value={shortcuts} onChange={draftShortcuts} />,
         )}
+
+        {always("settings.sections.voiceDictation", <VoiceSettings />)}
       </CategoryPage>
       <SaveBar status={form.status} onSave={form.save} onReset={form.reset} />
     </>
