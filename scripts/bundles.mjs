@@ -3,6 +3,7 @@ import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
+import { pageTexts } from "./page-texts.mjs";
 import { ROOT } from "./project.mjs";
 
 /** Packages with native code can't be bundled; they load from node_modules. */
@@ -86,7 +87,7 @@ export const pageBundle = (outDir) => ({
   ...common,
   root: join(ROOT, "src/renderer"),
   publicDir: "public",
-  plugins: [react(), tailwindcss(), preloadMain, themeBootLast],
+  plugins: [pageTexts, react(), tailwindcss(), preloadMain, themeBootLast],
   resolve: {
     // With the same entry, both speech libraries share one ONNX runtime and its one WebAssembly file.
     alias: [

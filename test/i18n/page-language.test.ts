@@ -1,19 +1,16 @@
 // @vitest-environment happy-dom
-import {
-  applyBootLanguage,
-  applyLanguageSetting,
-  rememberBootLanguage,
-  showLanguage,
-} from "@renderer/i18n/language";
+
+import { applyBootLanguage, applyLanguageSetting, rememberBootLanguage } from "@renderer/i18n/language";
 import { languagePickerOptions } from "@renderer/i18n/language-options";
+import { showLanguage } from "@renderer/i18n/texts";
 import { t } from "@shared/i18n/translate";
 import { expect, test, vi } from "vitest";
 
 const environment = { systemLanguages: ["de-DE", "zh-Hans-SG"], pseudoLanguageEnabled: false };
 
-test("an unknown boot language shows English", () => {
+test("an unknown boot language shows English", async () => {
   rememberBootLanguage("fr");
-  applyBootLanguage();
+  await applyBootLanguage();
   expect(document.documentElement.lang).toBe("en");
 });
 
@@ -25,13 +22,13 @@ test("the resolved language is the next boot language, and the host is asked unt
   await Promise.all([applyLanguageSetting("en"), applyLanguageSetting("system")]);
   expect(getEnvironment).toHaveBeenCalledTimes(2);
 
-  showLanguage("en");
-  applyBootLanguage();
+  await showLanguage("en");
+  await applyBootLanguage();
   expect([document.documentElement.lang, t("common.cancel")]).toEqual(["zh-CN", "取消"]);
 });
 
-test("the picker names each language in itself and in the interface language", () => {
-  showLanguage("en");
+test("the picker names each language in itself and in the interface language", async () => {
+  await showLanguage("en");
   expect(languagePickerOptions(environment)).toEqual([
     { value: "system", label: "System default (简体中文)" },
     { value: "en", label: "English" },

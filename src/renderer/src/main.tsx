@@ -9,15 +9,16 @@ import "./themes/emoji-font.css";
 // The face covers only emoji, so the sample text has to be one. Not called from the top level: the browser
 // looks up its caller's place in the source, and would parse the whole script a second time for that.
 queueMicrotask(() => document.fonts.load('16px "OpenMoji Color"', "🙂").catch(() => {}));
-applyBootLanguage();
 
 const root = document.getElementById("root");
 if (!root) throw new Error("Root element not found");
 
-createRoot(root).render(
-  <StrictMode>
-    <I18nextProvider i18n={i18n}>
-      <App />
-    </I18nextProvider>
-  </StrictMode>,
+void applyBootLanguage().then(() =>
+  createRoot(root).render(
+    <StrictMode>
+      <I18nextProvider i18n={i18n}>
+        <App />
+      </I18nextProvider>
+    </StrictMode>,
+  ),
 );

@@ -6,6 +6,7 @@ export interface TextTree {
   [key: string]: string | TextTree;
 }
 
+/** In the built page these start empty and fill as screens load: see `renderer/src/i18n/texts.ts`. */
 export const LANGUAGE_RESOURCES: Record<(typeof BUNDLED_LANGUAGES)[number], { [NAMESPACE]: TextTree }> = {
   en: { [NAMESPACE]: en },
   "zh-CN": { [NAMESPACE]: zhCN },

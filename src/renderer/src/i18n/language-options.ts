@@ -1,4 +1,11 @@
-import { availableLanguages, type I18nEnvironment, SYSTEM_LANGUAGE } from "@shared/i18n/languages";
+import {
+  availableLanguages,
+  FALLBACK_LANGUAGE,
+  type I18nEnvironment,
+  PSEUDO_LANGUAGE,
+  SYSTEM_LANGUAGE,
+} from "@shared/i18n/languages";
+import { pseudoLocalize } from "@shared/i18n/pseudo";
 import { resolveLanguage } from "@shared/i18n/resolve";
 import { i18n, t } from "@shared/i18n/translate";
 
@@ -7,8 +14,15 @@ export interface LanguageOption {
   label: string;
 }
 
+/** The picker names every language, also those whose texts are not loaded. */
+const OWN_NAMES = import.meta.glob<string>("@shared/i18n/locales/*/language.json", {
+  eager: true,
+  import: "nativeName",
+});
+
 export function languageNativeName(code: string): string {
-  return t("language.nativeName", { lng: code });
+  if (code === PSEUDO_LANGUAGE) return pseudoLocalize(languageNativeName(FALLBACK_LANGUAGE));
+  return Object.entries(OWN_NAMES).find(([path]) => path.includes(`/${code}/language`))?.[1] ?? code;
 }
 
 export function languageNameInInterface(code: string): string | undefined {

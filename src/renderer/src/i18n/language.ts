@@ -1,7 +1,7 @@
 import { readLocal, writeLocal } from "@renderer/util/local-storage";
 import { availableLanguages, FALLBACK_LANGUAGE, type I18nEnvironment } from "@shared/i18n/languages";
 import { resolveLanguage } from "@shared/i18n/resolve";
-import { i18n } from "@shared/i18n/translate";
+import { showLanguage } from "./texts";
 
 const BOOT_LANGUAGE_STORAGE_KEY = "oru-desktop.boot-language";
 
@@ -21,14 +21,9 @@ export function rememberBootLanguage(code: string): void {
   writeLocal(BOOT_LANGUAGE_STORAGE_KEY, code);
 }
 
-export function showLanguage(code: string): void {
-  if (i18n.language !== code) void i18n.changeLanguage(code);
-  document.documentElement.lang = code;
-}
-
 /** Shows last run's language, so that the first frame isn't English for everyone. */
-export function applyBootLanguage(): void {
-  showLanguage(readBootLanguage());
+export function applyBootLanguage(): Promise<void> {
+  return showLanguage(readBootLanguage());
 }
 
 /** Asks the host once per window; a failed request is forgotten. */
@@ -53,6 +48,6 @@ export function loadedI18nEnvironment(): I18nEnvironment | undefined {
 export async function applyLanguageSetting(setting: string): Promise<void> {
   const { systemLanguages, pseudoLanguageEnabled } = await loadI18nEnvironment();
   const code = resolveLanguage(setting, systemLanguages, availableLanguages(pseudoLanguageEnabled));
-  showLanguage(code);
   rememberBootLanguage(code);
+  await showLanguage(code);
 }

@@ -1,5 +1,6 @@
 // The one loader of views, panels and dialogs. Not `lazy`: React keeps a suspended view empty for 300 ms,
 // however soon its code arrives, and never tries a failed one again.
+import { loadTexts } from "@renderer/i18n/texts";
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
@@ -21,7 +22,7 @@ export interface Loadable {
 
 export type OnDemand<Props = object> = ((props: Props) => ReactNode) & Loadable;
 
-/** The import brings the component's stylesheets with it, and resolves when they apply. */
+/** The import brings the component's stylesheets and English texts with it, and resolves when they apply. */
 type Import<Props> = () => Promise<ComponentType<Props>>;
 
 function createLoader<Props extends object>(importComponent: Import<Props>) {
@@ -30,7 +31,10 @@ function createLoader<Props extends object>(importComponent: Import<Props>) {
 
   function load(): Promise<void> {
     request ??= importComponent().then(
-      (Component) => useCode.setState({ Component }),
+      async (Component) => {
+        await loadTexts();
+        useCode.setState({ Component });
+      },
       (error: unknown) => {
         request = undefined;
         throw error;
