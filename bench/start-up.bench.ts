@@ -4,11 +4,11 @@ import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { fileURLToPath, pathToFileURL } from "node:url";
-import { gzipSync } from "node:zlib";
 import { debuggableBrowser, launchApp, profileOf, spawnHost } from "@test/support/app";
 import { attachToPage, portFile } from "@test/support/attach";
 import { canShowWindows, type Display, startDisplay } from "@test/support/display";
 import { installEngine } from "@test/support/engine";
+import { FIRST_LOAD_BUDGET_BYTES, measureFirstLoad } from "@test/support/first-load";
 import { tempDir } from "@test/support/sandbox";
 import { expect, inject, it, onTestFinished } from "vitest";
 import { median } from "./timing";
@@ -114,11 +114,7 @@ it.runIf(canShowWindows)("starts nearly as fast as a bare window", async () => {
 
 it("loads little script for the home screen", async () => {
   const { page } = await launchApp({ workspace: tempDir("harbour") });
-  // The hidden chat follows the home screen unasked, so it counts.
-  await page.locator("[data-view=chat] textarea").waitFor({ state: "attached" });
-  const loaded = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
-  const scripts = loaded.map((url) => new URL(url).pathname).filter((path) => path.endsWith(".js"));
-  const bytes = scripts.reduce((sum, path) => sum + gzipSync(readFileSync(builtFile(path))).length, 0);
-  console.info(`first load: ${(bytes / 1000).toFixed(0)} KB of compressed script in ${scripts.length} files`);
-  expect(bytes).toBeLessThan(500_000);
+  const { bytes, files } = await measureFirstLoad(page);
+  console.info(`first load: ${(bytes / 1000).toFixed(0)} KB of compressed script in ${files.length} files`);
+  expect(bytes).toBeLessThan(FIRST_LOAD_BUDGET_BYTES);
 });

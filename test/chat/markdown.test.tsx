@@ -34,6 +34,8 @@ test.for([
   ["a fence that opens a list item", "- ```\n  a\n  ```\n\n```\nb\n```\nc"],
   ["code in a line", "```a``` b\n\nc"],
   ["a reference", `[a][x] ${LONG}\n\n${LONG}\n\n[x]: https://a.test`],
+  ["a reference whose label spans lines", `[a][x y] ${LONG}\n\n${LONG}\n\n[x\ny]: https://a.test`],
+  ["a reference in a list item", `[a][x] ${LONG}\n\n${LONG}\n\n- [x]:\n  https://a.test`],
   ["a table", `${LONG}\n\n| a |\n|---|\n| ${LONG} |\n| b |`],
   ["Windows line ends", "a\r\n```zz\r\nb\r\n```\r\nc"],
 ])("%s read the same in pieces as whole", ([, content]) => {

@@ -30,7 +30,7 @@ test("the rename dialog stays open while it saves, and after a refusal", async (
   const { action, refuse } = refusable();
   const close = vi.fn();
   show(
-    <WorkspaceRenameDialog workspace={workspace("shop")} close={close} />,
+    <WorkspaceRenameDialog workspace={workspace("shop")} onClose={close} />,
     { renameWorkspace: action },
     {},
   );

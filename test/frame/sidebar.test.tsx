@@ -107,7 +107,7 @@ test("the switcher reads four missing models at a time", async () => {
   act(() => useAppStore.setState({ workspaces: ids.map((id) => workspace(id)) }));
   await press(/Current workspace/);
   const group = within(await screen.findByRole("region", { name: "Morlex" }));
-  expect(answers).toHaveLength(4);
+  await expect.poll(() => answers).toHaveLength(4);
 
   await act(async () => answers[0]?.(ok(travelModel())));
   group.getByRole("button", { name: /^a.*Team · Travel 2.4 · Current$/ });

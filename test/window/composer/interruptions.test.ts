@@ -68,3 +68,26 @@ test("a mode that could not be saved stays unchecked, and a broken repository is
   await press("Enter");
   await page.getByRole("button", { name: /^Trusted All/ }).waitFor();
 });
+
+test("a click into the composer closes a context menu and keeps the caret there", async () => {
+  const { page, box, expectText } = await openChat();
+  await page.getByRole("heading", { level: 1 }).click();
+  await page.getByRole("button", { name: "Technical details" }).click({ button: "right" });
+  await page.getByRole("menu").waitFor();
+  await box.click();
+  await page.getByRole("menu").waitFor({ state: "hidden" });
+  await page.keyboard.type("still here");
+  await expectText("still here");
+});
+
+test("the reminder of a hidden question keeps clear of the composer", async () => {
+  const { page, box, press } = await openChat({
+    script: { turns: [{ steps: [{ dialog: { method: "confirm", title: "Go on?" } }] }] },
+  });
+  await box.fill("ask me");
+  await press("Enter");
+  await page.getByText("Go on?").waitFor();
+  await press("Escape");
+  const pill = (await page.getByRole("button", { name: /is waiting for an answer/ }).boundingBox())!;
+  expect(pill.y + pill.height).toBeLessThan((await page.locator("[data-composer]").boundingBox())!.y);
+});

@@ -65,7 +65,10 @@ export function useContextMenu() {
   }, []);
 
   const hide = useCallback(() => {
-    if (focusedBefore.current instanceof HTMLElement) focusedBefore.current.focus({ preventScroll: true });
+    // A click into a field closes the menu too, and the user goes on to type there.
+    const inField = document.activeElement?.matches(":read-write");
+    if (!inField && focusedBefore.current instanceof HTMLElement)
+      focusedBefore.current.focus({ preventScroll: true });
     focusedBefore.current = null;
     setMenu(null);
   }, []);

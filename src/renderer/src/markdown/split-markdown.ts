@@ -7,8 +7,11 @@ const ENDLESS_PARAGRAPH_CHARS = 12_000;
 
 const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
 const LIST_ITEM = /^(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
-/** Of a link or a footnote; what refers to it may stand anywhere in the text. */
-const DEFINITION = /^[\s>]*\[[^\]]+\]:/;
+/**
+ * Of a link or a footnote; what refers to it may stand anywhere in the text. It may open a quote or a list item,
+ * and its label may have begun on an earlier line.
+ */
+const DEFINITION = /^(?:[-+*>\s\d.)]*\[)?(?:\\.|[^[\]\\])*\]:/;
 
 export type MarkdownPiece =
   { kind: "prose"; text: string } | { kind: "code"; text: string; language: string };

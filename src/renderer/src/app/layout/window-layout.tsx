@@ -2,11 +2,10 @@ import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
 import { ReviewRail } from "@renderer/chat/review/review-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { StatusBar } from "@renderer/frame/status-bar";
-import { WorkspaceRenameDialog } from "@renderer/frame/switcher/workspace-rename-dialog";
 import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
 import { FaultGuard } from "@renderer/kit/fault-guard";
-import { useOnceLoaded } from "@renderer/kit/on-demand";
+import { dialogOnDemand, useOnceLoaded } from "@renderer/kit/on-demand";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
@@ -21,6 +20,10 @@ import { MainPane } from "./main-pane";
 import { UpdateBanner } from "./update-banner";
 import { codeOf } from "./views";
 import styles from "./window-layout.module.css";
+
+const WorkspaceRenameDialog = dialogOnDemand(
+  async () => (await import("@renderer/frame/switcher/workspace-rename-dialog")).WorkspaceRenameDialog,
+);
 
 export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }) {
   const { t } = useTranslation();
@@ -89,9 +92,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
       )}
       <GlobalDialogs />
       {renaming && (
-        <FaultGuard key={renaming.id} shape="dialog" onClose={() => setRenaming(null)}>
-          <WorkspaceRenameDialog workspace={renaming} close={() => setRenaming(null)} />
-        </FaultGuard>
+        <WorkspaceRenameDialog key={renaming.id} workspace={renaming} onClose={() => setRenaming(null)} />
       )}
     </div>
   );

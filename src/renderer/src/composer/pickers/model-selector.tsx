@@ -49,7 +49,8 @@ export function ModelSelector({ compact, className }: { compact?: boolean; class
       size="short"
       icon={Cpu}
       className={cx("min-w-0 shrink", compact && "max-w-52", className)}
-      aria-label={label === name ? name : `${name}: ${label}`}
+      aria-label={name}
+      aria-description={label === name ? undefined : label}
       data-tooltip={tooltip}
     >
       <span className="cut">{label}</span>

@@ -3,14 +3,17 @@ import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { useHostedConnection } from "@renderer/content/use-hosted-connection";
 import { isFamilyWorkspace } from "@renderer/content/workspace-experience";
 import { cx } from "@renderer/kit/class-names";
-import { FaultGuard } from "@renderer/kit/fault-guard";
+import { dialogOnDemand } from "@renderer/kit/on-demand";
 import type { ZolModel } from "@shared/hosted/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Layers } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { WorkspaceSwitcher } from "../switcher/workspace-switcher";
 import styles from "./workspace-sidebar.module.css";
+
+const WorkspaceSwitcher = dialogOnDemand(
+  async () => (await import("../switcher/workspace-switcher")).WorkspaceSwitcher,
+);
 
 interface SwitchButtonProps {
   workspace: ShownWorkspace;
@@ -44,14 +47,12 @@ export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) 
         </span>
       </button>
       {open && (
-        <FaultGuard shape="dialog" onClose={() => setOpen(false)}>
-          <WorkspaceSwitcher
-            currentId={workspace.id}
-            currentModel={model}
-            close={() => setOpen(false)}
-            rename={onRename}
-          />
-        </FaultGuard>
+        <WorkspaceSwitcher
+          currentId={workspace.id}
+          currentModel={model}
+          onClose={() => setOpen(false)}
+          rename={onRename}
+        />
       )}
     </>
   );

@@ -8,19 +8,25 @@ import { MAX_WORKSPACE_NAME_LENGTH, type WorkspaceRecord } from "@shared/workspa
 import { type FormEvent, useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 
-export function WorkspaceRenameDialog({ workspace, close }: { workspace: WorkspaceRecord; close(): void }) {
+export function WorkspaceRenameDialog({
+  workspace,
+  onClose,
+}: {
+  workspace: WorkspaceRecord;
+  onClose(): void;
+}) {
   const { t } = useTranslation();
   const formId = useId();
   const [name, setName] = useState(workspace.name);
   const { busy, failed, attempt } = useAttempt();
   const field = useFocusAfterBusy<HTMLInputElement>(busy);
   const blank = name.trim() === "";
-  const cancel = () => busy || close();
+  const cancel = () => busy || onClose();
 
   function save(event: FormEvent) {
     event.preventDefault();
     if (blank) return;
-    void attempt(async () => (await useAppStore.getState().renameWorkspace(workspace.id, name)) && close());
+    void attempt(async () => (await useAppStore.getState().renameWorkspace(workspace.id, name)) && onClose());
   }
 
   const actions = (

@@ -20,22 +20,22 @@ import { useSwitcherActions } from "./use-switcher-actions";
 interface WorkspaceSwitcherProps {
   currentId: string;
   currentModel: ZolModel | undefined;
-  close(): void;
+  onClose(): void;
   rename(workspace: WorkspaceRecord): void;
 }
 
-export function WorkspaceSwitcher({ currentId, currentModel, close, rename }: WorkspaceSwitcherProps) {
+export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: WorkspaceSwitcherProps) {
   const { t } = useTranslation();
   const [query, setQuery] = useState("");
   const [mode, setMode] = useState<ConnectMode | null>(null);
-  const { running, failed, fail, switchTo, openFolder } = useSwitcherActions(close);
+  const { running, failed, fail, switchTo, openFolder } = useSwitcherActions(onClose);
   const catalog = useHostedCatalog(fail);
   const current = useAppStore((state) => state.workspaces.find(({ id }) => id === currentId));
   const busy = running !== null;
   const field = useFocusAfterBusy<HTMLInputElement>(busy);
 
   function closeAndRename(workspace: WorkspaceRecord) {
-    close();
+    onClose();
     rename(workspace);
   }
 
@@ -46,7 +46,7 @@ export function WorkspaceSwitcher({ currentId, currentModel, close, rename }: Wo
 
   return (
     // A switch may ask about unsaved changes; the switcher steps aside for that.
-    <DialogOverlay top hidden={running === "switch"} onDismiss={() => busy || close()}>
+    <DialogOverlay top hidden={running === "switch"} onDismiss={() => busy || onClose()}>
       <DialogSheet className="max-w-136" aria-label={t("onboarding.pickerTitle")}>
         <div className="flex flex-none items-center gap-1 pt-2 pr-2 pl-5">
           <h2 className="strong cut flex-1">{t("onboarding.pickerTitle")}</h2>
@@ -64,7 +64,7 @@ export function WorkspaceSwitcher({ currentId, currentModel, close, rename }: Wo
               />
             </Menu>
           )}
-          <IconButton icon={X} label={t("common.close")} disabled={busy} onClick={() => close()} />
+          <IconButton icon={X} label={t("common.close")} disabled={busy} onClick={() => onClose()} />
         </div>
         <QueryField
           ref={field}
