@@ -22,7 +22,7 @@ function emptyCatalogue() {
 function namespaceModule(name) {
   const file = (language) => JSON.stringify(`${LOCALES}/${language}/${name}.json`);
   const translations = LANGUAGES.filter((language) => language !== "en").map(
-    (language) => `"${language}": () => import(${file(language)})`,
+    (language) => `"${language}": async () => (await import(${file(language)})).default`,
   );
   return `import english from ${file("en")};
     import { offerTexts } from "@renderer/i18n/texts";

@@ -69,7 +69,7 @@ test("a panel that throws leaves the rest of the window working, and Retry bring
 });
 
 test("Escape stops the turn although the composer has failed", async () => {
-  const { page, engine, box, button, press } = await openChat({
+  const { page, engine, box, press } = await openChat({
     script: { turns: [{ steps: [{ say: "Working" }, { hold: "end" }] }] },
   });
   await box.fill("go");
@@ -86,7 +86,7 @@ test("Escape stops the turn although the composer has failed", async () => {
   await expect.poll(() => engine.received("abort")).toHaveLength(1);
 
   await page.evaluate(() => Reflect.deleteProperty(HTMLTextAreaElement.prototype, "setAttribute"));
-  await button("Retry").click();
+  await page.getByRole("alert").getByRole("button", { name: "Retry" }).click();
   await box.waitFor();
 });
 

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
+import { onDemand, useIsLoaded } from "@renderer/kit/on-demand";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
@@ -9,14 +10,13 @@ import { useChatVisible } from "@renderer/store/interface/visibility";
 import { useElementMeasure } from "@renderer/util/element-measure";
 import { TickingNow } from "@renderer/util/relative-time";
 import { ChevronDown, SlidersHorizontal } from "lucide-react";
-import { memo, useRef } from "react";
+import { memo, useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./chat-panel.module.css";
 import { messageColumnClass, useChatWidth } from "./chat-width";
 import { ComposerDock } from "./composer-dock";
 import { EmptyChat } from "./empty-chat";
 import { AnswerAnnouncer } from "./list/answer-announcer";
-import { MessageList } from "./list/message-list";
 import { PANE_GRID_AREA } from "./panes/pane-layout";
 import { useChatScroll } from "./scroll/use-chat-scroll";
 import { ChatSearch } from "./search/chat-search";
@@ -24,6 +24,9 @@ import { useFindBar } from "./search/use-find-bar";
 
 const DEFAULT_COMPOSER_PAD_PX = 144;
 const SCROLL_BUTTON_GAP_PX = 12;
+
+/** With the Markdown parser, a fifth of the script, which home and an empty chat can do without. */
+const MessageList = onDemand(async () => (await import("./list/message-list")).MessageList);
 
 const readComposerPad = (dock: HTMLElement) => Math.max(dock.offsetHeight, DEFAULT_COMPOSER_PAD_PX);
 
@@ -36,8 +39,14 @@ export const ChatColumn = memo(function ChatColumn() {
   const runtimeId = useAppStore((state) => state.activeSessionRuntimeId);
   const dropZoneRef = useRef<HTMLDivElement>(null);
   const [composerPad, dockRef] = useElementMeasure(readComposerPad, DEFAULT_COMPOSER_PAD_PX);
-  const { scrollRef, onScroll, atBottom, scrollToBottom } = useChatScroll(visible && !isEmpty);
+  const listLoaded = useIsLoaded(MessageList);
+  const { scrollRef, onScroll, atBottom, scrollToBottom } = useChatScroll(visible && !isEmpty && listLoaded);
   const findBar = useFindBar(visible);
+
+  // Ahead of the first prompt, or of the history that is on its way.
+  useEffect(() => {
+    if (visible) void MessageList.preload();
+  }, [visible]);
 
   return (
     <div ref={dropZoneRef} className={styles.talk} style={{ gridArea: PANE_GRID_AREA.chat }}>

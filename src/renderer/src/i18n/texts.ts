@@ -6,7 +6,7 @@ import type { TextTree } from "@shared/i18n/resources";
 import { i18n } from "@shared/i18n/translate";
 
 /** By language. */
-type Translations = Record<string, () => Promise<{ default: TextTree }>>;
+type Translations = Record<string, () => Promise<TextTree>>;
 
 const offered = new Map<string, Translations>();
 let wantedLanguage: string = FALLBACK_LANGUAGE;
@@ -15,7 +15,7 @@ const textsOf = (language: string): TextTree => i18n.getResourceBundle(language,
 
 export function offerTexts(name: string, english: TextTree, translations: Translations): void {
   textsOf(FALLBACK_LANGUAGE)[name] = english;
-  const pseudo = async () => ({ default: pseudoLocalizeTree(english) });
+  const pseudo = async () => pseudoLocalizeTree(english);
   offered.set(name, { ...translations, [PSEUDO_LANGUAGE]: pseudo });
 }
 
@@ -23,7 +23,7 @@ async function loadNamespace(language: string, name: string, translations: Trans
   const load = translations[language];
   if (!load || textsOf(language)[name]) return;
   try {
-    textsOf(language)[name] = (await load()).default;
+    textsOf(language)[name] = await load();
   } catch (error) {
     // English shows instead, and the next screen that loads asks again.
     console.warn(`[i18n] ${language} texts of "${name}" unavailable`, error);

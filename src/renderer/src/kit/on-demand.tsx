@@ -1,7 +1,14 @@
 // The one loader of views, panels and dialogs. Not `lazy`: React keeps a suspended view empty for 300 ms,
 // however soon its code arrives, and never tries a failed one again.
 import { loadTexts } from "@renderer/i18n/texts";
-import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from "react";
+import {
+  type ComponentType,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+} from "react";
 import { useTranslation } from "react-i18next";
 import { create } from "zustand";
 import { FaultGuard } from "./fault-guard";
@@ -93,6 +100,10 @@ export function dialogOnDemand<Props extends object>(
     );
   }
   return Object.assign(Guarded, loadable);
+}
+
+export function useIsLoaded(code: Loadable): boolean {
+  return useSyncExternalStore(code.subscribe, code.isLoaded);
 }
 
 /** Follows `value` only once the code that shows it is there, so that the old screen stays instead of a blank. */
