@@ -1,11 +1,8 @@
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
-import {
-  type HostedBinding,
-  hostedIdentity,
-  type NamedHostedWorkspace,
-} from "@shared/hosted/hosted-workspace";
+import { hostedIdentity } from "@shared/hosted/hosted-identity";
+import type { HostedBinding, NamedHostedWorkspace } from "@shared/hosted/hosted-workspace";
 import { WORKSPACE_COLORS, type WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { WorkspaceManager } from "./workspace-manager";
 

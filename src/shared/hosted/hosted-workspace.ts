@@ -50,9 +50,3 @@ export interface HostedCatalogEntry {
 export function validHostedBinding(value: unknown): value is HostedBinding {
   return hostedBinding.safeParse(value).success;
 }
-
-/** Two bindings are the same hosted workspace exactly when their identities are equal. */
-export function hostedIdentity(binding: HostedBinding): string {
-  const { origin, accountId, workspaceId, contentAuthorityId, visibility } = binding;
-  return JSON.stringify([origin, accountId, workspaceId, contentAuthorityId, visibility]);
-}

@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { type HostedConnection, hostedIdentity } from "@shared/hosted/hosted-workspace";
+import { hostedIdentity } from "@shared/hosted/hosted-identity";
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { useEffect, useState } from "react";
 

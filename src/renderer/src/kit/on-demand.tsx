@@ -73,12 +73,13 @@ function createLoader<Props extends object>(importComponent: Import<Props>) {
  */
 export function onDemand<Props extends object>(
   importComponent: Import<Props>,
+  shape: "pane" | "line" = "pane",
 ): OnDemand<Props & { onClose?(): void }> {
   const { Loaded, loadable } = createLoader(importComponent);
   function Guarded(props: Props & { onClose?(): void }) {
     return (
-      <FaultGuard onClose={props.onClose}>
-        <Loaded props={props} meanwhile={<LateSpinner />} />
+      <FaultGuard shape={shape} onClose={props.onClose}>
+        <Loaded props={props} meanwhile={shape === "pane" && <LateSpinner />} />
       </FaultGuard>
     );
   }

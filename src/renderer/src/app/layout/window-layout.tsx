@@ -1,11 +1,10 @@
 import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
 import { ReviewRail } from "@renderer/chat/review/review-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
-import { StatusBar } from "@renderer/frame/status-bar";
 import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
 import { FaultGuard } from "@renderer/kit/fault-guard";
-import { dialogOnDemand, useOnceLoaded } from "@renderer/kit/on-demand";
+import { dialogOnDemand, onDemand, useOnceLoaded } from "@renderer/kit/on-demand";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
@@ -21,6 +20,7 @@ import { UpdateBanner } from "./update-banner";
 import { codeOf } from "./views";
 import styles from "./window-layout.module.css";
 
+const StatusBar = onDemand(async () => (await import("@renderer/frame/status-bar")).StatusBar, "line");
 const WorkspaceRenameDialog = dialogOnDemand(
   async () => (await import("@renderer/frame/switcher/workspace-rename-dialog")).WorkspaceRenameDialog,
 );
@@ -85,11 +85,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
           </div>
         </div>
       </div>
-      {inChat && technical && (
-        <FaultGuard shape="line">
-          <StatusBar />
-        </FaultGuard>
-      )}
+      {inChat && technical && <StatusBar />}
       <GlobalDialogs />
       {renaming && (
         <WorkspaceRenameDialog key={renaming.id} workspace={renaming} onClose={() => setRenaming(null)} />

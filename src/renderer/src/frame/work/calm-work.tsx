@@ -1,6 +1,5 @@
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
-import { onDemand, useOnceLoaded } from "@renderer/kit/on-demand";
 import { calmRuntimeState } from "@renderer/sessions/runtime-state";
 import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
 import { useAppStore } from "@renderer/store/app-store";
@@ -15,14 +14,12 @@ import {
   openRuntime,
   useLiveRuntimes,
 } from "./live-runtimes";
+import { MissionControl } from "./mission-control";
 import { WorkCard } from "./work-card";
-
-const MissionControl = onDemand(async () => (await import("./mission-control")).MissionControl);
 
 export function CalmWork() {
   const { t } = useTranslation();
-  const [wanted, setDetails] = useState(false);
-  const details = useOnceLoaded(wanted, wanted ? MissionControl : undefined);
+  const [details, setDetails] = useState(false);
   const page = useRef<HTMLDivElement>(null);
 
   function turnPage() {
