@@ -9,7 +9,10 @@ const server = createServer((_request, response) => {
   response.setHeader("content-type", "text/html").end("<!doctype html>.");
 }).listen(0, "127.0.0.1", () => {
   const { port } = /** @type {import("node:net").AddressInfo} */ (server.address());
-  const child = spawn(browser, [...switches, `--app=http://127.0.0.1:${port}/`], { stdio: "ignore" });
+  // Of two equal switches the last one holds. The pipes are those of the protocol, over which nothing is said.
+  const child = spawn(browser, [...switches, `--proxy-server=http://127.0.0.1:${port}`], {
+    stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+  });
   child.on("exit", () => process.exit());
   process.on("SIGTERM", () => child.kill());
 });

@@ -4,13 +4,15 @@ import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { fileURLToPath, pathToFileURL } from "node:url";
+import { browserArguments } from "@main/shell/browser/switches";
+import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import { debuggableBrowser, launchApp, profileOf, spawnHost } from "@test/support/app";
 import { attachToPage, portFile } from "@test/support/attach";
 import { canShowWindows, type Display, startDisplay } from "@test/support/display";
 import { installEngine } from "@test/support/engine";
 import { FIRST_LOAD_BUDGET_BYTES, measureFirstLoad } from "@test/support/first-load";
 import { tempDir } from "@test/support/sandbox";
-import { expect, inject, it, onTestFinished } from "vitest";
+import { expect, inject, it, onTestFinished, vi } from "vitest";
 import { median } from "./timing";
 
 const ROUNDS = 9;
@@ -48,13 +50,8 @@ async function timesUntil(profileDir: string, marks: string[]): Promise<number[]
   return times.map((time) => time - startedAt);
 }
 
-/** A window with an empty page. `command` makes the line that opens it out of the browser and its usual switches. */
-function emptyWindow(display: Display, command: (browser: string[]) => string[]) {
-  const profileDir = tempDir("profile");
-  const browser = [debuggableBrowser(), `--user-data-dir=${profileDir}`, "--window-size=1280,820"];
-  browser.push("--no-first-run", "--password-store=basic", "--test-type", "--proxy-server=127.0.0.1:1");
-  if (process.getuid?.() === 0) browser.push("--no-sandbox");
-  const [program = "", ...args] = command(browser);
+/** Each call runs the command, which opens a window with an empty page, and tells when that was painted. */
+function emptyWindow(display: Display, profileDir: string, program: string, args: string[]) {
   const env = { ...process.env, DISPLAY: display.name, DBUS_SESSION_BUS_ADDRESS: "disabled:" };
   return async () => {
     const measuring = timesUntil(profileDir, ["first-paint"]);
@@ -66,16 +63,33 @@ function emptyWindow(display: Display, command: (browser: string[]) => string[])
 }
 
 function bareWindow(display: Display) {
-  const page = join(tempDir(), "empty.html");
+  const [profileDir, page] = [tempDir("profile"), join(tempDir(), "empty.html")];
   // Without any content a browser reports no paint.
   writeFileSync(page, "<!doctype html>.");
-  return emptyWindow(display, (browser) => [...browser, `--app=${pathToFileURL(page)}`]);
+  const switches = [
+    `--user-data-dir=${profileDir}`,
+    `--app=${pathToFileURL(page)}`,
+    "--window-size=1280,820",
+  ];
+  switches.push("--no-first-run", "--password-store=basic", "--test-type", "--proxy-server=127.0.0.1:1");
+  if (process.getuid?.() === 0) switches.push("--no-sandbox");
+  return emptyWindow(display, profileDir, debuggableBrowser(), switches);
 }
 
-/** The floor: no application on this platform can paint sooner. */
+/** The platform's floor: Node, the browser with the application's switches, and nothing else of ours. */
 function emptyHost(display: Display) {
+  const profileDir = tempDir("profile");
   const script = fileURLToPath(new URL("empty-host.mjs", import.meta.url));
-  return emptyWindow(display, (browser) => [process.execPath, script, ...browser]);
+  // The switches depend on whether there is a display.
+  vi.stubEnv("DISPLAY", display.name);
+  const switches = browserArguments({
+    profileDir,
+    url: `${APP_ORIGIN}/`,
+    proxyPort: 0,
+    switches: [["window-size", "1280,820"]],
+  });
+  vi.unstubAllEnvs();
+  return emptyWindow(display, profileDir, process.execPath, [script, debuggableBrowser(), ...switches]);
 }
 
 function application(display: Display) {
