@@ -1,5 +1,6 @@
 // What the stand-in engine answers in the demo. Its tool calls show and change the real sample project.
 import { readFileSync } from "node:fs";
+import { SUBAGENT_PROMPT, subagentTurn, WORKFLOW_PROMPT, workflows } from "./workflows-and-subagents.mjs";
 
 export const SUGGESTED_PROMPT = "Splitting €100 between three people loses a cent. Can you fix it?";
 
@@ -94,17 +95,21 @@ const overview = [
 My answers in this demo are scripted. Try one of these:
 
 - ${SUGGESTED_PROMPT}
-- Add a default currency.`),
+- Add a default currency.
+- ${SUBAGENT_PROMPT}
+- \`${WORKFLOW_PROMPT}\``),
 ];
 
 export const demoScript = {
   turns: [
     { match: "^/help", steps: [{ local: `Try: ${SUGGESTED_PROMPT}` }] },
     { match: "^You are in read-only planning mode", steps: plan },
+    subagentTurn,
     { match: "currency", flags: "i", steps: chooseCurrency },
     { match: "\\b(fix|bug|cents?|round\\w*|tests?)\\b", flags: "i", steps: fixRounding },
     { steps: overview },
   ],
+  workflows,
   oneShots: [
     { match: "commit subject", text: "fix: hand out left-over cents when splitting", delayMs: 600 },
     { text: "1. Hand out the remainder in `split`, one cent each.\n2. Run `npm test`.", delayMs: 600 },

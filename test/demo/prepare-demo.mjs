@@ -6,6 +6,7 @@ import { fileURLToPath } from "node:url";
 import { entryPoint, installEngines } from "../stand-ins/engine/install.js";
 import { demoScript } from "./demo-script.mjs";
 import { writePastSessions } from "./past-sessions.mjs";
+import { writePastRuns } from "./workflows-and-subagents.mjs";
 
 const GIT_CONFIG = "[user]\n\tname = Demo User\n\temail = demo@example.com\n";
 
@@ -57,5 +58,6 @@ export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), s
   installEngines(home);
   createProject(project, env);
   writePastSessions(project, env);
+  writePastRuns(project, env);
   return { root, home, dataDir, project, env };
 }

@@ -28,3 +28,12 @@ export function canResumeRun(status: WorkflowRunStatus): boolean {
 export function isWorkflowActionAllowed(action: WorkflowControlAction, status: WorkflowRunStatus): boolean {
   return action === "stop" ? canAbortRun(status) : canResumeRun(status);
 }
+
+export function isActiveRun(status: WorkflowRunStatus): boolean {
+  return status === "running" || status === "paused";
+}
+
+/** Nothing of a finished run is shown as still working, whatever its file says of its agents. */
+export function isTerminalRun(status: WorkflowRunStatus): boolean {
+  return status === "completed" || status === "failed" || status === "aborted";
+}

@@ -12,6 +12,7 @@ const TOKENS_PER_MESSAGE = 700;
 const subagents = new Map();
 
 const message = (role, content, more) => ({ role, content: [content], timestamp: now(), ...more });
+const answer = (block) => message("assistant", block, { provider: "stub", model: "stub-small" });
 const textBlock = (text) => ({ type: "text", text });
 
 function progressOf({ id, status, currentTool, messages, startedAt }) {
@@ -58,11 +59,11 @@ function inspect(args) {
 }
 
 function messagesOf(item) {
-  if (typeof item === "string") return [message("assistant", textBlock(item))];
+  if (typeof item === "string") return [answer(textBlock(item))];
   const { name, args = {}, result = "Done.", isError = false } = item;
   const id = randomUUID();
   return [
-    message("assistant", { type: "toolCall", id, name, arguments: args }),
+    answer({ type: "toolCall", id, name, arguments: args }),
     message("toolResult", textBlock(result), { toolCallId: id, toolName: name, isError }),
   ];
 }

@@ -23,13 +23,18 @@ interface ChatInputProps {
 export const ChatInput = memo(function ChatInput({ dropZoneRef }: ChatInputProps) {
   const workspaceId = useAppStore(draftKey);
   return (
-    <FaultGuard
-      key={workspaceId}
-      shape="line"
-      className="pointer-events-auto rounded-sheet border border-border bg-app px-4"
-    >
-      <WorkspaceComposer workspaceId={workspaceId} dropZoneRef={dropZoneRef} />
-    </FaultGuard>
+    <>
+      <FaultGuard shape="line">
+        <SubagentProgress key={workspaceId} />
+      </FaultGuard>{" "}
+      <FaultGuard
+        key={workspaceId}
+        shape="line"
+        className="pointer-events-auto rounded-sheet border border-border bg-app px-4"
+      >
+        <WorkspaceComposer workspaceId={workspaceId} dropZoneRef={dropZoneRef} />
+      </FaultGuard>
+    </>
   );
 });
 
@@ -55,11 +60,6 @@ function WorkspaceComposer({ workspaceId, dropZoneRef }: ChatInputProps & { work
           {t("chat.attach.dropHint")}
         </p>
       )}
-      <div className={styles.composerSeat}>
-        <FaultGuard shape="line">
-          <SubagentProgress />
-        </FaultGuard>
-      </div>
       <CompletionPopup completions={completions} />
       <AttachmentTray />
       <textarea

@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react";
-import type { ComponentProps, HTMLAttributes, ReactNode } from "react";
+import type { ComponentProps, HTMLAttributes, MouseEvent, ReactNode } from "react";
 import { cx } from "./class-names";
 import "./item.css";
 
@@ -59,8 +59,19 @@ export function Item({
   children,
   ...rest
 }: ItemProps) {
+  // Words with a tooltip lie above the opener to be hovered, and would swallow its click.
+  function openFromWords({ target }: MouseEvent) {
+    const isWords =
+      target instanceof HTMLElement && target.matches("span[data-tooltip]:not(a *, button *, label *)");
+    if (isWords && !disabled) onOpen?.();
+  }
   return (
-    <Element className={cx("item", className)} aria-current={current || undefined} {...rest}>
+    <Element
+      className={cx("item", className)}
+      aria-current={current || undefined}
+      onClick={openFromWords}
+      {...rest}
+    >
       {lead}
       {Icon && <Icon className="icon" />}
       <div className="text">

@@ -1,13 +1,13 @@
-import { Circle, CircleCheck, CirclePause, CircleSlash, CircleX } from "lucide-react";
+import { Circle, CircleCheck, CircleX } from "lucide-react";
 import { cx } from "./class-names";
 import { Spinner } from "./spinner";
 
 const MARKS = {
   idle: { Icon: Circle, look: "quiet stroke-[2.75] p-[0.1875rem]" },
-  waiting: { Icon: CirclePause, look: "text-warn" },
+  waiting: { Icon: Circle, look: "stroke-[2.75] p-[0.1875rem] text-warn" },
   done: { Icon: CircleCheck, look: "text-good" },
   failed: { Icon: CircleX, look: "text-bad" },
-  stopped: { Icon: CircleSlash, look: "quiet" },
+  stopped: { Icon: CircleX, look: "quiet" },
 };
 
 export type WorkState = "running" | keyof typeof MARKS;

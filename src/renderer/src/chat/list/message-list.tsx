@@ -2,13 +2,10 @@ import { useAppStore } from "@renderer/store/app-store";
 import { inBatches } from "@shared/util/batches";
 import { memo, useMemo } from "react";
 import { useTranslation } from "react-i18next";
-import { retryMessage } from "../messages/message-actions";
 import { groupToolMessages, prepareChatMessages } from "../messages/message-grouping";
-import messagesStyles from "../messages/messages.module.css";
-import { ToolGroupBubble } from "../messages/tool-group-bubble";
 import { LazyPart } from "./lazy-part";
 import styles from "./message-list.module.css";
-import { MessageRow } from "./message-row";
+import { StretchRows } from "./stretch-rows";
 import { isSameStretch, type Stretch, toStretches } from "./stretches";
 
 /** An undrawn section is a single element, and the browser lays out anew only the one in which something changed. */
@@ -39,15 +36,7 @@ const LazyStretch = memo(
   function LazyStretch({ stretch, newest }: { stretch: Stretch; newest: boolean }) {
     return (
       <LazyPart kind="stretch" stretches={[stretch]} newest={newest}>
-        {stretch.rows.map(({ key, item, sameSpeaker, live }) => (
-          <div key={key} className={sameSpeaker ? messagesStyles.sameSpeaker : undefined}>
-            {item.kind === "toolGroup" ? (
-              <ToolGroupBubble title={item.title} messages={item.messages} onRetry={retryMessage} />
-            ) : (
-              <MessageRow message={item.message} live={live} />
-            )}
-          </div>
-        ))}
+        <StretchRows rows={stretch.rows} />
       </LazyPart>
     );
   },

@@ -6,6 +6,7 @@ import { X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "../chat-panel.module.css";
+import { ReadOnlyMessages } from "../list/read-only-messages";
 import {
   clamp,
   MIN_CHAT_COLUMN_WIDTH,
@@ -53,7 +54,7 @@ export function SidePanel({ contents, layout }: { contents: SideContents | null;
           {contents.showEditor && <FilePreview onClose={closePreview} />}
           {contents.showImage && <ImageViewer onClose={closePreview} />}
           {contents.showDiff && <DiffViewer onClose={closePanel} />}
-          {contents.showTasks && <SubagentPanel onClose={closePanel} />}
+          {contents.showTasks && <SubagentPanel Messages={ReadOnlyMessages} onClose={closePanel} />}
         </div>
       )}
       {contents.showFileTree && !fileTreeOnly && <ResizeHandle onResize={resizeTree} />}

@@ -1,6 +1,7 @@
 import { cx } from "@renderer/kit/class-names";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
+import { isActiveRun } from "@shared/workflows/workflow-control";
 import { Workflow } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import styles from "../status-bar.module.css";
@@ -8,8 +9,7 @@ import styles from "../status-bar.module.css";
 function countActiveWorkflows({ workflowRuns, activeWorkspace }: AppState): number {
   return workflowRuns.filter(
     ({ status, workspaceId }) =>
-      (status === "running" || status === "paused") &&
-      (!activeWorkspace || workspaceId === activeWorkspace.id),
+      isActiveRun(status) && (!activeWorkspace || workspaceId === activeWorkspace.id),
   ).length;
 }
 

@@ -68,7 +68,12 @@ function NewTabButtons() {
   const newSession = t("workspaceTabs.newSessionAriaLabel");
   const newSessionTooltip = useLabelWithShortcut(newSession, "newSession");
   return (
-    <div className="mb-0.5 flex flex-none">
+    // Closed by the press already, the navigator would take its tab along and move these from under the pointer.
+    <div
+      className="mb-0.5 flex flex-none"
+      data-workflow-toggle
+      onClickCapture={() => store().setWorkflowPanelOpen(false)}
+    >
       <IconButton icon={Plus} label={newSession} tooltip={newSessionTooltip} onClick={startSession} />
       <IconButton
         icon={GitBranchPlus}

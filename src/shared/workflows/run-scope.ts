@@ -1,0 +1,17 @@
+import type { WorkflowRunSummary } from "./workflow-run";
+
+/** The id that runs know a session by: the engine's own, else the one in the stem "<timestamp>_<uuid>" of its file. */
+export function resolveRunSessionId(
+  oruSessionId: string | null | undefined,
+  sessionId: string,
+): string | null {
+  return oruSessionId || (/^[^_]+_(.+)$/.exec(sessionId)?.[1] ?? null);
+}
+
+export function filterRunsBySession(runs: readonly WorkflowRunSummary[], sessionId: string | null) {
+  return runs.filter((run) => !sessionId || run.sessionId === sessionId);
+}
+
+export function filterRunsByWorkspace(runs: readonly WorkflowRunSummary[], workspaceId: string | null) {
+  return runs.filter((run) => !workspaceId || run.workspaceId === workspaceId);
+}
