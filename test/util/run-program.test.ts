@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { runOneShot } from "@main/engine/process/run-one-shot";
+import { endWatchedProcesses } from "@main/util/reaper";
 import { runProgram } from "@main/util/run-program";
 import { expect, test } from "vitest";
 
@@ -52,4 +53,10 @@ test("one helper serves all runs, also those that leave a job behind", async () 
   const children = execFileSync("ps", ["-ww", "-o", "args=", "--ppid", String(process.pid)]).toString();
   for (const job of jobs) process.kill(job);
   expect(children.match(/oru-reaper/g)).toHaveLength(1);
+});
+
+test("the last pass of a quit ends every run, also one that ignores the request", async () => {
+  const args = ["-c", "trap '' TERM; echo up; sleep 600"];
+  const run = await runOneShot({ file: "sh", args }, { onStdout: endWatchedProcesses });
+  expect(run.exitSignal).toBe("SIGKILL");
 });
