@@ -1,7 +1,7 @@
 // The environments git runs in. A folder's own configuration can name programs, and a folder can come from anybody:
 // what the user asks for (commit, push) runs them as a terminal would, but a mere look never does until it is trusted.
 import { devNull } from "node:os";
-import { runProgram } from "@main/util/run-program";
+import { startGit } from "./start-git";
 
 type Settings = Record<string, string>;
 
@@ -48,7 +48,7 @@ export function inspectionEnv(more: Settings = {}): NodeJS.ProcessEnv {
 
 /** For each filter setting of the repository at `cwd`, included files too: the user's own value, or an empty one. */
 async function overruledFilters(cwd: string): Promise<Settings> {
-  const { exitCode, stdout, stderr } = await runProgram("git", ["config", "--list", "--show-scope", "-z"], {
+  const { exitCode, stdout, stderr } = await startGit(["config", "--list", "--show-scope", "-z"], {
     cwd,
     // With this variable, git would list that one file only.
     env: { ...inspectionEnv(), GIT_CONFIG: undefined },

@@ -1,4 +1,5 @@
 import { lstat, readFile, readlink } from "node:fs/promises";
+import { ownTurn } from "@main/util/own-turn";
 import { quoteGitPath } from "@shared/git/git-path";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 
@@ -37,9 +38,10 @@ function unreadFileDiff(path: string): string {
 /** A link shows where it points, as in git's own diffs, and never the file there, which may lie outside. */
 async function readNewFileDiff({ path, absolutePath }: NewFile): Promise<string> {
   const target = await readlink(absolutePath).catch(() => null);
-  return target === null
-    ? buildNewFileDiff(path, await readFile(absolutePath, "utf8"))
-    : buildNewFileDiff(path, target, LINK_MODE);
+  if (target !== null) return buildNewFileDiff(path, target, LINK_MODE);
+  const bytes = await readFile(absolutePath);
+  await ownTurn();
+  return buildNewFileDiff(path, bytes.toString());
 }
 
 /** The smallest files get their room first. */

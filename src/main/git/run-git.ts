@@ -1,7 +1,8 @@
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
-import { type RunOptions, type RunResult, runProgram } from "@main/util/run-program";
+import type { RunOptions, RunResult } from "@main/util/run-program";
 import { type Translate, t } from "@shared/i18n/translate";
 import { inspectionEnv, unattendedEnv, untrustedEnv } from "./git-env";
+import { startGit } from "./start-git";
 
 /** Path arguments are names, never patterns: notes[1].txt is that one file. */
 export const LITERAL_PATHSPECS = "--literal-pathspecs";
@@ -82,7 +83,7 @@ export async function startInspection(
   if (indexFile) env.GIT_INDEX_FILE = indexFile;
   const staysOutside = !isTrusted && COMMANDS_ENTERING_SUBMODULES.has(command);
   const safeArgs = staysOutside ? args.toSpliced(at + 1, 0, "--ignore-submodules=dirty") : args;
-  return runProgram("git", safeArgs, { ...limits, cwd, env, ownSession: true });
+  return startGit(safeArgs, { ...limits, cwd, env });
 }
 
 function outputOf(args: readonly string[], { exitCode, stdout, stderr }: RunResult) {
@@ -92,8 +93,8 @@ function outputOf(args: readonly string[], { exitCode, stdout, stderr }: RunResu
 
 /** No time limit, but a hook or a push that hangs ends with the application. `env` is the whole environment. */
 export async function runGit(args: readonly string[], cwd: string, env?: NodeJS.ProcessEnv) {
-  const options = { cwd, env: unattendedEnv(env), maxBuffer: UNLIMITED, ownSession: true };
-  return outputOf(args, await runProgram("git", args, options));
+  const options = { cwd, env: unattendedEnv(env), maxBuffer: UNLIMITED };
+  return outputOf(args, await startGit(args, options));
 }
 
 /** The output of a command that changes nothing. */
