@@ -90,6 +90,9 @@ test("only the second press asks to commit", () => {
   press("H", { shiftKey: true });
   expect(store()).toMatchObject({ currentView: "diff", diffShortcutRequest: "review" });
   press("H", { shiftKey: true });
+  expect(store().diffShortcutRequest).toBe("review");
+  useAppStore.setState({ diffShortcutRequest: null });
+  press("H", { shiftKey: true });
   expect(store().diffShortcutRequest).toBe("commitPush");
 });
 

@@ -1,7 +1,174 @@
-import { NotBuiltPanel } from "@renderer/kit/not-built";
+import { Button } from "@renderer/kit/button";
+import { EmptyState } from "@renderer/kit/empty-state";
+import { Spinner } from "@renderer/kit/spinner";
+import { useAppStore } from "@renderer/store/app-store";
+import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
+import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import { CircleAlert, FileDiff } from "lucide-react";
+import { useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { GitConveyorActions } from "./conveyor/git-conveyor-actions";
+import { GitNotice } from "./conveyor/git-notice";
+import { discardDiffFiles } from "./diff/diff-file-actions";
+import { DiffFileList } from "./diff/diff-file-list";
+import { DiffHead, type DiffScope } from "./diff/diff-head";
+import { type DiffFile, diffCommitSelection } from "./diff/diff-model";
+import { filterSessionDiffFiles } from "./diff/session-diff";
+import { useDiff } from "./diff/use-diff";
+import type { Checkout } from "./git-operation";
 
+const showChat = () => useAppStore.getState().setCurrentView("chat");
+
+/** The uncommitted changes, and their road to a pull request. With `onClose` it is the chat's side panel. */
 export function DiffViewer({ onClose }: { onClose?(): void }) {
+  const workspaceId = useAppStore((state) => state.activeWorkspace?.id ?? "");
+  const root = usePanelRoot();
+  const checkout = useMemo(() => ({ workspaceId, root }), [workspaceId, root]);
+  const [scope, setScope] = useState<DiffScope>({ staged: false, sessionOnly: false });
+  const onScreen = useAppStore(
+    (state) => state.currentView === (onClose ? "chat" : "diff") && !isGlobalWorkflowOpen(state),
+  );
+  const reviewRequested = useAppStore((state) => onScreen && state.diffShortcutRequest === "review");
+
+  useEffect(() => {
+    if (!reviewRequested) return;
+    setScope({ staged: false, sessionOnly: true });
+    useAppStore.setState({ diffShortcutRequest: null });
+  }, [reviewRequested]);
+
+  return (
+    <CheckoutChanges
+      key={`${workspaceId} ${root}`}
+      checkout={checkout}
+      scope={scope}
+      onScreen={onScreen}
+      onScopeChange={setScope}
+      onClose={onClose}
+    />
+  );
+}
+
+function useSessionFilter(files: DiffFile[], gitPrefix: string, root: string | null, active: boolean) {
+  const messages = useAppStore((state) => (active ? state.messages : null));
+  const workspacePath = useAppStore((state) => state.activeWorkspace?.path);
+  return useMemo(() => {
+    if (!messages) return files;
+    return workspacePath && root
+      ? filterSessionDiffFiles(files, messages, workspacePath, gitPrefix, root)
+      : [];
+  }, [files, messages, workspacePath, gitPrefix, root]);
+}
+
+function NoChanges({ staged, sessionOnly }: DiffScope) {
   const { t } = useTranslation();
-  return <NotBuiltPanel unbuilt="diff-viewer" name={t("chat.toolbar.diffViewer")} onClose={onClose} />;
+  const reason = staged ? "diff.noStagedChanges" : "diff.workingTreeClean";
+  return (
+    <EmptyState icon={FileDiff} title={t(sessionOnly ? "diff.sessionFilter.noMatches" : "diff.noChanges")}>
+      {t(sessionOnly ? "diff.sessionFilter.description" : reason)}
+    </EmptyState>
+  );
+}
+
+interface CheckoutChangesProps {
+  checkout: Checkout;
+  scope: DiffScope;
+  onScreen: boolean;
+  onScopeChange(scope: DiffScope): void;
+  onClose?(): void;
+}
+
+function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: CheckoutChangesProps) {
+  const { t } = useTranslation();
+  const { staged, sessionOnly } = scope;
+  const besideChat = onClose !== undefined;
+  const { files, gitPrefix, loading, loadError, reloadDiff } = useDiff(staged, onScreen);
+  const listed = useSessionFilter(files, gitPrefix, checkout.root, sessionOnly);
+  const visible = useMemo(() => (loading ? [] : listed), [loading, listed]);
+  // Only the plain staged view commits the index; every other one commits the files on screen.
+  const selection = useMemo(
+    () => (staged && !sessionOnly ? undefined : diffCommitSelection(visible)),
+    [staged, sessionOnly, visible],
+  );
+  const [discarding, setDiscarding] = useState(false);
+  const [discardError, setDiscardError] = useState<string | null>(null);
+
+  async function discard(rejected: DiffFile[]) {
+    if (staged || discarding) return;
+    setDiscarding(true);
+    setDiscardError(null);
+    try {
+      if (await discardDiffFiles(checkout, rejected, gitPrefix)) reloadDiff();
+    } catch (error) {
+      setDiscardError(formatIpcError(error));
+    } finally {
+      setDiscarding(false);
+    }
+  }
+
+  return (
+    <section className="flex min-h-0 min-w-0 flex-1 flex-col" aria-label={t("diff.heading")}>
+      <DiffHead
+        besideChat={besideChat}
+        fileCount={visible.length}
+        scope={scope}
+        onScopeChange={onScopeChange}
+        onRefresh={reloadDiff}
+        onClose={onClose ?? showChat}
+      />
+      <div className="flex-none border-border border-b px-4 pb-3">
+        {checkout.workspaceId && (
+          <GitConveyorActions
+            checkout={checkout}
+            selection={selection}
+            showsIndex={staged}
+            besideChat={besideChat}
+            shortcutActive={onScreen && !loading && !loadError}
+            watchDisk={onScreen}
+            onChanged={reloadDiff}
+          >
+            <Button
+              variant="bare"
+              size={besideChat ? "short" : undefined}
+              aria-label={t("diff.discard.all")}
+              data-tooltip={t(staged ? "diff.discard.workingOnly" : "diff.discard.all")}
+              busy={discarding}
+              disabled={staged || visible.length === 0 || !visible.every(({ canDiscard }) => canDiscard)}
+              onClick={() => discard(visible)}
+            >
+              {t("diff.discard.confirm")}
+            </Button>
+          </GitConveyorActions>
+        )}
+        {discardError && (
+          <GitNotice variant="bad" message={discardError} onDismiss={() => setDiscardError(null)} />
+        )}
+      </div>
+      <div className="relative min-h-24 flex-1">
+        <DiffFileList
+          files={listed}
+          concealed={visible.length === 0}
+          gitPrefix={gitPrefix}
+          staged={staged}
+          discarding={discarding}
+          onDiscard={(file) => discard([file])}
+        />
+        {visible.length === 0 && (
+          <div className="scroll absolute inset-0 grid place-items-center">
+            {loading && <Spinner label={t("common.loading")} />}
+            {loadError && (
+              <EmptyState
+                icon={CircleAlert}
+                title={t("diff.loadErrorTitle")}
+                action={<Button onClick={() => reloadDiff()}>{t("common.retry")}</Button>}
+              >
+                {loadError}
+              </EmptyState>
+            )}
+            {!loading && !loadError && <NoChanges {...scope} />}
+          </div>
+        )}
+      </div>
+    </section>
+  );
 }

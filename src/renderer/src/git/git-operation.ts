@@ -1,4 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import { t } from "@shared/i18n/translate";
 
 let running = false;
@@ -17,4 +18,18 @@ export async function withGitOperation<Result>(action: () => Promise<Result>): P
 export function assertWorkspace(workspaceId: string): void {
   if (useAppStore.getState().activeWorkspace?.id !== workspaceId)
     throw new Error(t("conveyor.errors.workspaceChanged"));
+}
+
+/** What the git channels work on. In a linked task the folder changes with the focus, and the id stays. */
+export interface Checkout {
+  workspaceId: string;
+  root: string | null;
+}
+
+export function isActiveCheckout({ workspaceId, root }: Checkout): boolean {
+  return useAppStore.getState().activeWorkspace?.id === workspaceId && panelRoot() === root;
+}
+
+export function assertCheckout(checkout: Checkout): void {
+  if (!isActiveCheckout(checkout)) throw new Error(t("conveyor.errors.workspaceChanged"));
 }

@@ -79,6 +79,7 @@ export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) 
     <div className={styles.branchSelector}>
       {repository && (
         <Menu trigger={trigger} side="top" className={styles.branchMenu}>
+          {repository.branch === null && <MenuItem label={current} checked disabled onSelect={() => {}} />}
           {repository.branches.map((branch) => (
             <MenuItem
               key={branch}

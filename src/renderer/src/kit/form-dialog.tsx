@@ -14,6 +14,8 @@ interface FormDialogProps {
   onClose(): void;
   closeLabel?: string;
   submitLabel: string;
+  /** What is missing, while `invalid`. */
+  submitTooltip?: string;
   /** The main button, or Enter in a field; never while `busy` or `invalid`. */
   onSubmit(): void;
   busy?: boolean;
@@ -31,6 +33,7 @@ export function FormDialog({
   onClose,
   closeLabel,
   submitLabel,
+  submitTooltip,
   onSubmit,
   busy,
   invalid,
@@ -56,7 +59,14 @@ export function FormDialog({
         <footer>
           {actions}
           <Button onClick={() => onClose()}>{t("common.cancel")}</Button>
-          <Button type="submit" form={formId} variant="primary" busy={busy} disabled={invalid}>
+          <Button
+            type="submit"
+            form={formId}
+            variant="primary"
+            busy={busy}
+            disabled={invalid}
+            data-tooltip={submitTooltip}
+          >
             {submitLabel}
           </Button>
         </footer>

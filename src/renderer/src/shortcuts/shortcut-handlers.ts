@@ -57,8 +57,15 @@ async function cycleSession(step: 1 | -1): Promise<void> {
 
 /** The first press shows the changes; only a second one, with them in sight, asks to commit. */
 function reviewThenCommit(): void {
-  const reviewing = store().currentView === "diff" && !isGlobalWorkflowOpen(store());
-  showView("diff");
+  const state = store();
+  const inPanel =
+    isChatVisible(state) &&
+    state.chatSidePanel === "diff" &&
+    useConversationPresentation.getState().technicalDetails;
+  const onPage = state.currentView === "diff" && !isGlobalWorkflowOpen(state);
+  // A request for the review that still waits means that the viewer has not appeared yet.
+  const reviewing = (inPanel || onPage) && state.diffShortcutRequest !== "review";
+  if (!inPanel) showView("diff");
   useAppStore.setState({ diffShortcutRequest: reviewing ? "commitPush" : "review" });
 }
 

@@ -1,0 +1,125 @@
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { FormDialog } from "@renderer/kit/form-dialog";
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
+import { Sparkles } from "lucide-react";
+import { type KeyboardEvent, memo, useId, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { commitDialogHasContent } from "./conveyor-rules";
+import type { CommitDraft, useCommitDialog } from "./use-commit-dialog";
+
+const SUGGESTION_FAILURES = {
+  "timed-out": "conveyor.draft.timedOut",
+  "engine-unavailable": "conveyor.draft.engineUnavailable",
+  "generation-failed": "conveyor.draft.failed",
+} as const;
+
+interface NewFilesProps extends Pick<CommitDraft, "newFiles" | "chosenNewFiles"> {
+  onToggle(path: string, checked: boolean): void;
+}
+
+/** There may be thousands, which must not be drawn again for each key in the message. */
+const NewFiles = memo(function NewFiles({ newFiles, chosenNewFiles, onToggle }: NewFilesProps) {
+  const { t } = useTranslation();
+  const chosen = new Set(chosenNewFiles);
+  const leftOut = newFiles.length - chosen.size;
+  return (
+    <fieldset>
+      <legend className="label">{t("conveyor.dialog.newFilesLabel")}</legend>
+      <div className="scroll -mx-2 max-h-44">
+        {newFiles.map((path) => (
+          // biome-ignore lint/a11y/noLabelWithoutControl: the box is an input
+          <label key={path} className="row">
+            <Checkbox checked={chosen.has(path)} onChange={(checked) => onToggle(path, checked)} />
+            <span className="name cut">{path}</span>
+          </label>
+        ))}
+      </div>
+      {leftOut > 0 && <p className="hint warn">{t("conveyor.dialog.newFilesLeftOut", { count: leftOut })}</p>}
+    </fieldset>
+  );
+});
+
+export function CommitDialog({
+  draft,
+  dialog,
+}: {
+  draft: CommitDraft;
+  dialog: ReturnType<typeof useCommitDialog>;
+}) {
+  const { t } = useTranslation();
+  const messageId = useId();
+  const messageRef = useRef<HTMLTextAreaElement>(null);
+  const { suggestion } = dialog;
+  const generating = suggestion === "generating";
+  const missingMessage = draft.message.trim() ? undefined : t("conveyor.errors.commitMessageRequired");
+  const missing = commitDialogHasContent(draft) ? missingMessage : t("conveyor.errors.chooseNewFiles");
+
+  function suggest() {
+    messageRef.current?.focus();
+    void dialog.requestSuggestion();
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey) || isImeComposing(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    dialog.submit();
+  }
+
+  return (
+    <FormDialog
+      title={t(draft.pushAfter ? "conveyor.commitAndPush" : "conveyor.dialog.commitTitle")}
+      closeLabel={t("conveyor.dialog.closeAriaLabel")}
+      submitLabel={t(draft.pushAfter ? "conveyor.commitAndPush" : "conveyor.commit")}
+      submitTooltip={missing}
+      invalid={missing !== undefined}
+      onSubmit={dialog.submit}
+      onClose={dialog.close}
+    >
+      <div>
+        <div className="lineup">
+          <label className="label fill" htmlFor={messageId}>
+            {t("conveyor.dialog.commitMessageLabel")}
+          </label>
+          <Button
+            variant="bare"
+            size="short"
+            icon={Sparkles}
+            data-tooltip={t("conveyor.draft.suggestTitle")}
+            busy={generating}
+            disabled={generating}
+            onClick={suggest}
+          >
+            {t("conveyor.draft.suggest")}
+          </Button>
+        </div>
+        <textarea
+          ref={messageRef}
+          id={messageId}
+          className="field read"
+          rows={5}
+          maxLength={GIT_COMMIT_MESSAGE_CONFIG.maxMessageLength}
+          placeholder={generating ? t("conveyor.draft.generating") : undefined}
+          value={draft.message}
+          data-autofocus
+          onChange={(event) => dialog.type(event.target.value)}
+          onKeyDown={onKeyDown}
+        />
+        {suggestion !== "idle" && !generating && (
+          <p className="hint bad" role="alert">
+            {t(SUGGESTION_FAILURES[suggestion])}
+          </p>
+        )}
+      </div>
+      {draft.newFiles.length > 0 && (
+        <NewFiles
+          newFiles={draft.newFiles}
+          chosenNewFiles={draft.chosenNewFiles}
+          onToggle={dialog.toggleNewFile}
+        />
+      )}
+    </FormDialog>
+  );
+}

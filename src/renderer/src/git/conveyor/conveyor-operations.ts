@@ -1,0 +1,90 @@
+// Commit, push and pull request. Each checks before every step that the user is still in the same checkout.
+import { useAppStore } from "@renderer/store/app-store";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import { openExternal } from "@renderer/util/open-external";
+import type { CommitOptions, GitConveyorStatus, PullRequestOptions } from "@shared/git/types";
+import { t } from "@shared/i18n/translate";
+import { assertCheckout, type Checkout } from "../git-operation";
+import { unseenChangesBlocker } from "./conveyor-rules";
+
+const DEFAULT_GIT_REMOTE = "origin";
+const SHORT_SHA_LENGTH = 8;
+
+/** The line that tells how an operation ended. */
+export interface Feedback {
+  message: string;
+  link?: string | null;
+}
+
+const shaOf = ({ head }: GitConveyorStatus) => head.slice(0, SHORT_SHA_LENGTH);
+
+function confirmPush({ branch, pushRemote, upstreamBranch }: GitConveyorStatus): Promise<boolean> {
+  const target = upstreamBranch
+    ? `${pushRemote ?? t("conveyor.pushConfirm.remoteFallback")}/${upstreamBranch}`
+    : `${pushRemote ?? DEFAULT_GIT_REMOTE}/${branch ?? t("conveyor.pushConfirm.branchNameFallback")}`;
+  return useAppStore.getState().requestConfirm({
+    title: t("conveyor.pushConfirm.title"),
+    message: t("conveyor.pushConfirm.message", {
+      branch: branch ?? t("conveyor.pushConfirm.currentBranchFallback"),
+      target,
+    }),
+    confirmLabel: t("conveyor.push"),
+    cancelLabel: t("common.cancel"),
+    danger: true,
+  });
+}
+
+/** False when the user declined. */
+async function pushIfConfirmed(checkout: Checkout, status: GitConveyorStatus): Promise<boolean> {
+  assertCheckout(checkout);
+  if (!(await confirmPush(status))) return false;
+  assertCheckout(checkout);
+  await oruDesktop.git.push();
+  return true;
+}
+
+export async function pushBranch(checkout: Checkout, status: GitConveyorStatus): Promise<Feedback | null> {
+  if (!(await pushIfConfirmed(checkout, status))) return null;
+  const count = status.hasUpstream ? status.ahead : 0;
+  return {
+    message:
+      count > 0 ? t("conveyor.feedback.pushedCommits", { count }) : t("conveyor.feedback.branchPushed"),
+  };
+}
+
+/** `showsIndex`: the user reviewed what is staged for these paths, not what is on disk. */
+export async function commitChanges(checkout: Checkout, options: CommitOptions, showsIndex: boolean) {
+  if (showsIndex && options.paths) {
+    const blocker = unseenChangesBlocker(await oruDesktop.files.getGitStatus(), options.paths);
+    if (blocker) throw new Error(blocker);
+  }
+  assertCheckout(checkout);
+  return oruDesktop.git.commit(options);
+}
+
+/** What follows a commit: the push, if one was asked for. Its failure says that the commit is safe. */
+export async function finishCommit(
+  checkout: Checkout,
+  committed: GitConveyorStatus,
+  pushAfter: boolean,
+): Promise<Feedback> {
+  const sha = shaOf(committed);
+  try {
+    if (pushAfter && committed.dirtyTrackedFiles > 0) throw new Error(t("conveyor.errors.commitBeforePush"));
+    const pushed = pushAfter && (await pushIfConfirmed(checkout, committed));
+    return {
+      message: t(pushed ? "conveyor.feedback.committedAndPushed" : "conveyor.feedback.committed", { sha }),
+    };
+  } catch (cause) {
+    throw new Error(t("conveyor.errors.committedPushFailed", { sha, detail: formatIpcError(cause) }), {
+      cause,
+    });
+  }
+}
+
+export async function createPullRequest(checkout: Checkout, options: PullRequestOptions): Promise<Feedback> {
+  assertCheckout(checkout);
+  const { url } = await oruDesktop.git.createPullRequest(options);
+  if (url) openExternal(url);
+  return { message: t("conveyor.feedback.prCreated"), link: url };
+}

@@ -1,0 +1,95 @@
+// What the git bar offers, and when.
+import type { GitFileStatus, GitFileStatusMap } from "@shared/files/types";
+import type { GitConveyorStatus } from "@shared/git/types";
+import { t } from "@shared/i18n/translate";
+
+const UNCHANGED_STATUS = " ";
+const UNTRACKED_STATUS = "?";
+const IGNORED_STATUS = "!";
+/** The one code host whose remotes the host recognises. */
+const GITHUB_WEB_ORIGIN = "https://github.com";
+
+/** Absent when the commit follows the index. */
+type Selection = { paths: string[] } | undefined;
+
+export type PublishAction = "commitPush" | "push" | "pushBlocked" | null;
+
+/** An untracked file goes into a commit only when the user chooses it. */
+function isCommittable(entry: GitFileStatus | undefined): boolean {
+  if (!entry) return false;
+  return entry.isStaged || ![UNCHANGED_STATUS, UNTRACKED_STATUS, IGNORED_STATUS].includes(entry.worktree);
+}
+
+// A file may well be named "constructor".
+const entryOf = (files: GitFileStatusMap, path: string) =>
+  Object.hasOwn(files, path) ? files[path] : undefined;
+
+export function hasCommittableChanges(files: GitFileStatusMap, selection: Selection): boolean {
+  return (selection?.paths ?? Object.keys(files)).some((path) => isCommittable(entryOf(files, path)));
+}
+
+export function selectionNewFiles(files: GitFileStatusMap, selection: Selection): string[] {
+  return (selection?.paths ?? []).filter((path) => {
+    const entry = entryOf(files, path);
+    return entry?.index === UNTRACKED_STATUS && entry.worktree === UNTRACKED_STATUS;
+  });
+}
+
+/** A commit by path records the working tree, so from the staged view it would take changes that nobody saw. */
+export function unseenChangesBlocker(files: GitFileStatusMap, stagedPaths: string[]): string | null {
+  const unseen = stagedPaths.filter(
+    (path) => (entryOf(files, path)?.worktree ?? UNCHANGED_STATUS) !== UNCHANGED_STATUS,
+  );
+  return unseen.length > 0 ? t("conveyor.errors.unseenChanges", { files: unseen.join("\n") }) : null;
+}
+
+export function gitPublishAction(
+  files: GitFileStatusMap,
+  status: GitConveyorStatus | null,
+  selection: Selection,
+): PublishAction {
+  if (hasCommittableChanges(files, selection)) return "commitPush";
+  if (!status?.branch || !status.head) return null;
+  if (status.ahead === 0 && status.hasUpstream) return null;
+  return status.dirtyTrackedFiles > 0 ? "pushBlocked" : "push";
+}
+
+export function commitButtons(action: PublishAction, newFileCount: number) {
+  return {
+    commit: action === "commitPush" || newFileCount > 0,
+    commitPush: action === "commitPush" || (newFileCount > 0 && action === null),
+  };
+}
+
+export function commitDialogHasContent(dialog: {
+  hasTrackedChanges: boolean;
+  chosenNewFiles: string[];
+}): boolean {
+  return dialog.hasTrackedChanges || dialog.chosenNewFiles.length > 0;
+}
+
+/** Why no pull request can be opened yet. */
+export function pullRequestBlocker(status: GitConveyorStatus | null): string | null {
+  if (!status?.branch) return t("conveyor.errors.branchRequired");
+  const base = status.baseBranch;
+  if (status.branch === base) return t("conveyor.errors.prOnBaseBranch", { base });
+  if (status.dirtyTrackedFiles !== 0) return t("conveyor.errors.commitBeforePr");
+  if (status.aheadOfBase === 0) return t("conveyor.errors.prNothingToMerge", { base });
+  if (status.ahead > 0 || !status.hasUpstream) return t("conveyor.errors.pushBeforePr");
+  if (!status.pullRequestRepo) return t("conveyor.errors.prNeedsGitHub");
+  return base ? null : t("conveyor.errors.prBaseMissing");
+}
+
+export function pullRequestRepositoryUrl(status: GitConveyorStatus | null): string | null {
+  return status?.pullRequestRepo ? `${GITHUB_WEB_ORIGIN}/${status.pullRequestRepo}` : null;
+}
+
+export type StatusError = { message: string; dismissed: boolean } | null;
+type StatusErrorAction = { type: "failed"; message: string } | { type: "recovered" | "dismiss" };
+
+/** The status is polled: the same failure, once dismissed, stays dismissed. */
+export function gitStatusErrorReducer(state: StatusError, action: StatusErrorAction): StatusError {
+  if (action.type === "failed")
+    return state?.message === action.message ? state : { message: action.message, dismissed: false };
+  return action.type === "dismiss" && state ? { ...state, dismissed: true } : null;
+}

@@ -1,0 +1,130 @@
+import type { CommitMessageErrorCode, CommitSelection } from "@shared/git/types";
+import { createStaleGuard } from "@shared/util/stale-guard";
+import { useCallback, useRef, useState } from "react";
+import { isActiveCheckout } from "../git-operation";
+import { commitChanges, finishCommit } from "./conveyor-operations";
+import {
+  commitDialogHasContent,
+  hasCommittableChanges,
+  selectionNewFiles,
+  unseenChangesBlocker,
+} from "./conveyor-rules";
+import type { Conveyor } from "./use-conveyor";
+
+export interface CommitDraft {
+  message: string;
+  /** Typed since the last click on Suggest; such text wins over the suggestion. */
+  edited: boolean;
+  pushAfter: boolean;
+  /** Absent when the commit follows the index. */
+  paths: string[] | undefined;
+  newFiles: string[];
+  chosenNewFiles: string[];
+  hasTrackedChanges: boolean;
+}
+
+export type SuggestionState = "idle" | "generating" | CommitMessageErrorCode;
+
+/** By folder. A message that git refused waits here while the user goes to mend what a hook complained of. */
+const refusedMessages = new Map<string | null, string>();
+
+/** Equal for two drafts that would record the same files. */
+function commitMessageScope({
+  paths,
+  chosenNewFiles,
+}: Pick<CommitDraft, "paths" | "chosenNewFiles">): string {
+  return JSON.stringify([paths ?? null, chosenNewFiles]);
+}
+
+function contentOf({ paths, chosenNewFiles }: CommitDraft): CommitSelection {
+  if (!paths) return {};
+  return chosenNewFiles.length > 0 ? { paths, newFiles: chosenNewFiles } : { paths };
+}
+
+/** The commit dialog's draft, null while it is closed. A suggestion outlives a closing. */
+export function useCommitDialog(
+  conveyor: Conveyor,
+  selection: { paths: string[] } | undefined,
+  showsIndex: boolean,
+) {
+  const { checkout, gitFiles, status, setError, run } = conveyor;
+  const [draft, setDraft] = useState<CommitDraft | null>(null);
+  const [suggestion, setSuggestion] = useState<SuggestionState>("idle");
+  const [guard] = useState(createStaleGuard);
+  const lastSuggestion = useRef<{ scope: string; message: string } | null>(null);
+  const change = (fields: Partial<CommitDraft>) => setDraft((open) => open && { ...open, ...fields });
+
+  function open(pushAfter: boolean) {
+    const paths = selection?.paths;
+    const blocker = showsIndex && paths ? unseenChangesBlocker(gitFiles, paths) : null;
+    setError(blocker);
+    if (blocker || paths?.length === 0) return;
+    const content = { paths, chosenNewFiles: [] };
+    const last = lastSuggestion.current;
+    const suggested = last?.scope === commitMessageScope(content) ? last.message : undefined;
+    setDraft({
+      ...content,
+      message: suggested ?? refusedMessages.get(checkout.root) ?? "",
+      edited: false,
+      pushAfter,
+      newFiles: selectionNewFiles(gitFiles, selection),
+      hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
+    });
+  }
+
+  const toggleNewFile = useCallback((path: string, checked: boolean) => {
+    setDraft((open) => {
+      if (!open) return null;
+      const chosen = new Set(open.chosenNewFiles);
+      return {
+        ...open,
+        chosenNewFiles: open.newFiles.filter((file) => (file === path ? checked : chosen.has(file))),
+      };
+    });
+  }, []);
+
+  async function requestSuggestion() {
+    if (!draft) return;
+    const isLatest = guard.begin();
+    const scope = commitMessageScope(draft);
+    change({ edited: false });
+    setSuggestion("generating");
+    const { message, error } = await oruDesktop.git
+      .generateCommitMessage({ force: lastSuggestion.current?.scope === scope, ...contentOf(draft) })
+      .catch(() => ({ message: null, error: "generation-failed" }) as const);
+    if (!isLatest() || !isActiveCheckout(checkout)) return;
+    setSuggestion(error ?? "idle");
+    if (message || !error) lastSuggestion.current = message ? { scope, message } : null;
+    if (message)
+      setDraft((open) =>
+        open && !open.edited && commitMessageScope(open) === scope ? { ...open, message } : open,
+      );
+  }
+
+  function submit() {
+    const message = draft?.message.trim();
+    if (!draft || !status || !message || !commitDialogHasContent(draft)) return;
+    // A suggestion that is still on its way describes changes that are about to be committed.
+    guard.begin();
+    if (suggestion === "generating") setSuggestion("idle");
+    lastSuggestion.current = null;
+    refusedMessages.set(checkout.root, message);
+    setDraft(null);
+    void run(draft.pushAfter ? "commitPush" : "commit", async () => {
+      const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
+      refusedMessages.delete(checkout.root);
+      return finishCommit(checkout, committed, draft.pushAfter);
+    });
+  }
+
+  return {
+    draft,
+    suggestion,
+    open,
+    close: () => setDraft(null),
+    type: (message: string) => change({ message, edited: true }),
+    toggleNewFile,
+    requestSuggestion,
+    submit,
+  };
+}

@@ -1,0 +1,147 @@
+import { Badge } from "@renderer/kit/badge";
+import { cx } from "@renderer/kit/class-names";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Row } from "@renderer/kit/row";
+import { useAppStore } from "@renderer/store/app-store";
+import { effectiveSetting } from "@renderer/store/settings/settings-slice";
+import { ChevronDown, ChevronRight, ExternalLink, File, Undo2 } from "lucide-react";
+import { type CSSProperties, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Virtualizer } from "virtua";
+import styles from "./diff.module.css";
+import { openDiffFile } from "./diff-file-actions";
+import { DiffLines } from "./diff-lines";
+import { type DiffFile, openableDiffPath } from "./diff-model";
+
+const FILE_ROW_PX = 36;
+
+/** A file that became a link is deleted and new under one name. */
+const keyOf = ({ label, isDeleted }: DiffFile) => `${isDeleted} ${label}`;
+
+interface Reviewing {
+  gitPrefix: string;
+  staged: boolean;
+  discarding: boolean;
+  onDiscard(file: DiffFile): void;
+}
+
+interface DiffFileEntryProps extends Reviewing {
+  file: DiffFile;
+  expanded: boolean;
+  onToggle(): void;
+  onFocus(): void;
+}
+
+function FileChanges({ file }: { file: DiffFile }) {
+  const { t } = useTranslation();
+  const { paths, isBinary, hunks } = file;
+  const moved = paths !== null && paths.oldPath !== paths.newPath;
+  return (
+    <>
+      {moved && <p className={styles.fileNote}>{t("diff.renamedFrom", { path: paths.oldPath })}</p>}
+      {hunks.length > 0 ? (
+        <DiffLines file={file} />
+      ) : (
+        <p className={styles.fileNote}>{t(isBinary ? "diff.notText" : "diff.noLines")}</p>
+      )}
+    </>
+  );
+}
+
+function DiffFileEntry({
+  file,
+  gitPrefix,
+  expanded,
+  staged,
+  discarding,
+  onToggle,
+  onFocus,
+  onDiscard,
+}: DiffFileEntryProps) {
+  const { t } = useTranslation();
+  const Chevron = expanded ? ChevronDown : ChevronRight;
+  const refusal = staged
+    ? t("diff.discard.workingOnly")
+    : file.canDiscard
+      ? undefined
+      : t("diff.discard.unsupported");
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: it groups buttons, not the fields of a form
+    <div role="group" aria-label={file.label} onFocus={onFocus}>
+      <div className={styles.fileRow}>
+        <Row
+          lead={<Chevron className="icon tiny" />}
+          icon={File}
+          label={file.label}
+          aria-expanded={expanded}
+          onClick={onToggle}
+        >
+          {file.isNew && <Badge>{t("diff.newFileBadge")}</Badge>}
+          {file.isDeleted && <Badge>{t("diff.deletedFileBadge")}</Badge>}
+          {file.added > 0 && <span className="code small good">+{file.added}</span>}
+          {file.removed > 0 && <span className="code small bad">-{file.removed}</span>}
+        </Row>
+        <IconButton
+          icon={Undo2}
+          size="short"
+          label={t("diff.discard.file", { path: file.label })}
+          tooltip={refusal}
+          disabled={refusal !== undefined}
+          aria-disabled={discarding || undefined}
+          onClick={() => onDiscard(file)}
+        />
+        {openableDiffPath(file, gitPrefix) !== null && (
+          <IconButton
+            icon={ExternalLink}
+            size="short"
+            label={t("diff.openFile")}
+            onClick={() => openDiffFile(file, gitPrefix)}
+          />
+        )}
+      </div>
+      {expanded && <FileChanges file={file} />}
+    </div>
+  );
+}
+
+interface DiffFileListProps extends Reviewing {
+  files: DiffFile[];
+  /** Out of sight, but it keeps the reader's place. */
+  concealed: boolean;
+}
+
+export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListProps) {
+  const codeSize = useAppStore((state) => effectiveSetting(state, "codeEditorFontSize"));
+  const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
+  const [focused, setFocused] = useState<string>();
+  const focusedIndex = files.findIndex((file) => keyOf(file) === focused);
+
+  function toggleFile(label: string) {
+    const next = new Set(expanded);
+    if (!next.delete(label)) next.add(label);
+    setExpanded(next);
+  }
+
+  return (
+    <div
+      className={cx("scroll", styles.files, concealed && "opacity-0")}
+      style={{ "--code-size": `${codeSize}px` } as CSSProperties}
+      inert={concealed}
+      data-diff-list
+    >
+      <Virtualizer data={files} itemSize={FILE_ROW_PX} keepMounted={focusedIndex < 0 ? [] : [focusedIndex]}>
+        {(file) => (
+          <DiffFileEntry
+            key={keyOf(file)}
+            file={file}
+            expanded={expanded.has(file.label)}
+            onToggle={() => toggleFile(file.label)}
+            onFocus={() => setFocused(keyOf(file))}
+            {...reviewing}
+          />
+        )}
+      </Virtualizer>
+    </div>
+  );
+}

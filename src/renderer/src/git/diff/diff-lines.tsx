@@ -1,0 +1,138 @@
+import { cx } from "@renderer/kit/class-names";
+import { getLanguage, highlightCodeToHtml } from "@renderer/syntax/code-highlight";
+import { inBatches } from "@shared/util/batches";
+import {
+  type CSSProperties,
+  memo,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import { useTranslation } from "react-i18next";
+import styles from "./diff.module.css";
+import type { DiffFile, DiffLine } from "./diff-model";
+
+/** Lines are drawn and coloured a sheet at a time, and only near the screen. */
+const LINES_PER_SHEET = 25;
+const DRAWN_BEYOND_SCREEN_PX = 400;
+/** The browser needs seconds to lay out one minified line of megabytes. */
+const MAX_LINE_CHARS = 5000;
+const MAX_COLOURED_SHEET_CHARS = 4000;
+
+const MARKERS = { add: "+", remove: "-", context: " ", hunk: "@" };
+
+/** The first sheet to draw, and the one after the last. All lines are equally high. */
+function useSheetsInSight(ref: RefObject<HTMLElement | null>, lineCount: number): [number, number] {
+  const [first, setFirst] = useState(0);
+  const [end, setEnd] = useState(0);
+
+  useLayoutEffect(() => {
+    const table = ref.current;
+    if (!table) return;
+    const measure = () => {
+      const { top, height } = table.getBoundingClientRect();
+      if (height === 0) return;
+      const sheetHeight = (height / lineCount) * LINES_PER_SHEET;
+      setFirst(Math.max(0, Math.floor((-top - DRAWN_BEYOND_SCREEN_PX) / sheetHeight)));
+      setEnd(Math.max(0, Math.ceil((innerHeight - top + DRAWN_BEYOND_SCREEN_PX) / sheetHeight)));
+    };
+    measure();
+    // The list grows or shrinks whenever a file above moves this one without any scrolling.
+    const resizes = new ResizeObserver(measure);
+    const list = table.closest("[data-diff-list]");
+    if (list) for (const box of [list, ...list.children]) resizes.observe(box);
+    list?.addEventListener("scroll", measure, { passive: true });
+    return () => {
+      resizes.disconnect();
+      list?.removeEventListener("scroll", measure);
+    };
+  }, [ref, lineCount]);
+
+  return [first, end];
+}
+
+/** The name of the file's grammar, once that has been fetched. */
+function useGrammar(label: string): string | null {
+  const [grammar, setGrammar] = useState<string | null>(null);
+  useEffect(() => {
+    const name = label.split(/[./]/).at(-1) ?? "";
+    void getLanguage(name).then((language) => setGrammar(language && name));
+  }, [label]);
+  return grammar;
+}
+
+/** The markup of each line. The old and the new text are coloured apart, since mixed they are no valid code. */
+function colourLines(lines: DiffLine[], grammar: string | null): (string | undefined)[] {
+  if (!grammar || lines.reduce((sum, { content }) => sum + content.length, 0) > MAX_COLOURED_SHEET_CHARS)
+    return [];
+  const colourSide = (side: "oldLine" | "newLine") => {
+    const code = lines.map((line) => (line[side] === undefined ? "" : line.content)).join("\n");
+    return highlightCodeToHtml(code, grammar)?.split("\n") ?? [];
+  };
+  const before = lines.some(({ type }) => type === "remove") ? colourSide("oldLine") : [];
+  const after = colourSide("newLine");
+  return lines.map(({ type }, index) => (type === "remove" ? before : after)[index]);
+}
+
+const Sheet = memo(function Sheet({ lines, grammar }: { lines: DiffLine[]; grammar: string | null }) {
+  const { t } = useTranslation();
+  const markup = colourLines(lines, grammar);
+  return lines.map(({ type, content, oldLine, newLine }, index) => (
+    <tr key={`${oldLine} ${newLine} ${type === "hunk" && content}`} data-type={type}>
+      <td>{oldLine}</td>
+      <td>{newLine}</td>
+      <td>{MARKERS[type]}</td>
+      {markup[index] ? (
+        <td dangerouslySetInnerHTML={{ __html: markup[index] }} />
+      ) : (
+        <td>
+          {content.slice(0, MAX_LINE_CHARS)}
+          {content.length > MAX_LINE_CHARS && (
+            <span className="warn"> {t("diff.lineCut", { count: content.length - MAX_LINE_CHARS })}</span>
+          )}
+        </td>
+      )}
+    </tr>
+  ));
+});
+
+function layOut({ hunks }: DiffFile) {
+  const lines = hunks.flat();
+  const largest = (measure: (line: DiffLine) => number) =>
+    lines.reduce((most, line) => Math.max(most, measure(line)), 0);
+  return {
+    sheets: inBatches(lines, LINES_PER_SHEET),
+    lineCount: lines.length,
+    columns: Math.min(
+      MAX_LINE_CHARS,
+      largest(({ content }) => content.length),
+    ),
+    digits: String(largest(({ oldLine = 0, newLine = 0 }) => Math.max(oldLine, newLine))).length,
+  };
+}
+
+/** The table of a file's hunks. It has its full size, whichever of its lines are drawn. */
+export function DiffLines({ file }: { file: DiffFile }) {
+  const { sheets, lineCount, columns, digits } = useMemo(() => layOut(file), [file]);
+  const ref = useRef<HTMLTableElement>(null);
+  const [first, end] = useSheetsInSight(ref, lineCount);
+  const grammar = useGrammar(file.label);
+  const skipped = Math.min(lineCount, first * LINES_PER_SHEET);
+  const size = { "--lines": lineCount, "--skipped": skipped, "--columns": columns, "--digits": digits };
+
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls sideways, also by keyboard
+    <div className={cx("code", styles.hunks)} tabIndex={0}>
+      <table ref={ref} aria-label={file.label} style={size as CSSProperties}>
+        <tbody>
+          {sheets.slice(first, end).map((lines, index) => (
+            <Sheet key={first + index} lines={lines} grammar={grammar} />
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
