@@ -145,7 +145,7 @@ test("binary, huge, vanished and oddly named files are explained, and nothing el
     await entry(name).getByText("This file is binary or too large to show as text.").waitFor();
     expect(await button(`Discard changes in ${name}`).isDisabled()).toBe(true);
   }
-  expect(await button("Discard changes in shown files").isDisabled()).toBe(true);
+  expect(await button("Reject: Discard changes in shown files").isDisabled()).toBe(true);
   await expand("min.js");
   await viewer.getByText("… 995000 more characters").waitFor();
 
@@ -221,8 +221,9 @@ test("a long diff draws the lines in sight, and a rejection keeps the reader's p
   expect(await viewer.getByRole("row").count()).toBeLessThan(150);
 
   await list.evaluate((list) => list.scrollBy(0, 1000));
-  await button("Discard changes in file-30.txt").click();
+  await button("Discard changes in file-30.txt").hover();
   const place = await entry("file-29.txt").boundingBox();
+  await button("Discard changes in file-30.txt").click();
   await answer("Reject");
   await viewer.getByText("80 files").waitFor();
   expect(await entry("file-29.txt").boundingBox()).toEqual(place);

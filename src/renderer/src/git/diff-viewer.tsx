@@ -130,7 +130,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
             <Button
               variant="bare"
               size={besideChat ? "short" : undefined}
-              aria-label={t("diff.discard.all")}
+              aria-label={`${t("diff.discard.confirm")}: ${t("diff.discard.all")}`}
               data-tooltip={t(staged ? "diff.discard.workingOnly" : "diff.discard.all")}
               busy={discarding}
               disabled={staged || visible.length === 0 || !visible.every(({ canDiscard }) => canDiscard)}

@@ -1,5 +1,5 @@
-import { openFilePreview } from "@renderer/files/open-file-preview";
 import { useAppStore } from "@renderer/store/app-store";
+import { openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import { joinWorkspacePath, workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import { t } from "@shared/i18n/translate";
