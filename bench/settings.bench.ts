@@ -16,7 +16,7 @@ it("the settings open at once when their code is loaded", async () => {
       const start = performance.now();
       entry.click();
       do await new Promise(requestAnimationFrame);
-      while (!document.querySelector("[data-shortcut-recorder]"));
+      while (!document.querySelector('[aria-label="Settings categories"]'));
       await new Promise((resolve) => setTimeout(resolve));
       return performance.now() - start;
     });

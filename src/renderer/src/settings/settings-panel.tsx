@@ -5,7 +5,7 @@ import { useRuleScopes } from "@renderer/permissions/use-rule-scopes";
 import { ShortcutSettings } from "@renderer/shortcuts/shortcut-settings";
 import { VoiceSettings } from "@renderer/voice/voice-settings";
 import type { TextKey } from "@shared/i18n/translate";
-import type { ReactNode } from "react";
+import { type ReactNode, useDeferredValue } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { AgentSection } from "./agent-section";
@@ -30,6 +30,8 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
   const rules = useRuleScopes();
   const form = useSettingsForm(rules, () => flushSync(() => onShowSection("behavior")));
   const [shortcuts, draftShortcuts] = useSetting("shortcuts");
+  // The first frame has only the chosen section: the others are hidden or far below, and follow at once.
+  const complete = useDeferredValue(true, false);
 
   const chosen = (id: SettingsSectionId, content: ReactNode) => (
     <Section
@@ -38,12 +40,12 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
       hidden={id !== section}
       className={styles.categorySection}
     >
-      <FaultGuard>{content}</FaultGuard>
+      <FaultGuard>{(complete || id === section) && content}</FaultGuard>
     </Section>
   );
   const always = (title: TextKey, content: ReactNode) => (
     <Section title={t(title)}>
-      <FaultGuard>{content}</FaultGuard>
+      <FaultGuard>{complete && content}</FaultGuard>
     </Section>
   );
 
