@@ -1,25 +1,11 @@
 import { longConversation, openSessions } from "@test/window/chat/open-sessions";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
+import { longestFrame } from "./timing";
 
 const FRAME_LIMIT_MS = 50;
 /** A drawn answer takes a few megabytes; anything kept for each delta would take many more. */
 const KEPT_LIMIT_MB = 15;
-
-/** The longest wait for a frame while `work` runs. */
-async function longestFrame(page: Page, work: () => Promise<unknown>): Promise<number> {
-  const watch = await page.evaluateHandle(() => {
-    const watch = { longest: 0, last: performance.now(), running: true };
-    requestAnimationFrame(function onFrame() {
-      watch.longest = Math.max(watch.longest, performance.now() - watch.last);
-      watch.last = performance.now();
-      if (watch.running) requestAnimationFrame(onFrame);
-    });
-    return watch;
-  });
-  await work();
-  return watch.evaluate((watch) => Math.round(Object.assign(watch, { running: false }).longest));
-}
 
 /** Resolves after the frame that shows the text as the last message. Playwright's own waits would weigh on the page. */
 function painted(page: Page, text: string): Promise<number> {

@@ -39,7 +39,9 @@ export async function handleVoiceProtocolRequest(url: string, modelsDir: string)
     await file?.close();
     return new Response("Not found", { status: 404 });
   }
-  const body = Readable.toWeb(file.createReadStream({ highWaterMark: READ_CHUNK_BYTES })) as ReadableStream;
+  const content = file.createReadStream({ highWaterMark: READ_CHUNK_BYTES });
+  // Counted in chunks. Without it, Node reads the whole file into memory ahead of a slow reader.
+  const body = Readable.toWeb(content, { strategy: { highWaterMark: 2 } }) as ReadableStream;
   return new Response(body, {
     headers: {
       "Content-Type": voiceContentType(path),

@@ -45,9 +45,11 @@ export async function watchMicrophones(page: Page) {
 }
 
 /** An empty chat in a window that has a hub, a microphone that hears speech and silence in turn, and no model yet. */
-export async function openDictation(hears = [SECONDS_OF_A_RECORDING]) {
+export async function openDictation(hears = [SECONDS_OF_A_RECORDING], env?: NodeJS.ProcessEnv) {
   const hub = await startSpeechHub();
-  const chat = await openChat({ env: { ...hub.env, ORU_DESKTOP_BROWSER: browserThatHears(...hears) } });
+  const chat = await openChat({
+    env: { ...env, ...hub.env, ORU_DESKTOP_BROWSER: browserThatHears(...hears) },
+  });
   const { page, button } = chat;
   const { microphones, recordPhrase } = await watchMicrophones(page);
 

@@ -1,5 +1,5 @@
 import { ENCODER_FILE } from "@test/stand-ins/speech/hub";
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { describe, expect, test } from "vitest";
 import { expectAccessible } from "../composer/open-chat";
 import { openDictation, SET_UP, SLOW_TEST, START } from "./open-dictation";
@@ -14,6 +14,16 @@ function voiceSection(page: Page) {
   };
 }
 
+const expectInSight = (text: Locator) =>
+  expect
+    .poll(() =>
+      text.evaluate((element) => {
+        const { x, y } = element.getBoundingClientRect();
+        return element.contains(document.elementFromPoint(x + 2, y + 2));
+      }),
+    )
+    .toBe(true);
+
 describe("the voice settings", SLOW_TEST, () => {
   test("a download shows its progress, is cancelled, breaks off, and at last dictates", async () => {
     const { page, pageErrors, hub, box, button, backToChat, dictate } = await openDictation();
@@ -27,7 +37,7 @@ describe("the voice settings", SLOW_TEST, () => {
     }
 
     await button(SET_UP).click();
-    await section.getByText("No usable graphics card found").waitFor();
+    await expectInSight(section.getByText("No usable graphics card found"));
     await installUntilStalled();
     expect(await progress.getAttribute("aria-valuenow")).toBe("43");
     expect(await section.getByRole("button", { name: "Install", disabled: true }).count()).toBe(6);
@@ -36,8 +46,10 @@ describe("the voice settings", SLOW_TEST, () => {
     await page.evaluate(() => oruDesktop.voice.cancel());
     await section.getByRole("alert").getByText("aborted").waitFor();
 
-    (await installUntilStalled()).destroy();
-    await section.getByRole("alert").getByText(`Could not download ${ENCODER_FILE}`).waitFor();
+    const download = await installUntilStalled();
+    await row("Parakeet V2").evaluate((row) => row.scrollIntoView());
+    download.destroy();
+    await expectInSight(section.getByRole("alert").getByText(`Could not download ${ENCODER_FILE}`));
     expect(await progress.count()).toBe(0);
 
     // This one ends while the user is elsewhere.

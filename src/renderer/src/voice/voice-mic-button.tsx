@@ -7,6 +7,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { VoiceDictation } from "./use-voice-dictation";
 import { onVoiceShortcut, type VoiceShortcutCommand } from "./voice-shortcuts";
+import { useSetUpRequested } from "./voice-status-store";
 
 const FAILURE_TOAST_MS = 10_000;
 
@@ -28,7 +29,10 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
     if (command === "release") return dictation.release();
     if (locked) return;
     const { currentView, setCurrentView } = useAppStore.getState();
-    if (needsSetUp) return setCurrentView("settings");
+    if (needsSetUp) {
+      useSetUpRequested.setState(true);
+      return setCurrentView("settings");
+    }
     // A key never opens the microphone behind another view, where nothing would show it.
     if (phase === "idle" && currentView !== "chat") setCurrentView("chat");
     dictation[command]();

@@ -4,12 +4,12 @@ import { Notice } from "@renderer/kit/notice";
 import { SettingRow } from "@renderer/kit/setting-row";
 import { precisionForRuntime, resolveVoiceRuntime, VOICE_DEVICES } from "@shared/voice/voice-device";
 import { modelInUse } from "@shared/voice/voice-status";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { chooseDevice, followDownloads, loadStatus, useModelActivity } from "./model-actions";
 import { type GpuProbeResult, probeGpu } from "./speech/gpu-probe";
 import { VoiceModelRow } from "./voice-model-row";
-import { useVoiceStatus } from "./voice-status-store";
+import { useSetUpRequested, useVoiceStatus } from "./voice-status-store";
 
 /** Where dictation runs, and its models. Everything here takes effect at once, without Save. */
 export function VoiceSettings() {
@@ -21,14 +21,23 @@ export function VoiceSettings() {
   useEffect(() => {
     void loadStatus();
     void probeGpu().then(setGpu);
-    return followDownloads();
+    const unfollow = followDownloads();
+    return () => {
+      unfollow();
+      // It has been seen. A failure that comes later waits for the next visit.
+      useModelActivity.setState({ error: null });
+    };
   }, []);
 
-  const failure = error !== null && (
-    <Notice variant="bad" className="my-2">
-      {error}
-    </Notice>
-  );
+  const section = useRef<HTMLDivElement>(null);
+  const setUpRequested = useSetUpRequested() && status !== null && gpu !== null;
+  useEffect(() => {
+    if (!setUpRequested) return;
+    section.current?.scrollIntoView();
+    useSetUpRequested.setState(false);
+  }, [setUpRequested]);
+
+  const failure = error !== null && <Failure text={error} />;
   if (!status || !gpu) return failure || <p className="small quiet">{t("common.loading")}</p>;
 
   const runtime = resolveVoiceRuntime(status.device, gpu.available);
@@ -38,7 +47,7 @@ export function VoiceSettings() {
       : t(status.device === "cpu" ? "settings.voice.runtimeCpu" : "settings.voice.runtimeCpuNoGpu");
 
   return (
-    <div>
+    <div ref={section} className="scroll-mt-12">
       <p className="small quiet">{t("settings.voice.intro")}</p>
       <SettingRow label={t("settings.voice.runOn")} hint={runsOn}>
         {(naming) => (
@@ -72,4 +81,17 @@ export function VoiceSettings() {
       </Items>
     </div>
   );
+}
+
+/** The row that failed may be a screen further down. */
+function Failure({ text }: { text: string }) {
+  return (
+    <div ref={bringIntoSight} className="my-2 scroll-my-4">
+      <Notice variant="bad">{text}</Notice>
+    </div>
+  );
+}
+
+function bringIntoSight(element: HTMLElement | null) {
+  element?.scrollIntoView({ block: "nearest" });
 }

@@ -13,3 +13,6 @@ export async function reloadVoiceStatus(): Promise<void> {
   const status = await oruDesktop.voice.status();
   if (isLatest()) useVoiceStatus.setState({ status });
 }
+
+/** The microphone button has opened the settings, in which the voice section lies far down. */
+export const useSetUpRequested = create<boolean>(() => false);
