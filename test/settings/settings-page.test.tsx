@@ -3,7 +3,7 @@
 
 import { WorkspaceSettings } from "@renderer/settings/workspace-settings";
 import { useAppStore } from "@renderer/store/app-store";
-import type { RulesReply } from "@shared/permissions/channels";
+import type { Reply } from "@shared/ipc/reply";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import type { AppSettings } from "@shared/settings/app-settings";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
@@ -13,7 +13,7 @@ import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 
-type FileReply = RulesReply<{ rules: PermissionRule[]; exists: boolean }>;
+type FileReply = Reply<{ rules: PermissionRule[]; exists: boolean }>;
 
 const store = useAppStore.getState;
 const never = () => new Promise<never>(() => {});
@@ -33,7 +33,7 @@ async function open(settings: Partial<AppSettings> | null = {}) {
     },
     permissionRules: {
       get: vi.fn(async (_: string): Promise<FileReply> => ({ ok: true, exists: false, rules: [] })),
-      set: vi.fn(async (): Promise<RulesReply> => ({ ok: true })),
+      set: vi.fn(async (): Promise<Reply> => ({ ok: true })),
       workspaceStatus: vi.fn(async () => ({ trusted: true })),
       setWorkspaceTrust: vi.fn(never),
     },

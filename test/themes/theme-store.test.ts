@@ -1,20 +1,12 @@
 import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { THEME_SCHEMA_V1, type ThemeFile, type ThemeKind } from "@shared/themes/theme-file";
-import { SEED_NAMES } from "@shared/themes/tokens";
+import type { ThemeFile } from "@shared/themes/theme-file";
 import { startHost } from "@test/support/host";
 import { freshHome } from "@test/support/sandbox";
 import { beforeEach, expect, test } from "vitest";
+import { theme } from "./sample-theme";
 
 let dir: string;
-
-const seeds = Object.fromEntries(SEED_NAMES.map((seed) => [seed, "#123456"])) as ThemeFile["seeds"];
-const theme = (name: string, kind: ThemeKind = "dark"): ThemeFile => ({
-  $schema: THEME_SCHEMA_V1,
-  name,
-  kind,
-  seeds,
-});
 
 beforeEach(() => {
   dir = join(freshHome().dataDir, "themes");
@@ -25,6 +17,7 @@ test("a theme gets the first id that nothing else holds", async () => {
   const saves: [ThemeFile, string | undefined, string][] = [
     [theme("Nord"), undefined, "nord-2"],
     [theme("Con"), undefined, "con-2"],
+    [theme("System"), undefined, "system-2"],
     [theme("海"), undefined, "theme"],
     [theme("Ocean"), undefined, "ocean"],
     [theme("Ocean"), undefined, "ocean"],
@@ -36,7 +29,13 @@ test("a theme gets the first id that nothing else holds", async () => {
     expect(await bridge.themes.save(file, existingId)).toEqual({ id });
   await bridge.themes.delete("theme");
   const { themes } = await bridge.themes.list();
-  expect(themes.map(({ id }) => id)).toEqual(["con-2", "nord-2", "ocean-2", "ocean-3", "ocean"]);
+  expect(themes.map(({ id }) => id)).toEqual(["con-2", "nord-2", "ocean-2", "ocean-3", "ocean", "system-2"]);
+});
+
+test("two themes of one name that are saved at once both stay", async () => {
+  const { bridge } = await startHost();
+  const saves = [theme("Ocean"), theme("Ocean", "light")].map((file) => bridge.themes.save(file));
+  expect(await Promise.all(saves)).toEqual([{ id: "ocean" }, { id: "ocean-2" }]);
 });
 
 test("files that can't be used are skipped with a warning", async () => {

@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
 import { rm, stat } from "node:fs/promises";
+import { CANCELED, OK, reporting } from "@main/ipc/reporting";
 import { getGlobalPermissionRulesPath, workspaceRulesPath } from "@main/trust/rules-paths";
 import { requireActiveWorkspace } from "@main/workspaces/active-engine";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
@@ -8,7 +9,6 @@ import {
   PERMISSION_RULES_FILE_NAME,
   validatePermissionRulesFile,
 } from "@shared/permissions/permission-rules";
-import { errorMessage } from "@shared/util/errors";
 import { ownRulesPath, readRulesFile, writeRulesFile } from "./rules-files";
 import {
   acknowledgeWorkspaceRules,
@@ -18,18 +18,10 @@ import {
 
 const MAX_PERMISSION_RULES_FILE_BYTES = 524_288;
 
-const OK = { ok: true } as const;
-const CANCELED = { ok: false, canceled: true } as const;
-
 const fileFilters = () => [{ name: t("dialogs.permissionRules.fileFilterName"), extensions: ["json"] }];
 
 function assertScope(scope: unknown): void {
   if (scope !== "global" && scope !== "workspace") throw new Error('scope must be "global" or "workspace"');
-}
-
-/** These channels report a failure in their reply. */
-function reporting<Reply>(action: () => Promise<Reply>) {
-  return action().catch((error) => ({ ok: false as const, error: errorMessage(error) }));
 }
 
 export function registerPermissionRulesHandlers({ handle, shell, workspaceManager }: WorkspaceContext): void {

@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, unlink } from "node:fs/promises";
 import { join } from "node:path";
 import { writeJsonFile } from "@main/storage/json-file";
 import { tEnglish } from "@shared/i18n/translate";
-import { isBuiltinThemeId } from "@shared/themes/builtin-ids";
+import { isBuiltinThemeId, SYSTEM_THEME_ID } from "@shared/themes/builtin-ids";
 import type { UserThemeListing } from "@shared/themes/channels";
 import {
   type ThemeEntry,
@@ -11,6 +11,7 @@ import {
   validateThemeFile,
 } from "@shared/themes/theme-file";
 import { errorMessage } from "@shared/util/errors";
+import { createKeyedQueue } from "@shared/util/serial-queue";
 
 const THEME_FILE_EXT = ".json";
 const VALID_THEME_ID = /^[a-z0-9-]+$/;
@@ -21,6 +22,14 @@ const themePath = (dir: string, id: string) => join(dir, id + THEME_FILE_EXT);
 
 /** A dark and a light theme of one name are two themes. */
 const themeIdentity = ({ name, kind }: ThemeFile) => `${name} ${kind}`;
+
+/** A theme with the id "system" could never be chosen. */
+const isReservedId = (id: string) => isBuiltinThemeId(id) || id === SYSTEM_THEME_ID;
+
+export const baseThemeId = ({ name }: ThemeFile) => themeIdFromName(name) || "theme";
+
+/** Two saves at once would both find the same id free. */
+const inTurn = createKeyedQueue();
 
 /** Never fails: what can't be used becomes a warning. */
 export async function listUserThemes(dir: string): Promise<UserThemeListing> {
@@ -47,14 +56,18 @@ export async function saveUserTheme(
     assertValidId(existingId);
     if (isBuiltinThemeId(existingId)) throw new Error(`cannot overwrite built-in theme id: ${existingId}`);
   }
+  return inTurn(dir, () => writeUnderFreeId(dir, file, existingId));
+}
+
+async function writeUnderFreeId(dir: string, file: ThemeFile, existingId?: string): Promise<{ id: string }> {
   const { themes } = await listUserThemes(dir);
   const mayReplace = (stored: ThemeEntry) =>
     existingId === undefined ? themeIdentity(stored.file) === themeIdentity(file) : stored.id === existingId;
   const taken = new Set(themes.filter((stored) => !mayReplace(stored)).map((stored) => stored.id));
 
   const id = nextAvailableId(
-    themeIdFromName(file.name) || "theme",
-    (candidate) => isBuiltinThemeId(candidate) || taken.has(candidate),
+    baseThemeId(file),
+    (candidate) => isReservedId(candidate) || taken.has(candidate),
   );
   await writeJsonFile(themePath(dir, id), file);
   return { id };
@@ -76,7 +89,7 @@ async function readThemeEntries(dir: string): Promise<{ entries: string[]; warni
 
 async function readUserTheme(dir: string, id: string): Promise<ThemeEntry> {
   const file = validateThemeFile(JSON.parse(await readFile(themePath(dir, id), "utf8")), tEnglish);
-  if (isBuiltinThemeId(id)) throw new Error(`id '${id}' collides with a built-in theme and was ignored`);
+  if (isReservedId(id)) throw new Error(`id '${id}' collides with a built-in theme and was ignored`);
   return { id, file };
 }
 

@@ -7,6 +7,7 @@ import { MORLEX_ORIGIN } from "@shared/app/product-name";
 const OUTSIDE_ADDRESSES = {
   releaseFeed: ["MORLEX_DESKTOP_LATEST_URL", `${MORLEX_ORIGIN}/api/desktop/latest`],
   packageCatalog: ["ORU_DESKTOP_CATALOG_URL", "https://catalog.oru.invalid/packages"],
+  themeGallery: ["ORU_DESKTOP_THEME_GALLERY_URL", "https://themes.oru.invalid/oru-desktop-themes"],
   speechModelHub: ["ORU_DESKTOP_SPEECH_HUB_URL", "https://huggingface.co"],
 } as const;
 

@@ -2,10 +2,9 @@ import { createWriteStream } from "node:fs";
 import { mkdir, rename } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { finished } from "node:stream/promises";
+import { transferError } from "@main/downloads/transfer-error";
 import { outsideAddress } from "@main/util/outside-addresses";
 import { isPathInsideWorkspace } from "@main/util/workspace-paths";
-import { t } from "@shared/i18n/translate";
-import { errorMessage } from "@shared/util/errors";
 import { selectVoiceModelFiles } from "@shared/voice/voice-files";
 import type { VoiceModel, VoicePrecision } from "@shared/voice/voice-models";
 import type { VoiceDownloadProgress } from "@shared/voice/voice-status";
@@ -57,13 +56,10 @@ export async function downloadVoiceModel(
 
 const hubUrl = (path: string) => `${outsideAddress("speechModelHub").replace(/\/+$/, "")}/${path}`;
 
-/** The HTTP client's own words, "fetch failed" or "terminated", tell a user nothing. */
 function failTransfer(name: string, signal: AbortSignal) {
   return (error: unknown): never => {
     signal.throwIfAborted();
-    const reason =
-      errorMessage(error instanceof Error ? (error.cause ?? error) : error) || errorMessage(error);
-    throw new Error(t("errors.voice.downloadFailed", { name, reason }), { cause: error });
+    throw transferError(name, error);
   };
 }
 

@@ -1,14 +1,8 @@
 import { flag, text } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
+import type { DialogReply, Reply } from "@shared/ipc/reply";
 import { z } from "zod";
 import type { PermissionRule, PermissionRulesScope, WorkspaceRulesStatus } from "./permission-rules";
-
-export type RulesReply<Value = unknown> = ({ ok: true } & Value) | { ok: false; error: string };
-
-export type RulesDialogReply<Value = unknown> =
-  | ({ ok: true } & Value)
-  | { ok: false; canceled: true; error?: undefined }
-  | { ok: false; canceled?: undefined; error: string };
 
 // The handlers check these two themselves: a bad one is reported in the reply and doesn't fail the call.
 const scope = z.custom<PermissionRulesScope>();
@@ -18,14 +12,12 @@ const rules = z.custom<PermissionRule[]>();
 const meantWorkspaceId = text("workspaceId").optional();
 
 export const permissionRulesChannels = {
-  get: request("permission-rules:get", scope).returns<
-    RulesReply<{ rules: PermissionRule[]; exists: boolean }>
-  >(),
-  set: request("permission-rules:set", scope, rules, meantWorkspaceId).returns<RulesReply>(),
-  importFromFile: request("permission-rules:import").returns<RulesDialogReply<{ rules: PermissionRule[] }>>(),
-  exportToFile: request("permission-rules:export", rules).returns<RulesDialogReply>(),
+  get: request("permission-rules:get", scope).returns<Reply<{ rules: PermissionRule[]; exists: boolean }>>(),
+  set: request("permission-rules:set", scope, rules, meantWorkspaceId).returns<Reply>(),
+  importFromFile: request("permission-rules:import").returns<DialogReply<{ rules: PermissionRule[] }>>(),
+  exportToFile: request("permission-rules:export", rules).returns<DialogReply>(),
   workspaceStatus: request("permission-rules:workspace-status").returns<WorkspaceRulesStatus>(),
-  removeWorkspace: request("permission-rules:remove-workspace").returns<RulesReply>(),
+  removeWorkspace: request("permission-rules:remove-workspace").returns<Reply>(),
   setWorkspaceTrust: request(
     "permission-rules:set-workspace-trust",
     flag("trusted"),

@@ -11,8 +11,8 @@ import {
 
 export const THEME_SCHEMA_V1 = "oru-theme/v1";
 export const MAX_THEME_FILE_BYTES = 262_144;
-const MAX_NAME_LENGTH = 64;
-const MAX_DESCRIPTION_LENGTH = 280;
+export const MAX_NAME_LENGTH = 64;
+export const MAX_DESCRIPTION_LENGTH = 280;
 
 const HEX_COLOR = /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i;
 const RGB_COLOR = /^rgba?\(\s*\d{1,3}\s*,\s*\d{1,3}\s*,\s*\d{1,3}\s*(?:,\s*(?:0|1|0?\.\d+|1\.0+)\s*)?\)$/;
