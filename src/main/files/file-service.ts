@@ -10,6 +10,7 @@ import { resolveInsideWorkspace } from "@main/util/workspace-paths";
 import { type FileChangeEvent, WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { readEditableFile } from "./editable-file";
 import { findFiles, matchContent, matchName } from "./file-search";
 import { buildFileTree } from "./file-tree";
 import { watchFiles } from "./file-watcher";
@@ -57,6 +58,10 @@ export class FileService {
   async readFileContent(filePath: string): Promise<string> {
     const path = await resolveInsideWorkspace(this.workspacePath, filePath, "read");
     return readFile(path, { encoding: "utf8", flag: READ_FLAGS });
+  }
+
+  async readEditableFile(filePath: string) {
+    return readEditableFile(await resolveInsideWorkspace(this.workspacePath, filePath, "read"));
   }
 
   async writeFileContent(filePath: string, content: string): Promise<void> {

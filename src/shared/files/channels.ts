@@ -2,7 +2,13 @@ import { flag, text, textIfAny } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import { z } from "zod";
 import type { AttachmentContent } from "./attachment-rules";
-import type { FileChangeEvent, FileSearchResult, FileTreeNode, GitFileStatusMap } from "./types";
+import type {
+  EditableFile,
+  FileChangeEvent,
+  FileSearchResult,
+  FileTreeNode,
+  GitFileStatusMap,
+} from "./types";
 
 // Anything else counts as absent.
 const optionalDepth = z.number().optional().catch(undefined);
@@ -14,6 +20,7 @@ export const filesChannels = {
   search: request("file:search", text("query")).returns<FileSearchResult[]>(),
   searchContent: request("file:search-content", text("query")).returns<FileSearchResult[]>(),
   read: request("file:read", text("filePath")).returns<string>(),
+  readEditable: request("file:read-editable", text("filePath")).returns<EditableFile>(),
   readAttachment: request("file:read-attachment", text("filePath")).returns<AttachmentContent>(),
   write: request("file:write", text("filePath"), text("content")).returns<{ ok: true }>(),
   getDiff: request("file:diff", textIfAny).returns<string>(),

@@ -18,6 +18,12 @@ export interface FileSearchResult {
   snippet?: string;
 }
 
+export const MAX_EDITABLE_MEGABYTES = 10;
+
+/** `content` has its byte order mark and its line ends. Unless `isUtf8`, writing it back would damage the file. */
+export type EditableFile =
+  { kind: "text"; content: string; isUtf8: boolean } | { kind: "missing" | "notText" | "tooLarge" };
+
 export const FILE_CHANGE_TYPES = ["add", "change", "unlink", "addDir", "unlinkDir"] as const;
 
 /** One event stands for a whole burst of changes and names only the last of them. */

@@ -18,17 +18,17 @@ const LANGUAGE_EXTENSIONS = {
   cpp: [".c", ".cc", ".cpp", ".cxx", ".h", ".hpp", ".cs"],
 };
 
+export type LanguageName = keyof typeof LANGUAGE_EXTENSIONS;
+
 /** In lower case, with its dot. */
-function getExtension(filePath: string): string {
+export function getExtension(filePath: string): string {
   const [path = ""] = filePath.toLowerCase().split(/[?#]/, 1);
   const name = path.slice(path.lastIndexOf("/") + 1);
   return name.includes(".") ? name.slice(name.lastIndexOf(".")) : "";
 }
 
-export function getCodeEditorLanguageName(filePath: string): string {
+export function getCodeEditorLanguageName(filePath: string): LanguageName | typeof PLAIN_TEXT {
   const extension = getExtension(filePath);
-  return (
-    Object.entries(LANGUAGE_EXTENSIONS).find(([, extensions]) => extensions.includes(extension))?.[0] ??
-    PLAIN_TEXT
-  );
+  const names = Object.keys(LANGUAGE_EXTENSIONS) as LanguageName[];
+  return names.find((name) => LANGUAGE_EXTENSIONS[name].includes(extension)) ?? PLAIN_TEXT;
 }

@@ -17,12 +17,14 @@ interface DialogOverlayProps {
   top?: boolean;
   /** No blur, where the window behind is the preview. */
   clear?: boolean;
+  /** A click on the backdrop does nothing. */
+  firm?: boolean;
   /** A `DialogBox` or a `DialogSheet`. */
   children: ReactNode;
 }
 
 /** Modal while it is rendered: it keeps the focus inside and gives it back afterwards. */
-export function DialogOverlay({ hidden = false, onDismiss, top, clear, children }: DialogOverlayProps) {
+export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, children }: DialogOverlayProps) {
   // A text selection dragged out of the box also ends in a click on the backdrop.
   const pressedInside = useRef(false);
   useEscape(onDismiss, !hidden);
@@ -38,7 +40,7 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, children 
             if (!pressedInside.current) event.preventDefault();
           }}
           onClick={(event) => {
-            if (event.target === event.currentTarget && !pressedInside.current) onDismiss();
+            if (event.target === event.currentTarget && !pressedInside.current && !firm) onDismiss();
           }}
         >
           {children}

@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { IMAGE_EXTENSIONS, openFilePreview } from "@renderer/store/interface/open-file-preview";
+import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import type { FileSearchResult } from "@shared/files/types";
 
 const TEXT_EXTENSIONS =
@@ -13,7 +14,7 @@ const FILE_PATH = /^(?:[a-z]:)?[\w./\\-]+\.([a-z\d]+)$/i;
 const withSlashes = (path: string) => path.replaceAll("\\", "/").replace(/^\.\//, "");
 const comparable = (path: string) => withSlashes(path).toLowerCase();
 const isAbsolutePath = (path: string) => /^(?:[a-z]:)?\//.test(comparable(path));
-const activeFolder = () => useAppStore.getState().activeWorkspace?.path;
+const activeFolder = () => panelRoot() ?? useAppStore.getState().activeWorkspace?.path;
 
 function isInsideWorkspace(path: string, folder: string | undefined): boolean {
   if (folder === undefined || comparable(path).includes("/../")) return false;

@@ -11,6 +11,8 @@ export function isCommandPress(event: KeyboardEvent): boolean {
 
 function openSearch(event: KeyboardEvent): void {
   if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== "k" || !isCommandPress(event)) return;
+  // In the editor, the same keys delete a line.
+  if (event.defaultPrevented) return;
   // A combination that the user has chosen for an action is theirs.
   const action = actionFor(event);
   if (action && isRebound(action)) return;

@@ -1,9 +1,13 @@
 // What the chat can open beside and below itself. None of it is loaded before that.
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 
-export const FileTree = onDemand(async () => (await import("@renderer/files/file-tree")).FileTree);
-export const FilePreview = onDemand(async () => (await import("@renderer/files/file-preview")).FilePreview);
-export const ImageViewer = onDemand(async () => (await import("@renderer/files/image-viewer")).ImageViewer);
+export const FileTree = onDemand(async () => (await import("@renderer/files/tree/file-tree")).FileTree);
+export const FilePreview = onDemand(
+  async () => (await import("@renderer/files/preview/file-preview")).FilePreview,
+);
+export const ImageViewer = onDemand(
+  async () => (await import("@renderer/files/preview/image-viewer")).ImageViewer,
+);
 export const DiffViewer = onDemand(async () => (await import("@renderer/git/diff-viewer")).DiffViewer);
 export const SubagentPanel = onDemand(
   async () => (await import("@renderer/subagents/subagent-panel")).SubagentPanel,

@@ -11,6 +11,8 @@ export function useFindBar(chatVisible: boolean) {
     function onKeyDown(event: KeyboardEvent) {
       if (!(event.ctrlKey || event.metaKey) || !["f", "F"].includes(event.key) || isImeComposing(event))
         return;
+      // The editor has a search of its own.
+      if (event.defaultPrevented) return;
       event.preventDefault();
       if (event.shiftKey) useAppStore.getState().toggleFileSearch();
       else setRequests((count) => count + 1);

@@ -1,0 +1,123 @@
+import { syntaxHighlighting } from "@codemirror/language";
+import { Compartment, EditorState } from "@codemirror/state";
+import { EditorView } from "@codemirror/view";
+import { Notice } from "@renderer/kit/notice";
+import { useAppStore } from "@renderer/store/app-store";
+import { effectiveSetting } from "@renderer/store/settings/settings-slice";
+import { isLightTheme, useAppliedThemeId } from "@renderer/themes/apply-theme";
+import { themedHighlightStyle } from "@renderer/themes/highlight-style";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { codeEditorSetup, editorPhrases } from "./code-editor-setup";
+import { editorTheme } from "./editor-theme";
+import { gitGutter, setGitLineMarkers } from "./git-gutter";
+import { parseGitLineMarkers } from "./git-line-markers";
+import { getCodeEditorLanguageExtensions } from "./language-modes";
+import { useGitSnapshot } from "./use-git-snapshot";
+
+const languageSlot = new Compartment();
+const optionsSlot = new Compartment();
+
+/** The page's own menu would copy only the drawn part of a long selection, and then cut all of it. */
+const platformMenu = EditorView.domEventObservers({ contextmenu: (event) => event.stopPropagation() });
+
+interface CodeEditorProps {
+  /** From the panel's folder. It picks the language, and names the file to git. */
+  filePath: string;
+  value: string;
+  /** As last read from the disk or written to it. */
+  savedValue: string;
+  readOnly?: boolean;
+  /** After every change of the text, also one that `value` made. */
+  onChange?(text: string): void;
+}
+
+/** One view for each file. Theme, size and language of the interface change it in place, so undo survives them. */
+export function CodeEditor(props: CodeEditorProps) {
+  return <FileEditor key={props.filePath} {...props} />;
+}
+
+function useOptions(filePath: string, readOnly: boolean) {
+  const { t } = useTranslation();
+  const dark = !isLightTheme(useAppliedThemeId());
+  const fontSize = useAppStore((state) => effectiveSetting(state, "codeEditorFontSize"));
+  return useMemo(
+    () => [
+      EditorState.readOnly.of(readOnly),
+      EditorView.darkTheme.of(dark),
+      EditorView.editorAttributes.of({ style: `font-size: ${fontSize}px` }),
+      EditorView.contentAttributes.of({ "aria-label": filePath, tabindex: "0" }),
+      editorPhrases(t),
+    ],
+    [filePath, readOnly, dark, fontSize, t],
+  );
+}
+
+function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: CodeEditorProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const view = useRef<EditorView>(null);
+  /** What the view holds, kept so that a long text isn't joined again for every comparison. */
+  const shownText = useRef(value);
+  const options = useOptions(filePath, readOnly);
+  const { diff, error } = useGitSnapshot(filePath, savedValue);
+
+  const report = useEffectEvent((text: string) => {
+    shownText.current = text;
+    onChange?.(text);
+  });
+  const createState = useEffectEvent(() =>
+    EditorState.create({
+      doc: shownText.current,
+      extensions: [
+        codeEditorSetup,
+        gitGutter,
+        languageSlot.of([]),
+        syntaxHighlighting(themedHighlightStyle),
+        optionsSlot.of(options),
+        EditorView.lineWrapping,
+        EditorView.updateListener.of(({ docChanged, state }) => docChanged && report(state.doc.toString())),
+        platformMenu,
+        editorTheme,
+      ],
+    }),
+  );
+
+  useLayoutEffect(() => {
+    const created = new EditorView({ state: createState(), parent: box.current ?? undefined });
+    view.current = created;
+    void getCodeEditorLanguageExtensions(filePath).then(
+      (mode) => view.current === created && created.dispatch({ effects: languageSlot.reconfigure(mode) }),
+    );
+    return () => {
+      view.current = null;
+      created.destroy();
+    };
+  }, [filePath]);
+
+  useLayoutEffect(() => {
+    if (view.current && optionsSlot.get(view.current.state) !== options)
+      view.current.dispatch({ effects: optionsSlot.reconfigure(options) });
+  }, [options]);
+
+  useLayoutEffect(() => {
+    if (value !== shownText.current)
+      view.current?.dispatch({ changes: { from: 0, to: view.current.state.doc.length, insert: value } });
+  }, [value]);
+
+  // While the text is edited, the marks that are there only move with it.
+  useEffect(() => {
+    if (value === savedValue && shownText.current === savedValue)
+      view.current?.dispatch({ effects: setGitLineMarkers.of(parseGitLineMarkers(diff)) });
+  }, [diff, savedValue, value]);
+
+  return (
+    <>
+      {error && (
+        <Notice slim variant="plain" className="mx-2 mb-2 flex-none">
+          <span className="cut block">{error}</span>
+        </Notice>
+      )}
+      <div ref={box} className="isolate min-h-0 flex-1" />
+    </>
+  );
+}

@@ -1,0 +1,149 @@
+import { Badge } from "@renderer/kit/badge";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Notice } from "@renderer/kit/notice";
+import { Segments } from "@renderer/kit/segments";
+import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
+import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
+import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
+import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
+import { FileCode, RotateCcw, Save } from "lucide-react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { CodeEditor } from "../editor/code-editor";
+import { HtmlPreview } from "./html-preview";
+import { createOpenDocument, type OpenDocument } from "./open-document";
+import { previewErrorText } from "./preview-error";
+import { NoContent, PreviewPane } from "./preview-pane";
+
+const MARKDOWN = /\.(?:md|markdown|mdx)$/i;
+const HTML = /\.html?$/i;
+
+function useOpenDocument(target: PreviewTarget): OpenDocument {
+  const [file] = useState(() => createOpenDocument(target));
+  const loadedFor = useRef(target);
+  useEffect(() => {
+    void file.load();
+    return file.close;
+  }, [file]);
+  // Choosing the open file again keeps its edits, but gives one that couldn't be read another try.
+  useEffect(() => {
+    if (target !== loadedFor.current && file.store.getState().status === "unreadable") void file.load();
+  }, [file, target]);
+  return file;
+}
+
+/** A text file: its source in the editor, and for Markdown and HTML the rendered page. Give it the path as its key. */
+export function TextPreview({ target, displayPath }: { target: PreviewTarget; displayPath: string }) {
+  const { t } = useTranslation();
+  const file = useOpenDocument(target);
+  const { status, text, savedText, isUtf8, error, justSaved, saveCount } = useStore(file.store);
+  const isMarkdown = MARKDOWN.test(displayPath);
+  const hasPreview = isMarkdown || HTML.test(displayPath);
+  const [mode, setMode] = useState(hasPreview ? "preview" : "source");
+  // A link in the chat may have given only the file's name.
+  const root = usePanelRoot();
+  const filePath = (root && workspaceRelativeGitPath(target.path, root)) ?? displayPath;
+  const dirty = text !== savedText;
+  const canSave = dirty && status === "ready";
+
+  function saveOnKey(event: KeyboardEvent) {
+    if (
+      !(event.ctrlKey || event.metaKey) ||
+      event.shiftKey ||
+      event.altKey ||
+      event.key.toLowerCase() !== "s"
+    )
+      return;
+    event.preventDefault();
+    void file.save();
+  }
+
+  function content() {
+    if (mode === "source")
+      return (
+        <CodeEditor
+          filePath={filePath}
+          value={text}
+          savedValue={savedText}
+          readOnly={!isUtf8}
+          onChange={file.edit}
+        />
+      );
+    if (!isMarkdown) return <HtmlPreview target={target} saveCount={saveCount} />;
+    return (
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to scroll it
+      <article className="scroll min-h-0 flex-1 px-6 pt-2 pb-8 -outline-offset-2" tabIndex={0}>
+        <div className="mx-auto max-w-3xl">
+          <MarkdownRenderer content={text} />
+        </div>
+      </article>
+    );
+  }
+
+  const badge = justSaved ? (
+    <Badge variant="good">{t("files.preview.savedBadge")}</Badge>
+  ) : (
+    dirty && <Badge variant="warn">{t("files.preview.modifiedBadge")}</Badge>
+  );
+  const controls = (
+    <>
+      {hasPreview && (
+        <Segments
+          label={t("files.preview.viewMode")}
+          value={mode}
+          options={[
+            { value: "source", label: t("files.preview.sourceViewTitle") },
+            { value: "preview", label: t("files.preview.previewViewTitle") },
+          ]}
+          onChange={setMode}
+        />
+      )}
+      <IconButton
+        icon={RotateCcw}
+        size="short"
+        label={t("files.preview.revertTitle")}
+        disabled={!canSave}
+        onClick={file.revert}
+      />
+      <IconButton
+        icon={Save}
+        size="short"
+        label={t("files.preview.saveTitle")}
+        disabled={!canSave}
+        onClick={file.save}
+      />
+    </>
+  );
+
+  return (
+    <PreviewPane
+      aria-label={t("files.preview.label")}
+      icon={FileCode}
+      path={displayPath}
+      badge={badge}
+      controls={controls}
+      closeLabel={t("files.preview.closeTitle")}
+      onKeyDown={saveOnKey}
+    >
+      {status === "loading" || status === "unreadable" ? (
+        <NoContent error={error} />
+      ) : (
+        <>
+          {/* Above the text and not in its place: what can't be saved can still be copied. */}
+          {error && (
+            <Notice slim variant="bad" className="mx-2 mb-2 flex-none">
+              {previewErrorText(error, t)}
+            </Notice>
+          )}
+          {!isUtf8 && mode === "source" && (
+            <Notice slim variant="warn" className="mx-2 mb-2 flex-none">
+              {t("files.preview.notUtf8")}
+            </Notice>
+          )}
+          {content()}
+        </>
+      )}
+    </PreviewPane>
+  );
+}
