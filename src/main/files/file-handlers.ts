@@ -35,6 +35,7 @@ export function registerFileHandlers({
   handle("file:search-content", (query) => activeFiles().searchContent(query));
   handle("file:read", (filePath) => activeFiles().readFileContent(filePath));
   handle("file:read-editable", (filePath) => activeFiles().readEditableFile(filePath));
+  handle("file:exists", (filePath) => activeFiles().fileExists(filePath));
 
   handle("file:read-attachment", async (filePath) => {
     // What is checked is what is read: as given, a ".." after a link would lead somewhere else.

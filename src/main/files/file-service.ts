@@ -1,4 +1,4 @@
-import { constants, readFile } from "node:fs/promises";
+import { constants, readFile, stat } from "node:fs/promises";
 import { homedir } from "node:os";
 import { basename } from "node:path";
 import { discardPatches } from "@main/git/discard-patches";
@@ -62,6 +62,11 @@ export class FileService {
 
   async readEditableFile(filePath: string) {
     return readEditableFile(await resolveInsideWorkspace(this.workspacePath, filePath, "read"));
+  }
+
+  async fileExists(filePath: string): Promise<boolean> {
+    const path = await resolveInsideWorkspace(this.workspacePath, filePath, "read");
+    return stat(path).then((stats) => stats.isFile(), () => false);
   }
 
   async writeFileContent(filePath: string, content: string): Promise<void> {

@@ -21,6 +21,7 @@ export const filesChannels = {
   searchContent: request("file:search-content", text("query")).returns<FileSearchResult[]>(),
   read: request("file:read", text("filePath")).returns<string>(),
   readEditable: request("file:read-editable", text("filePath")).returns<EditableFile>(),
+  exists: request("file:exists", text("filePath")).returns<boolean>(),
   readAttachment: request("file:read-attachment", text("filePath")).returns<AttachmentContent>(),
   write: request("file:write", text("filePath"), text("content")).returns<{ ok: true }>(),
   getDiff: request("file:diff", textIfAny).returns<string>(),

@@ -89,6 +89,7 @@ const panels = EditorView.theme({
     background: "var(--color-wash)",
     cursor: "pointer",
   },
+  ".cm-search .cm-textfield": { width: "9rem" },
   ".cm-button:hover": { background: "var(--color-wash-hover)" },
 
   ".cm-tooltip": {

@@ -1,10 +1,11 @@
 import { useAppStore } from "@renderer/store/app-store";
 import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
 import { Image } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { type PreviewError, toPreviewLoadError } from "./preview-error";
 import { NoContent, PreviewPane } from "./preview-pane";
+import { useReadTarget } from "./use-read-target";
 
 /** A data address, or why there is none. */
 type Picture = string | PreviewError;
@@ -25,35 +26,20 @@ async function readPicture({ path, name }: PreviewTarget): Promise<Picture> {
 }
 
 export function ImageViewer() {
+  const target = useAppStore((state) => state.previewTarget);
+  return target?.kind === "image" && <PicturePane target={target} />;
+}
+
+function PicturePane({ target }: { target: PreviewTarget }) {
   const { t } = useTranslation();
-  const target = useAppStore(({ previewTarget }) => (previewTarget?.kind === "image" ? previewTarget : null));
-  const [loaded, setLoaded] = useState<{ target: PreviewTarget; picture: Picture }>();
-
-  useEffect(() => {
-    let current = true;
-    if (target) void readPicture(target).then((picture) => current && setLoaded({ target, picture }));
-    return () => {
-      current = false;
-    };
-  }, [target]);
-
-  if (!target) return null;
-  const picture = loaded?.target === target ? loaded.picture : null;
+  const read = useReadTarget(target, readPicture);
+  const [undrawable, setUndrawable] = useState<Picture>();
+  const picture = read === undrawable ? UNSUPPORTED : read;
   return (
-    <PreviewPane
-      aria-label={target.name}
-      icon={Image}
-      path={target.name}
-      closeLabel={t("imageViewer.closeTitle")}
-    >
+    <PreviewPane aria-label={target.name} icon={Image} path={target.name} closeLabel={t("imageViewer.closeTitle")}>
       {typeof picture === "string" ? (
         <div className="flex min-h-0 flex-1 items-center justify-center p-4">
-          <img
-            className="max-h-full max-w-full object-contain"
-            src={picture}
-            alt={target.name}
-            onError={() => setLoaded({ target, picture: UNSUPPORTED })}
-          />
+          <img className="max-h-full max-w-full object-contain" src={picture} alt={target.name} onError={() => setUndrawable(picture)} />
         </div>
       ) : (
         <NoContent error={picture} />

@@ -33,15 +33,15 @@ export function PreviewPane({
   // The folders give way before the name does.
   const title = (
     <span className="flex">
-      <span className="quiet cut shrink-1000 font-normal">{path.slice(0, nameStart)}</span>
+      <span className="quiet cut shrink-1000 font-normal @max-xs:hidden">{path.slice(0, nameStart)}</span>
       <span className="cut">{path.slice(nameStart)}</span>
     </span>
   );
   return (
-    <section className="flex min-h-0 flex-1 flex-col" {...section}>
-      <SideHead lead={<Icon className="icon" />} title={title}>
+    <section className="@container flex min-h-0 flex-1 flex-col" {...section}>
+      <SideHead lead={<Icon className="icon @max-xs:hidden" />} title={title}>
         {badge}
-        <span className="end flex flex-none items-center gap-1 pl-1">
+        <span className="end flex flex-none items-center gap-0.5 pl-1">
           {controls}
           <IconButton icon={X} size="short" label={closeLabel} onClick={close} />
         </span>

@@ -1,12 +1,11 @@
 import { Badge } from "@renderer/kit/badge";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
-import { Segments } from "@renderer/kit/segments";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
 import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
-import { FileCode, RotateCcw, Save } from "lucide-react";
+import { Code, Eye, FileCode, RotateCcw, Save } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -18,6 +17,10 @@ import { NoContent, PreviewPane } from "./preview-pane";
 
 const MARKDOWN = /\.(?:md|markdown|mdx)$/i;
 const HTML = /\.html?$/i;
+const VIEW_MODES = [
+  { value: "source", icon: Code, label: "files.preview.sourceViewTitle" },
+  { value: "preview", icon: Eye, label: "files.preview.previewViewTitle" },
+] as const;
 
 function useOpenDocument(target: PreviewTarget): OpenDocument {
   const [file] = useState(() => createOpenDocument(target));
@@ -81,24 +84,16 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
     );
   }
 
-  const badge = justSaved ? (
-    <Badge variant="good">{t("files.preview.savedBadge")}</Badge>
-  ) : (
-    dirty && <Badge variant="warn">{t("files.preview.modifiedBadge")}</Badge>
+  const badge = (justSaved || dirty) && (
+    <Badge variant={justSaved ? "good" : "warn"} className={hasPreview ? "@max-xs:sr-only" : undefined}>
+      {t(justSaved ? "files.preview.savedBadge" : "files.preview.modifiedBadge")}
+    </Badge>
   );
   const controls = (
     <>
-      {hasPreview && (
-        <Segments
-          label={t("files.preview.viewMode")}
-          value={mode}
-          options={[
-            { value: "source", label: t("files.preview.sourceViewTitle") },
-            { value: "preview", label: t("files.preview.previewViewTitle") },
-          ]}
-          onChange={setMode}
-        />
-      )}
+      {hasPreview && VIEW_MODES.map(({ value, icon, label }) => (
+<IconButton key={value} icon={icon} size="short" label={t(label)} aria-pressed={mode === value} onClick={() => setMode(value)} />
+))}
       <IconButton
         icon={RotateCcw}
         size="short"

@@ -1,0 +1,112 @@
+import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { createRepo, writeFiles } from "@test/support/git";
+import { expectAccessible, folderWith } from "@test/window/composer/open-chat";
+import { expect, test } from "vitest";
+import { openFiles } from "./open-files";
+
+test("a saved file keeps its line ends and byte order mark, and the gutter follows it", async () => {
+  const repo = createRepo("repo", { "a.ts": "\uFEFFconst a = 1;\r\nconst b = 2;\r\n" });
+  writeFiles(repo, { "a.ts": "\uFEFFconst a = 1;\r\nconst b = 3;\r\n" });
+  const { page, open, editor, preview, button, press, onDisk, pageErrors } = await openFiles(repo);
+  const marks = (kind: string) => preview.locator(`.cm-git-${kind}:visible`).count();
+
+  await open("a.ts");
+  await expect.poll(() => marks("modified")).toBe(1);
+  await editor.locator(".syntax-keyword").first().waitFor();
+  expect(await button("Save file").isDisabled()).toBe(true);
+  await editor.click();
+  await press("Control+End");
+  await page.keyboard.type("// end\n");
+  await press("Control+s");
+  await expect.poll(() => onDisk("a.ts")).toBe("\uFEFFconst a = 1;\r\nconst b = 3;\r\n// end\r\n");
+  await expect.poll(() => marks("added")).toBe(1);
+
+  // Keys that the editor has used are not the application's too.
+  await press("Control+Home", "Control+Shift+K", "Control+f");
+  await preview.getByRole("textbox", { name: "Find" }).waitFor();
+  await preview.getByText("modified").waitFor();
+  expect(await page.locator("search, [role=dialog]").count()).toBe(0);
+  await expectAccessible(page);
+  await button("Revert changes").click();
+  await editor.getByText("const a = 1;").waitFor();
+  await button("Close editor").click();
+  await preview.waitFor({ state: "hidden" });
+  expect(pageErrors).toEqual([]);
+});
+
+test("saving asks before it replaces what the agent wrote, and a failed save loses nothing", async () => {
+  const project = folderWith({ "src/a.txt": "first" });
+  const { page, open, editor, preview, button, question, onDisk } = await openFiles(project);
+  await open("a.txt");
+  await editor.fill("mine");
+  await open("a.txt");
+
+  writeFiles(project, { "src/a.txt": "the agent's" });
+  await button("Save file").click();
+  await question.getByText("a.txt was changed since you opened it").waitFor();
+  await button("Keep editing").click();
+  expect(onDisk("src/a.txt")).toBe("the agent's");
+  await button("Save file").click();
+  await button("Save anyway").click();
+  await expect.poll(() => onDisk("src/a.txt")).toBe("mine");
+
+  await editor.fill("mine, again");
+  rmSync(join(project, "src"), { recursive: true });
+  await button("Save file").click();
+  await question.getByText("a.txt was moved or deleted").waitFor();
+  await button("Save anyway").click();
+  await preview.getByRole("alert").getByText("no such file or directory").waitFor();
+  expect(await editor.textContent()).toBe("mine, again");
+  await button("Close editor").click();
+  await button("Keep editing").click();
+
+  mkdirSync(join(project, "src"));
+  await button("Save file").click();
+  await button("Save anyway").click();
+  await expect.poll(() => onDisk("src/a.txt")).toBe("mine, again");
+  expect(await page.getByRole("alert").count()).toBe(0);
+});
+
+test("binary, huge, vanished, foreign and oddly named files", async () => {
+  const latin1 = Buffer.from("café\n", "latin1");
+  const odd = `-a #1?%20 "ü" \\.txt`;
+  const project = folderWith({
+    "a.bin": Buffer.from([1, 0, 2]),
+    "huge.log": "x".repeat(11 * 2 ** 20),
+    "latin1.txt": latin1,
+    "gone.txt": "",
+    [odd]: "odd",
+  });
+  const { page, open, row, editor, preview, button, press, onDisk } = await openFiles(project);
+  const message = (text: string) => preview.getByText(text).waitFor();
+
+  await open("a.bin");
+  await message("This is not a text file");
+  await expectAccessible(page);
+  writeFiles(project, { "a.bin": "text now" });
+  await open("a.bin");
+  await message("text now");
+  await open("huge.log");
+  await message("larger than 10 MB");
+
+  await open("latin1.txt");
+  await message("This file is not valid UTF-8");
+  await editor.click();
+  await press("x", "Enter", "Control+s");
+  expect(await editor.textContent()).toBe("caf\uFFFD");
+
+  await row(odd).click();
+  await editor.getByText("odd").waitFor();
+  await editor.fill("still odd");
+  await button("Save file").click();
+  await expect.poll(() => onDisk(odd)).toBe("still odd");
+  expect(readFileSync(join(project, "latin1.txt"))).toEqual(latin1);
+
+  await press("Control+Shift+F");
+  await page.keyboard.type("gone");
+  await page.getByRole("option").waitFor();
+  rmSync(join(project, "gone.txt"));
+  await press("Enter");
+  await message("This file no longer exists");
+});

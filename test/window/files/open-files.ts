@@ -1,0 +1,27 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { openChat } from "@test/window/composer/open-chat";
+
+/** The window on a project, with the file tree beside the chat. */
+export async function openFiles(project: string, settings?: Record<string, unknown>) {
+  const chat = await openChat({ project, settings });
+  const { page } = chat;
+  await chat.showTechnicalDetails();
+  await chat.button("File tree").click();
+  await page.getByRole("tree").waitFor();
+  const preview = page.getByRole("region", { name: "Editor" });
+  const row = (name: string) => page.getByRole("treeitem").filter({ has: page.getByText(name, { exact: true }) });
+
+  return {
+    ...chat,
+    preview,
+    row,
+    editor: preview.getByRole("textbox").first(),
+    question: page.getByRole("alertdialog"),
+    onDisk: (path: string) => readFileSync(join(project, path), "utf8"),
+    async open(name: string) {
+      await row(name).click();
+      await page.getByRole("heading", { name }).waitFor();
+    },
+  };
+}

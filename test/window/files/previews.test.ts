@@ -1,0 +1,89 @@
+import { once } from "node:events";
+import { cpSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import { expectAccessible, folderWith } from "@test/window/composer/open-chat";
+import type { Page } from "playwright-core";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { openFiles } from "./open-files";
+
+const DEMO_FILES = new URL("../../demo/sample-project/docs", import.meta.url);
+const FRAME_WAIT = { timeout: 30_000 };
+
+const frameAt = (page: Page, part: string) => page.frames().find((frame) => frame.url().includes(part));
+
+test("a page of an untrusted project runs no script and reaches no server, until the project is trusted", async () => {
+  const asked: string[] = [];
+  const server = createServer((request, response) => {
+    asked.push(request.url!);
+    response.end();
+  }).listen(0, "127.0.0.1");
+  onTestFinished(() => void server.close());
+  await once(server, "listening");
+  const site = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const { page, open, preview, editor, button } = await openFiles(
+    folderWith({
+      "x y/a#b.html": `<p>still</p><img alt="" src="${site}/image">
+        <script>document.querySelector("p").textContent = "ran"; fetch("${site}/script", { mode: "no-cors" })</script>`,
+    }),
+  );
+  const shown = () => frameAt(page, "a%23b.html")?.locator("p").textContent({ timeout: 1000 }).catch(() => null);
+  const notice = preview.getByText("Scripts are disabled for this untrusted workspace's preview.");
+
+  await open("a#b.html");
+  await notice.waitFor();
+  await expect.poll(shown, FRAME_WAIT).toBe("still");
+  await frameAt(page, "a%23b.html")?.waitForLoadState();
+  await expectAccessible(page);
+  expect([await shown(), asked]).toEqual(["still", []]);
+
+  await button("Trust workspace").click();
+  await expect.poll(shown, FRAME_WAIT).toBe("ran");
+  await expect.poll(() => asked.toSorted()).toEqual(["/image", "/script"]);
+  expect(await notice.count()).toBe(0);
+
+  await button("Source").click();
+  await editor.fill("<p>edited</p>");
+  await button("Preview").click();
+  await expect.poll(shown, FRAME_WAIT).toBe("ran");
+  await button("Save file").click();
+  await expect.poll(shown, FRAME_WAIT).toBe("edited");
+});
+
+test("Markdown, pictures and PDF files", async () => {
+  const project = folderWith({ "README.md": "# Title\n", "broken.png": "no picture" });
+  cpSync(DEMO_FILES, project, { recursive: true });
+  const { page, open, preview, editor, button, press } = await openFiles(project);
+  const widthOf = (name: string) =>
+    page.getByRole("img", { name }).evaluate((image: HTMLImageElement) => image.naturalWidth);
+
+  await open("README.md");
+  await preview.getByRole("heading", { name: "Title" }).waitFor();
+  await button("Source").click();
+  await editor.fill("# Unsaved");
+  await button("Preview").click();
+  await preview.getByRole("heading", { name: "Unsaved" }).waitFor();
+  await expectAccessible(page);
+  await button("Revert changes").click();
+
+  await open("broken.png");
+  await page.getByText("Not a supported image file").waitFor();
+  await open("logo.svg");
+  await expect.poll(() => widthOf("logo.svg")).toBe(160);
+  await open("who-paid.png");
+  await expect.poll(() => widthOf("who-paid.png")).toBe(360);
+  await expectAccessible(page);
+
+  await open("hotel-receipt.pdf");
+  const viewer = await vi.waitUntil(() => frameAt(page, "chrome-extension://"), FRAME_WAIT);
+  await expect.poll(() => viewer.locator("viewer-page-selector").evaluate((pages) => Reflect.get(pages, "docLength")), FRAME_WAIT).toBe(1);
+  expect(await button("Save file").count()).toBe(0);
+
+  await press("Control+Shift+F");
+  await page.keyboard.type("receipt");
+  await page.getByRole("option").waitFor();
+  rmSync(join(project, "hotel-receipt.pdf"));
+  await press("Enter");
+  await preview.getByText("This file no longer exists").waitFor();
+});
