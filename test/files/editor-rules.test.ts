@@ -25,7 +25,11 @@ test.each([
   ["--- /dev/null\n+++ b/a\n@@ -0,0 +1,2 @@\n+a\n+++b\n\\ No newline at end of file", "1 added, 2 added"],
   ["@@ -7 +7 @@\n-a\n+b\ndiff --git a/b b/b\n--- a/b\n+++ b/b", "7 modified"],
 ])("the diff %j marks %s", (diff, marks) => {
-  expect(parseGitLineMarkers(diff).map(({ line, kind }) => `${line} ${kind}`).join(", ")).toBe(marks);
+  expect(
+    parseGitLineMarkers(diff)
+      .map(({ line, kind }) => `${line} ${kind}`)
+      .join(", "),
+  ).toBe(marks);
 });
 
 test.each<[string, ChangeSpec, string[]]>([
@@ -35,8 +39,13 @@ test.each<[string, ChangeSpec, string[]]>([
   ["deleting its first character", { from: 4, to: 5 }, ["four"]],
   ["joining it to the line above", { from: 3, to: 4 }, ["onetwo", "four"]],
 ])("marks stay at the start of their lines after %s", (_edit, changes, lines) => {
-  const effects = setGitLineMarkers.of([{ line: 2, kind: "added" }, { line: 5, kind: "deleted" }]);
-  const marked = EditorState.create({ doc: "one\ntwo\nthree\nfour", extensions: gitLineMarkers }).update({ effects });
+  const effects = setGitLineMarkers.of([
+    { line: 2, kind: "added" },
+    { line: 5, kind: "deleted" },
+  ]);
+  const marked = EditorState.create({ doc: "one\ntwo\nthree\nfour", extensions: gitLineMarkers }).update({
+    effects,
+  });
   const { state } = marked.state.update({ changes });
   const found: string[] = [];
   for (const mark = state.field(gitLineMarkers).iter(); mark.value; mark.next())

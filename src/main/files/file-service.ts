@@ -66,7 +66,10 @@ export class FileService {
 
   async fileExists(filePath: string): Promise<boolean> {
     const path = await resolveInsideWorkspace(this.workspacePath, filePath, "read");
-    return stat(path).then((stats) => stats.isFile(), () => false);
+    return stat(path).then(
+      (stats) => stats.isFile(),
+      () => false,
+    );
   }
 
   async writeFileContent(filePath: string, content: string): Promise<void> {

@@ -6,7 +6,12 @@ import { expect, test } from "vitest";
 import { openFiles } from "./open-files";
 
 test("the tree of a package in a monorepo shows its badges, follows the disk, and works by keyboard", async () => {
-  const repo = createRepo("mono", { "app/src/deep/a.ts": "a\n", "app/src/b.ts": "b\n", "app/constructor": "", "src/c.ts": "" });
+  const repo = createRepo("mono", {
+    "app/src/deep/a.ts": "a\n",
+    "app/src/b.ts": "b\n",
+    "app/constructor": "",
+    "src/c.ts": "",
+  });
   writeFiles(repo, { "app/src/b.ts": "changed\n", "app/staged.ts": "", "app/src/c.ts": "" });
   git(repo, "add", "app/staged.ts");
   const project = join(repo, "app");

@@ -10,7 +10,8 @@ export async function openFiles(project: string, settings?: Record<string, unkno
   await chat.button("File tree").click();
   await page.getByRole("tree").waitFor();
   const preview = page.getByRole("region", { name: "Editor" });
-  const row = (name: string) => page.getByRole("treeitem").filter({ has: page.getByText(name, { exact: true }) });
+  const row = (name: string) =>
+    page.getByRole("treeitem").filter({ has: page.getByText(name, { exact: true }) });
 
   return {
     ...chat,

@@ -28,7 +28,11 @@ test("a page of an untrusted project runs no script and reaches no server, until
         <script>document.querySelector("p").textContent = "ran"; fetch("${site}/script", { mode: "no-cors" })</script>`,
     }),
   );
-  const shown = () => frameAt(page, "a%23b.html")?.locator("p").textContent({ timeout: 1000 }).catch(() => null);
+  const shown = () =>
+    frameAt(page, "a%23b.html")
+      ?.locator("p")
+      .textContent({ timeout: 1000 })
+      .catch(() => null);
   const notice = preview.getByText("Scripts are disabled for this untrusted workspace's preview.");
 
   await open("a#b.html");
@@ -77,7 +81,11 @@ test("Markdown, pictures and PDF files", async () => {
 
   await open("hotel-receipt.pdf");
   const viewer = await vi.waitUntil(() => frameAt(page, "chrome-extension://"), FRAME_WAIT);
-  await expect.poll(() => viewer.locator("viewer-page-selector").evaluate((pages) => Reflect.get(pages, "docLength")), FRAME_WAIT).toBe(1);
+  const pages = () =>
+    viewer
+      .locator("pdf-viewer")
+      .evaluate((element) => Reflect.get(element, "documentDimensions")?.pageDimensions);
+  await expect.poll(pages, FRAME_WAIT).toHaveLength(1);
   expect(await button("Save file").count()).toBe(0);
 
   await press("Control+Shift+F");

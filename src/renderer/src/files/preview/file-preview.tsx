@@ -33,7 +33,12 @@ function PdfPreview({ target, displayPath }: { target: PreviewTarget; displayPat
   const { t } = useTranslation();
   const url = useReadTarget(target, findPdf);
   return (
-    <PreviewPane aria-label={t("files.preview.label")} icon={FileText} path={displayPath} closeLabel={t("files.preview.closeTitle")}>
+    <PreviewPane
+      aria-label={t("files.preview.label")}
+      icon={FileText}
+      path={displayPath}
+      closeLabel={t("files.preview.closeTitle")}
+    >
       {typeof url === "string" ? (
         <EmbeddedView partition={PDF_PREVIEW_PARTITION} src={url + BARE_VIEWER} label={target.name} />
       ) : (

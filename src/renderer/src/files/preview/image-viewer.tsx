@@ -36,10 +36,20 @@ function PicturePane({ target }: { target: PreviewTarget }) {
   const [undrawable, setUndrawable] = useState<Picture>();
   const picture = read === undrawable ? UNSUPPORTED : read;
   return (
-    <PreviewPane aria-label={target.name} icon={Image} path={target.name} closeLabel={t("imageViewer.closeTitle")}>
+    <PreviewPane
+      aria-label={target.name}
+      icon={Image}
+      path={target.name}
+      closeLabel={t("imageViewer.closeTitle")}
+    >
       {typeof picture === "string" ? (
         <div className="flex min-h-0 flex-1 items-center justify-center p-4">
-          <img className="max-h-full max-w-full object-contain" src={picture} alt={target.name} onError={() => setUndrawable(picture)} />
+          <img
+            className="max-h-full max-w-full object-contain"
+            src={picture}
+            alt={target.name}
+            onError={() => setUndrawable(picture)}
+          />
         </div>
       ) : (
         <NoContent error={picture} />

@@ -91,9 +91,17 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
   );
   const controls = (
     <>
-      {hasPreview && VIEW_MODES.map(({ value, icon, label }) => (
-<IconButton key={value} icon={icon} size="short" label={t(label)} aria-pressed={mode === value} onClick={() => setMode(value)} />
-))}
+      {hasPreview &&
+        VIEW_MODES.map(({ value, icon, label }) => (
+          <IconButton
+            key={value}
+            icon={icon}
+            size="short"
+            label={t(label)}
+            aria-pressed={mode === value}
+            onClick={() => setMode(value)}
+          />
+        ))}
       <IconButton
         icon={RotateCcw}
         size="short"

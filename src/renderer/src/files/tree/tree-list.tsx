@@ -64,6 +64,8 @@ export function TreeList({ tree, label }: { tree: LoadedTree; label: string }) {
           <TreeRow
             key={node.path}
             ref={index === cursor ? cursorRow : undefined}
+            // The list turns the pointer off for a moment after each scroll, and would lose a quick click.
+            className="pointer-events-auto"
             role="treeitem"
             aria-level={depth + 1}
             tabIndex={index === cursor ? 0 : -1}
