@@ -1,5 +1,5 @@
-import { readFile, stat } from "node:fs/promises";
-import { parseSessionLines } from "@main/sessions/files/session-lines";
+import { stat } from "node:fs/promises";
+import { parseSessionLines, type SessionEntry, streamLines } from "@main/sessions/files/session-lines";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import { entryChars, type PersistedSession, sessionTranscript } from "./agent-history";
 import { MAX_PERSISTED_SESSION_CACHE_BYTES, MAX_PERSISTED_SESSION_FILE_BYTES } from "./limits";
@@ -17,8 +17,10 @@ function persistedSessionBytes(path: string, session: PersistedSession | null): 
   return PERSISTED_SESSION_ENTRY_OVERHEAD_BYTES + BYTES_PER_CHAR * chars;
 }
 
-function parsePersistedSession(content: string): PersistedSession | null {
-  const entries = parseSessionLines(content);
+async function parsePersistedSession(path: string): Promise<PersistedSession | null> {
+  // A little at a time: the session of a working agent is read again at every poll.
+  const entries: SessionEntry[] = [];
+  for await (const line of streamLines(path)) entries.push(...parseSessionLines(line));
   const sessionName = stringValue(entries.findLast(({ type }) => type === "session_info")?.name);
   // A copy, because a text that was cut keeps the whole one alive, beyond the budget.
   return sessionName ? structuredClone({ sessionName, ...sessionTranscript(entries) }) : null;
@@ -55,10 +57,10 @@ export function createPersistedSessionReader(budget = MAX_PERSISTED_SESSION_CACH
     const known = cache.get(path);
     if (known?.stamp === stamp) return remember(path, stamp, known.value);
     if (size > MAX_PERSISTED_SESSION_FILE_BYTES) return remember(path, stamp, null);
-    return remember(path, stamp, parsePersistedSession(await readFile(path, "utf8")));
+    return remember(path, stamp, await parsePersistedSession(path));
   }
 
-  // One file at a time, so that overlapping polls parse none twice, and never two in one turn of the event loop.
+  // One file at a time, so that overlapping polls parse none twice.
   const inTurn = createSerialQueue();
   return (path: string) => inTurn(() => read(path)).catch(() => null);
 }

@@ -3,6 +3,8 @@ export const WORKFLOW_CONTROL_ACTIONS = ["stop", "resume"] as const;
 
 export type WorkflowRunStatus = (typeof RUN_STATUSES)[number] | "unknown";
 
+const TERMINAL_RUN_STATUSES: WorkflowRunStatus[] = ["completed", "failed", "aborted"];
+
 export type WorkflowControlAction = (typeof WORKFLOW_CONTROL_ACTIONS)[number];
 
 export type WorkflowControlRefusal =
@@ -35,5 +37,5 @@ export function isActiveRun(status: WorkflowRunStatus): boolean {
 
 /** Nothing of a finished run is shown as still working, whatever its file says of its agents. */
 export function isTerminalRun(status: WorkflowRunStatus): boolean {
-  return status === "completed" || status === "failed" || status === "aborted";
+  return TERMINAL_RUN_STATUSES.includes(status);
 }

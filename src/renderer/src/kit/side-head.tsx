@@ -18,8 +18,8 @@ export function SideHead({ lead, title, note, className, children }: SideHeadPro
   return (
     <header className={cx("side-head", className)}>
       {lead}
-      <h2 className="strong cut">{title}</h2>
-      {note && <span className="small quiet cut shrink-1000">{note}</span>}
+      <h2 className={cx("strong cut", note && "max-w-2/3 shrink-0")}>{title}</h2>
+      {note && <span className="small quiet cut">{note}</span>}
       {children}
     </header>
   );

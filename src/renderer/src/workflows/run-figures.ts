@@ -1,4 +1,4 @@
-import { isTerminalRun } from "@shared/workflows/workflow-control";
+import { isTerminalRun, type WorkflowRunStatus } from "@shared/workflows/workflow-control";
 import type { WorkflowAgent, WorkflowRunSummary } from "@shared/workflows/workflow-run";
 
 const MINUTE_MS = 60_000;
@@ -6,9 +6,12 @@ const MINUTE_MS = 60_000;
 export const countDone = (agents: WorkflowAgent[]) =>
   agents.filter(({ status }) => status === "done" || status === "skipped").length;
 
+const runActiveAgentCount = (agents: WorkflowAgent[], runStatus: WorkflowRunStatus) =>
+  isTerminalRun(runStatus) ? 0 : agents.filter(({ status }) => status === "running").length;
+
 export function agentCounts({ agents, status }: Pick<WorkflowRunSummary, "agents" | "status">) {
   const done = countDone(agents);
-  const running = isTerminalRun(status) ? 0 : agents.filter((agent) => agent.status === "running").length;
+  const running = runActiveAgentCount(agents, status);
   const total = agents.length;
   return { done, running, total, percent: total === 0 ? 0 : Math.round((100 * done) / total) };
 }

@@ -61,7 +61,7 @@ const RunCard = memo(
         beside={
           <>
             <RunStatusLabel status={run.status} />
-            <span className="end lineup close small quiet figures">
+            <span className="end lineup close small quiet whitespace-nowrap">
               <GitBranch className="icon tiny" />
               <span className="cut" data-tooltip={run.cwd}>
                 {run.workspaceName}
