@@ -30,9 +30,13 @@ test("the demo has a history, and its conversation really mends the sample proje
     .toBe("completed");
 
   expect(questions).toBe(2);
-  expect(run("git", "status", "--short")).toBe(" M src/split.js\n");
+  expect(run("git", "status", "--short")).toContain(" M src/split.js\n");
   expect(() => run(process.execPath, "--test")).not.toThrow();
   expect((await bridge.git.generateCommitMessage({ force: false })).message).toBe(
     "fix: hand out left-over cents when splitting",
   );
+
+  await bridge.git.commit({ message: "Mend the split" });
+  await bridge.git.push();
+  expect((await bridge.git.createPullRequest({ title: "Mend the split", body: "" })).url).toMatch(/pull\/1$/);
 });

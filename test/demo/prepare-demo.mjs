@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { entryPoint, installEngines } from "../stand-ins/engine/install.js";
 import { demoScript } from "./demo-script.mjs";
+import { publishProject, startNextChange } from "./git-hosting.mjs";
 import { writePastSessions } from "./past-sessions.mjs";
 import { writePastRuns } from "./workflows-and-subagents.mjs";
 
@@ -24,6 +25,8 @@ function createProject(project, env) {
     git("add", ...paths);
     git("commit", "--quiet", "--message", subject);
   }
+  publishProject(git, env);
+  startNextChange(git, project);
 }
 
 /**

@@ -216,9 +216,14 @@ test("a long diff draws the lines in sight, and a rejection keeps the reader's p
 
   await expand("a-long.txt");
   await viewer.getByText("line 1", { exact: true }).waitFor();
-  await list.evaluate((list) => list.scrollTo(0, list.querySelector("table")!.offsetHeight));
+  await list.evaluate((list) => list.scrollTo(0, list.querySelector("table")!.offsetHeight - 100));
   await viewer.getByText("line 5000", { exact: true }).waitFor();
   expect(await viewer.getByRole("row").count()).toBeLessThan(150);
+
+  await list.evaluate((list) => list.scrollBy(0, -2000));
+  await entry("a-long.txt").getByRole("button", { expanded: true }).click();
+  await expect.poll(() => list.evaluate((list) => list.scrollTop)).toBe(0);
+  await entry("file-00.txt").waitFor();
 
   await list.evaluate((list) => list.scrollBy(0, 1000));
   await button("Discard changes in file-30.txt").hover();

@@ -31,6 +31,7 @@ export function NewBranchForm({ from, busy, onCreate, onClose }: NewBranchFormPr
     <form className={cx("popover p-4", styles.branchPopup)} aria-label={title} onSubmit={submit}>
       <Field
         autoFocus
+        short
         label={title}
         hint={t("conveyor.branches.newBranchHint", { branch: from })}
         placeholder={t("conveyor.branches.newBranchPlaceholder")}

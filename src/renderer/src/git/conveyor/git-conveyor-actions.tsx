@@ -94,75 +94,77 @@ export function GitConveyorActions({
 
   return (
     <>
-      <div className="lineup wraps justify-end">
+      <div className="lineup wraps">
         <span className="fill cut soft" data-tooltip={status?.branch}>
           {status &&
             (count > 0
               ? t("conveyor.branchStatusDirty", { branch, count })
               : t("conveyor.branchStatusClean", { branch }))}
         </span>
-        {children}
-        {shown.commit && (
-          <Button
-            {...stepProps(busy === "commit")}
-            data-tooltip={t("conveyor.commitButtonTitle")}
-            onClick={() => commitDialog.open(false)}
-          >
-            {t("conveyor.commit")}
-          </Button>
-        )}
-        {shown.commitPush && (
-          <Button
-            {...stepProps(busy === "commitPush", { next: true })}
-            data-tooltip={t("conveyor.commitAndPushTitle")}
-            onClick={() => commitDialog.open(true)}
-          >
-            {t("conveyor.commitAndPush")}
-          </Button>
-        )}
-        {showsPush && status && (
-          <Button
-            {...stepProps(busy === "push" || busy === "commitPush", {
-              blocked: action === "pushBlocked",
-              next: true,
-            })}
-            data-tooltip={t(
-              action === "pushBlocked" ? "conveyor.errors.commitBeforePush" : "conveyor.pushButtonTitle",
-            )}
-            onClick={() => conveyor.run("push", () => pushBranch(checkout, status))}
-          >
-            {t("conveyor.push")}
-          </Button>
-        )}
-        {pullRequest ? (
-          <Button
-            size={size}
-            data-tooltip={t("conveyor.openPrButtonTitle", { number: pullRequest.number })}
-            onClick={() => openExternal(pullRequest.url)}
-          >
-            {t("conveyor.openPrButtonLabel", { number: pullRequest.number })}
-          </Button>
-        ) : (
-          <Button
-            {...stepProps(busy === "pr", {
-              blocked: blocker !== null,
-              next: !shown.commitPush && !showsPush,
-            })}
-            data-tooltip={blocker ?? t("conveyor.prButtonTitle")}
-            onClick={() => setDescribingPr(true)}
-          >
-            {t("conveyor.prButtonLabel")}
-          </Button>
-        )}
-        {repositoryUrl && (
-          <IconButton
-            icon={FolderGit2}
-            size={size}
-            className="-mr-2"
-            label={t("conveyor.openRepositoryTitle")}
-            onClick={() => openExternal(repositoryUrl)}
-          />
-        )}
+        <div className="lineup wraps end justify-end">
+          {children}
+          {shown.commit && (
+            <Button
+              {...stepProps(busy === "commit")}
+              data-tooltip={t("conveyor.commitButtonTitle")}
+              onClick={() => commitDialog.open(false)}
+            >
+              {t("conveyor.commit")}
+            </Button>
+          )}
+          {shown.commitPush && (
+            <Button
+              {...stepProps(busy === "commitPush", { next: true })}
+              data-tooltip={t("conveyor.commitAndPushTitle")}
+              onClick={() => commitDialog.open(true)}
+            >
+              {t("conveyor.commitAndPush")}
+            </Button>
+          )}
+          {showsPush && status && (
+            <Button
+              {...stepProps(busy === "push" || busy === "commitPush", {
+                blocked: action === "pushBlocked",
+                next: true,
+              })}
+              data-tooltip={t(
+                action === "pushBlocked" ? "conveyor.errors.commitBeforePush" : "conveyor.pushButtonTitle",
+              )}
+              onClick={() => conveyor.run("push", () => pushBranch(checkout, status))}
+            >
+              {t("conveyor.push")}
+            </Button>
+          )}
+          {pullRequest ? (
+            <Button
+              size={size}
+              data-tooltip={t("conveyor.openPrButtonTitle", { number: pullRequest.number })}
+              onClick={() => openExternal(pullRequest.url)}
+            >
+              {t("conveyor.openPrButtonLabel", { number: pullRequest.number })}
+            </Button>
+          ) : (
+            <Button
+              {...stepProps(busy === "pr", {
+                blocked: blocker !== null,
+                next: !shown.commitPush && !showsPush,
+              })}
+              data-tooltip={blocker ?? t("conveyor.prButtonTitle")}
+              onClick={() => setDescribingPr(true)}
+            >
+              {t("conveyor.prButtonLabel")}
+            </Button>
+          )}
+          {repositoryUrl && (
+            <IconButton
+              icon={FolderGit2}
+              size={size}
+              className="-mr-2"
+              label={t("conveyor.openRepositoryTitle")}
+              onClick={() => openExternal(repositoryUrl)}
+            />
+          )}
+        </div>{" "}
       </div>
       {error && <GitNotice variant="bad" message={error} onDismiss={conveyor.dismiss} />}
       {!error && feedback && <GitNotice variant="good" {...feedback} onDismiss={conveyor.dismiss} />}

@@ -5,9 +5,9 @@ import { Row } from "@renderer/kit/row";
 import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { ChevronDown, ChevronRight, ExternalLink, File, Undo2 } from "lucide-react";
-import { type CSSProperties, useState } from "react";
+import { type CSSProperties, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Virtualizer } from "virtua";
+import { Virtualizer, type VirtualizerHandle } from "virtua";
 import styles from "./diff.module.css";
 import { openDiffFile } from "./diff-file-actions";
 import { DiffLines } from "./diff-lines";
@@ -113,11 +113,16 @@ interface DiffFileListProps extends Reviewing {
 
 export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListProps) {
   const codeSize = useAppStore((state) => effectiveSetting(state, "codeEditorFontSize"));
+  const scrollerRef = useRef<HTMLDivElement>(null);
+  const listRef = useRef<VirtualizerHandle>(null);
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const [focused, setFocused] = useState<string>();
   const focusedIndex = files.findIndex((file) => keyOf(file) === focused);
 
-  function toggleFile(label: string) {
+  function toggleFile(label: string, index: number) {
+    // Closed by its pinned row, a file would leave the reader somewhere far below it.
+    const top = listRef.current?.getItemOffset(index) ?? 0;
+    if (scrollerRef.current && scrollerRef.current.scrollTop > top) scrollerRef.current.scrollTop = top;
     const next = new Set(expanded);
     if (!next.delete(label)) next.add(label);
     setExpanded(next);
@@ -125,18 +130,24 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
 
   return (
     <div
+      ref={scrollerRef}
       className={cx("scroll", styles.files, concealed && "opacity-0")}
       style={{ "--code-size": `${codeSize}px` } as CSSProperties}
       inert={concealed}
       data-diff-list
     >
-      <Virtualizer data={files} itemSize={FILE_ROW_PX} keepMounted={focusedIndex < 0 ? [] : [focusedIndex]}>
-        {(file) => (
+      <Virtualizer
+        ref={listRef}
+        data={files}
+        itemSize={FILE_ROW_PX}
+        keepMounted={focusedIndex < 0 ? [] : [focusedIndex]}
+      >
+        {(file, index) => (
           <DiffFileEntry
             key={keyOf(file)}
             file={file}
             expanded={expanded.has(file.label)}
-            onToggle={() => toggleFile(file.label)}
+            onToggle={() => toggleFile(file.label, index)}
             onFocus={() => setFocused(keyOf(file))}
             {...reviewing}
           />

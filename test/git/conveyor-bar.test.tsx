@@ -1,0 +1,173 @@
+// @vitest-environment happy-dom
+
+import { commitButtons, gitPublishAction, pullRequestBlocker } from "@renderer/git/conveyor/conveyor-rules";
+import { GitConveyorActions } from "@renderer/git/conveyor/git-conveyor-actions";
+import { useAppStore } from "@renderer/store/app-store";
+import { useLinkedRepos } from "@renderer/store/workspaces/panel-root";
+import {
+  type CommitMessageSuggestion,
+  type GitConveyorStatus,
+  NOT_A_REPOSITORY_STATUS,
+} from "@shared/git/types";
+import type { LinkedRepoStatus } from "@shared/workspaces/linked-task";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+
+const READY: GitConveyorStatus = {
+  ...NOT_A_REPOSITORY_STATUS,
+  branch: "fix",
+  head: "0123456789",
+  hasUpstream: true,
+  baseBranch: "main",
+  aheadOfBase: 1,
+  pullRequestRepo: "acme/app",
+};
+const FILES = {
+  "a.ts": { index: " ", worktree: "M", isStaged: false },
+  "new.ts": { index: "?", worktree: "?", isStaged: false },
+};
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+test.each([
+  [{}, ["a.ts"], "commitPush", true],
+  [{}, ["new.ts"], null, true],
+  [{ hasUpstream: false }, ["new.ts"], "push", false],
+  [{ ahead: 1, dirtyTrackedFiles: 1 }, ["new.ts"], "pushBlocked", false],
+  [{ hasUpstream: false, head: "" }, ["new.ts"], null, true],
+])("with %j and %j the next step is %s", (change, paths, action, commitPush) => {
+  const next = gitPublishAction(FILES, { ...READY, ...change }, { paths });
+  expect([next, commitButtons(next, 1)]).toEqual([action, { commit: true, commitPush }]);
+});
+
+test("the first thing that stands in a pull request's way is named", () => {
+  const obstacles: [Partial<GitConveyorStatus>, string][] = [
+    [{ baseBranch: null }, "no base branch"],
+    [{ pullRequestRepo: null }, "need a GitHub remote"],
+    [{ ahead: 1 }, "Push the branch"],
+    [{ aheadOfBase: 0 }, "nothing to merge"],
+    [{ dirtyTrackedFiles: 1 }, "Commit changes"],
+    [{ baseBranch: "fix" }, "on the base branch fix"],
+    [{ branch: null }, "A named branch"],
+  ];
+  const status = { ...READY, aheadOfBase: null };
+  expect(pullRequestBlocker(status)).toBeNull();
+  for (const [change, text] of obstacles)
+    expect(pullRequestBlocker(Object.assign(status, change))).toContain(text);
+});
+
+const focusOn = (workPath: string) =>
+  useLinkedRepos.setState({ task: [{ focused: true, workPath } as LinkedRepoStatus] });
+const click = (name: string) =>
+  act(async () => void fireEvent.click(screen.getAllByRole("button", { name }).at(-1)!));
+const field = () => screen.getByLabelText<HTMLTextAreaElement>("Commit message");
+const type = (value: string) => fireEvent.change(field(), { target: { value } });
+
+/** A call that answers when the test says so. */
+function heldCall<Reply>() {
+  const waiting: ((reply: Reply) => void)[] = [];
+  const call = vi.fn(() => new Promise<Reply>((resolve) => waiting.push(resolve)));
+  return Object.assign(call, { answer: (reply: Reply) => act(async () => waiting.shift()?.(reply)) });
+}
+
+async function showBar() {
+  const git = {
+    status: vi.fn(async () => READY),
+    generateCommitMessage: heldCall<CommitMessageSuggestion>(),
+    commit: heldCall<GitConveyorStatus>(),
+    push: vi.fn(),
+  };
+  const listen = () => () => {};
+  vi.stubGlobal("oruDesktop", {
+    git,
+    files: { getGitStatus: async () => FILES },
+    onEvent: listen,
+    onFileChange: listen,
+  });
+  useAppStore.setState({ activeWorkspace: { id: "task", kind: "repoSet" } as WorkspaceRecord });
+  focusOn("/api");
+  const bar = (
+    <GitConveyorActions
+      checkout={{ workspaceId: "task", root: "/api" }}
+      selection={{ files: 2, paths: Object.keys(FILES) }}
+      showsIndex={false}
+      besideChat={false}
+      shortcutActive
+      watchDisk
+      onChanged={() => {}}
+    >
+      {null}
+    </GitConveyorActions>
+  );
+  await act(async () => void renderWithTexts(bar));
+  return git;
+}
+
+test("a suggestion replaces what was typed before the click, but not what was typed after it or for other files", async () => {
+  const { generateCommitMessage: generate } = await showBar();
+  await click("Commit");
+  type("before");
+  await click("Suggest message");
+  await generate.answer({ message: "first", error: null });
+  expect(field().value).toBe("first");
+
+  await click("Suggest message");
+  expect(generate).toHaveBeenLastCalledWith({ force: true, paths: ["a.ts", "new.ts"] });
+  type("after");
+  await generate.answer({ message: "second", error: null });
+  expect(field().value).toBe("after");
+
+  await click("Suggest message");
+  fireEvent.click(screen.getByLabelText("new.ts"));
+  await generate.answer({ message: "third", error: null });
+  expect(field().value).toBe("after");
+  await click("Cancel");
+  await click("Commit");
+  expect(field().value).toBe("third");
+
+  await click("Suggest message");
+  await generate.answer({ message: null, error: "timed-out" });
+  expect([field().value, screen.getByRole("alert").textContent]).toEqual([
+    "third",
+    expect.stringContaining("timed out"),
+  ]);
+});
+
+test.each([
+  ["another workspace", () => useAppStore.setState({ activeWorkspace: { id: "other" } as WorkspaceRecord })],
+  ["another repository of the task", () => focusOn("/web")],
+])("going to %s during the commit pushes nothing there", async (_, leave) => {
+  const git = await showBar();
+  await click("Commit + Push");
+  type("Mend it");
+  await click("Commit + Push");
+  leave();
+  await git.commit.answer(READY);
+  expect(screen.getByRole("alert").textContent).toMatch(
+    /01234567 was saved locally.*active workspace changed/,
+  );
+  expect(useAppStore.getState().confirmRequest).toBeNull();
+  expect(git.push).not.toHaveBeenCalled();
+});
+
+test("a status failure goes away by itself, and comes back only with another text", async () => {
+  vi.useFakeTimers();
+  const git = await showBar();
+  const after = async (ms: number) => {
+    await act(() => vi.advanceTimersByTimeAsync(ms));
+    return screen.queryByRole("alert")?.textContent.trim();
+  };
+  git.status.mockRejectedValue(new Error("index is locked"));
+  expect([await after(5000), await after(10_000), await after(5000)]).toEqual([
+    "index is locked",
+    undefined,
+    undefined,
+  ]);
+  git.status.mockRejectedValue(new Error("disk is full"));
+  expect(await after(5000)).toBe("disk is full");
+});
