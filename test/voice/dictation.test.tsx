@@ -9,12 +9,13 @@ import { act, cleanup, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 
 vi.mock("@renderer/voice/capture/capture-worklet?worker&url", () => ({ default: "worklet" }));
+vi.mock("@renderer/util/time-slices", () => ({ nextTask: async () => {} }));
 
-const RATE = 16_000;
+const RATE = 48_000;
 const CHUNK_MS = 5;
 
 interface Pass {
-  seconds: number;
+  audio: Float32Array;
   worker: FakeWorker;
   answer(reply: { text: string } | { error: string }): Promise<void>;
 }
@@ -27,7 +28,7 @@ class FakeWorker {
   onerror?: (event: Event) => void;
   postMessage({ id, audio }: VoiceWorkerRequest) {
     const answer = (reply: object) => act(async () => this.onmessage?.({ data: { id, ...reply } }));
-    passes.push({ seconds: audio.length / RATE, worker: this, answer });
+    passes.push({ audio, worker: this, answer });
   }
   terminate() {
     this.terminated = true;
@@ -105,7 +106,7 @@ async function setUp() {
   return { result, unmount, microphone, heard, run, settle, speak: play(0.1), pause: play(0) };
 }
 
-const passLengths = () => passes.map(({ seconds }) => seconds);
+const passLengths = () => passes.map(({ audio }) => audio.length / 16_000);
 
 test("each stretch is transcribed once, at its pause, and a long silence ends with no further pass", async () => {
   const { result, microphone, heard, run, speak, pause } = await setUp();
@@ -125,6 +126,11 @@ test("each stretch is transcribed once, at its pause, and a long silence ends wi
   expect(result.current.phase).toBe("recording");
   await pause(250);
   expect(passLengths()).toEqual([1.75, 2.25]);
+  // Each begins with its own second of speech, and is silent from there on.
+  expect(passes.map(({ audio }) => [audio.indexOf(0), audio.findLastIndex(Boolean)])).toEqual([
+    [16_000, 15_999],
+    [16_000, 15_999],
+  ]);
   expect(heard).toEqual(["start", "interim one", "interim one two", "final one two"]);
   expect([result.current.phase, microphone.open]).toEqual(["idle", 0]);
 });

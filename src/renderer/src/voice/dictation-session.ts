@@ -125,7 +125,7 @@ export class DictationSession {
   /** Turns all that was recorded since the last pass into text. */
   private async fixRecorded(model: SpeechModelChoice): Promise<void> {
     const toFrame = this.recorder.frameCount();
-    const audio = this.recorder.getPcm16k(this.fixedFrame, toFrame);
+    const audio = await this.recorder.getPcm16k(this.fixedFrame, toFrame);
     if (audio.length > 0)
       this.fixedText = joinTranscript(this.fixedText, await transcribeAudio(audio, model));
     this.fixedFrame = toFrame;

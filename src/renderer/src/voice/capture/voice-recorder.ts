@@ -1,3 +1,4 @@
+import { nextTask } from "@renderer/util/time-slices";
 import { mergeChunks, resampleLinear, rms, TARGET_SAMPLE_RATE } from "@shared/voice/voice-audio";
 import { CAPTURE_PROCESSOR_NAME } from "./capture-processor-name";
 import captureWorkletUrl from "./capture-worklet?worker&url";
@@ -48,9 +49,23 @@ export class VoiceRecorder {
     return this.frames;
   }
 
-  /** A copy, which may be handed over to a worker. */
-  getPcm16k(from = 0, to = this.frames): Float32Array<ArrayBuffer> {
-    return resampleLinear(mergeChunks(this.chunks).subarray(from, to), this.sampleRate, TARGET_SAMPLE_RATE);
+  /** A copy, which may be handed over to a worker. Made second by second: a whole minute would stall the page. */
+  async getPcm16k(from: number, to: number): Promise<Float32Array<ArrayBuffer>> {
+    const seconds: Float32Array[] = [];
+    for (let start = from; start < to; start += this.sampleRate) {
+      const second = this.framesBetween(start, Math.min(to, start + this.sampleRate));
+      seconds.push(resampleLinear(second, this.sampleRate, TARGET_SAMPLE_RATE));
+      await nextTask();
+    }
+    return mergeChunks(seconds);
+  }
+
+  private framesBetween(from: number, to: number): Float32Array<ArrayBuffer> {
+    // Every chunk is one render quantum long.
+    const quantum = this.frames / this.chunks.length;
+    const first = Math.floor(from / quantum);
+    const joined = mergeChunks(this.chunks.slice(first, Math.ceil(to / quantum)));
+    return joined.subarray(from - first * quantum, to - first * quantum);
   }
 
   release(): void {
