@@ -5,14 +5,19 @@ const MOVE_HEADERS = [
   ["rename from ", "rename to "],
   ["copy from ", "copy to "],
 ] as const;
-const PATCH_BODY_STARTS = ["--- ", "+++ ", "@@", "Binary files ", "GIT binary patch"];
 // Only a line feed ends a line of a diff: a carriage return inside a file's text must not start a patch.
-const PATCH_START = /(?<=\n)(?=diff --(?:git|cc|combined) )/;
-/** A line that marks a change to a binary file, a symbolic link or a submodule. */
-const UNDISCARDABLE_PATCH =
-  /^Binary files |^GIT binary patch$|mode 1[26]0000$|^index [0-9a-f]+\.\.[0-9a-f]+ 1[26]0000$/;
+// The patterns search whole patches, which is many times quicker than cutting a large diff into lines.
+const PATCH_BODY_START = /\n(?:--- |\+\+\+ |@@|Binary files |GIT binary patch)/;
+const PATCH_START = /\ndiff --(?:git|cc|combined) /g;
+/** The lines that mark a change to a binary file, a symbolic link or a submodule. */
+const UNDISCARDABLE_LINES = [
+  /\nBinary files /,
+  /\nGIT binary patch(?:\n|$)/,
+  /mode 1[26]0000(?:\n|$)/,
+  /\nindex [0-9a-f]+\.\.[0-9a-f]+ 1[26]0000(?:\n|$)/,
+];
 /** A removed line whose bytes were not UTF-8: the patch no longer holds what would have to come back. */
-const LOSSY_REMOVAL = /^-.*\uFFFD/s;
+const LOSSY_REMOVAL = /\n-[^\n]*\uFFFD/;
 
 // Settings rather than options, since a git that lacks a setting ignores it.
 const PARSED_DIFF_SETTINGS = ["diff.relative=false", "diff.suppressBlankEmpty=false"];
@@ -65,9 +70,8 @@ export function gitDiffHeaderNames(patch: string): string {
 }
 
 function headerLines(patch: string): string[] {
-  const lines = patch.split("\n");
-  const body = lines.findIndex((line) => PATCH_BODY_STARTS.some((start) => line.startsWith(start)));
-  return lines.slice(1, body < 0 ? undefined : body);
+  const [header = ""] = patch.split(PATCH_BODY_START, 1);
+  return header.split("\n").slice(1);
 }
 
 /** Null when a name can't be read exactly; nobody may act on such a patch. */
@@ -90,13 +94,14 @@ export function gitDiffPaths(patch: string): GitDiffPaths | null {
 function withOneFinalLineFeed(patch: string): string {
   let end = patch.length;
   while (patch[end - 1] === "\n") end--;
-  return `${patch.slice(0, end)}\n`;
+  return end < patch.length ? patch.slice(0, end + 1) : `${patch}\n`;
 }
 
 /** The whole patches of a diff; the combined diffs of conflicted files are left out. */
 export function splitGitDiff(diff: string): string[] {
-  return diff
-    .split(PATCH_START)
+  const starts = [0, ...Array.from(diff.matchAll(PATCH_START), ({ index }) => index + 1)];
+  return starts
+    .map((start, index) => diff.slice(start, starts[index + 1]))
     .filter((piece) => piece.startsWith(DIFF_HEADER))
     .map(withOneFinalLineFeed);
 }
@@ -105,6 +110,7 @@ export function canDiscardGitPatch(patch: string): boolean {
   return (
     gitDiffPaths(patch) !== null &&
     !patch.includes("\0") &&
-    !patch.split("\n").some((line) => UNDISCARDABLE_PATCH.test(line) || LOSSY_REMOVAL.test(line))
+    !UNDISCARDABLE_LINES.some((line) => line.test(patch)) &&
+    !(patch.includes("\uFFFD") && LOSSY_REMOVAL.test(patch))
   );
 }

@@ -27,8 +27,8 @@ export interface DiffFile {
   /** Also a file that is too large to be compared. */
   isBinary: boolean;
   canDiscard: boolean;
-  /** Each begins with its "@@" line. */
-  hunks: DiffLine[][];
+  /** Each begins with its "@@" line. Read when first asked for, since most files are never opened. */
+  readonly hunks: DiffLine[][];
   added: number;
   removed: number;
 }
@@ -58,15 +58,20 @@ function parseHunks(patch: string): DiffLine[][] {
   return hunks;
 }
 
+function countOf(part: string, text: string): number {
+  let count = 0;
+  for (let at = text.indexOf(part); at >= 0; at = text.indexOf(part, at + 1)) count++;
+  return count;
+}
+
 function parsePatch(patch: string): DiffFile {
   const paths = gitDiffPaths(patch);
   const [header = ""] = patch.split("\n@@", 1);
   const isNew = header.includes("\nnew file mode");
   // The host sends an untracked file as text, whatever it holds.
   const isBinary = header.includes("\nBinary files ") || (isNew && patch.includes("\0"));
-  const hunks = isBinary ? [] : parseHunks(patch);
-  const count = (wanted: DiffLine["type"]) =>
-    hunks.reduce((sum, hunk) => sum + hunk.filter(({ type }) => type === wanted).length, 0);
+  const body = isBinary ? "" : patch.slice(header.length);
+  let hunks: DiffLine[][] | undefined;
   return {
     patch,
     paths,
@@ -75,9 +80,12 @@ function parsePatch(patch: string): DiffFile {
     isDeleted: header.includes("\ndeleted file mode"),
     isBinary,
     canDiscard: canDiscardGitPatch(patch),
-    hunks,
-    added: count("add"),
-    removed: count("remove"),
+    get hunks() {
+      hunks ??= parseHunks(body);
+      return hunks;
+    },
+    added: countOf("\n+", body),
+    removed: countOf("\n-", body),
   };
 }
 
