@@ -1,9 +1,8 @@
-import { execFileSync } from "node:child_process";
 import { createRepo, writeFiles } from "@test/support/git";
 import { openChanges } from "@test/window/git/open-changes";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
-import { longestFrame, median, millisecondsOf } from "./timing";
+import { longestFrame, median } from "./timing";
 
 const FIRST_SCREEN_LIMIT_MS = 300;
 const FRAME_LIMIT_MS = 50;
@@ -18,19 +17,24 @@ function sources(files: number, lines: number, version: number) {
 
 async function openLargeDiff(files: number, lines: number) {
   const repo = createRepo("large", sources(files, lines / files / 2, 1));
+  writeFiles(repo, sources(files, lines / files / 2, 2));
   const changes = await openChanges(repo);
   await changes.button("Close diff viewer").click();
   await changes.page.keyboard.press("Control+Shift+h");
   await changes.button("Files touched in this session").click();
   await changes.button("Working").click();
-  writeFiles(repo, sources(files, lines / files / 2, 2));
-  return { ...changes, repo };
+  return changes;
 }
 
-/** Turns from the empty staged view to the working one: from the click to the frame that shows files. */
+/** Turns from the empty staged view to the working one: from the first piece of git's answer to the frame that shows files. */
 function firstScreenMs(page: Page): Promise<number> {
   return page.evaluate(async () => {
-    const clicked = performance.now();
+    const { decode } = TextDecoder.prototype;
+    let answered = 0;
+    TextDecoder.prototype.decode = function (...piece) {
+      answered ||= performance.now();
+      return decode.apply(this, piece);
+    };
     [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Staged")?.click();
     const shown = () =>
       document
@@ -39,7 +43,8 @@ function firstScreenMs(page: Page): Promise<number> {
     do await new Promise(requestAnimationFrame);
     while (!shown());
     await new Promise((resolve) => setTimeout(resolve));
-    return performance.now() - clicked;
+    TextDecoder.prototype.decode = decode;
+    return performance.now() - answered;
   });
 }
 
@@ -53,13 +58,12 @@ function expandFirstFiles(page: Page): Promise<void> {
 }
 
 it.each([500, 1])("shows and scrolls a diff of 100,000 lines in %i files", async (files) => {
-  const { page, viewer, button, repo } = await openLargeDiff(files, 100_000);
+  const { page, viewer, button } = await openLargeDiff(files, 100_000);
   const times: number[] = [];
   for (let round = 0; round < 3; round++) {
     if (round > 0) await button("Working").click();
     await viewer.getByText("No staged changes").waitFor();
-    const gitMs = await millisecondsOf(() => execFileSync("git", ["diff"], { cwd: repo, stdio: "ignore" }));
-    times.push((await firstScreenMs(page)) - gitMs);
+    times.push(await firstScreenMs(page));
   }
 
   const scroll = () =>
@@ -67,6 +71,7 @@ it.each([500, 1])("shows and scrolls a diff of 100,000 lines in %i files", async
       for (let turn = 0; turn < 200; turn++) await page.mouse.wheel(0, 400);
     });
   await page.mouse.move(760, 400);
+  const baselineMs = await longestFrame(page, () => page.waitForTimeout(3000));
   const closedMs = await scroll();
   await expandFirstFiles(page);
   await viewer.locator(".syntax-keyword").first().waitFor();
@@ -74,7 +79,7 @@ it.each([500, 1])("shows and scrolls a diff of 100,000 lines in %i files", async
 
   console.info(
     `100,000 lines in ${files} files: first screen ${times.map(Math.round).join(", ")} ms after git,`,
-    `longest frame ${closedMs} ms over the files and ${openMs} ms over their lines`,
+    `longest frame ${closedMs} ms over the files and ${openMs} ms over their lines (${baselineMs} ms at rest)`,
   );
   expect(median(times)).toBeLessThan(FIRST_SCREEN_LIMIT_MS);
   expect(Math.max(closedMs, openMs)).toBeLessThanOrEqual(FRAME_LIMIT_MS);
