@@ -33,7 +33,7 @@ export function ChatPanel() {
   useFileWatchDemand();
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
+    <div className="relative flex min-h-0 flex-1 flex-col">
       <div ref={rowRef} className={styles.chatRow} style={resolvePaneGrid(layout)}>
         <FaultGuard>
           <ChatColumn />
@@ -51,14 +51,14 @@ export function ChatPanel() {
   );
 }
 
-/** Once opened, the terminal is only hidden: its shells go on. */
+/** Once opened, the terminal is only hidden: its shells go on. It measures itself against the whole column. */
 function TerminalPlace() {
   const technical = useConversationPresentation((state) => state.technicalDetails);
   const open = useAppStore((state) => state.terminalOpen);
   const [opened, setOpened] = useState(false);
   if (open && !opened) setOpened(true);
   return (
-    <div className="flex flex-none flex-col" hidden={!technical || !open}>
+    <div className="contents" hidden={!technical || !open}>
       {opened && <TerminalPanel />}
     </div>
   );

@@ -1,0 +1,120 @@
+import { quietly } from "@renderer/store/quietly";
+import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import { openExternal } from "@renderer/util/open-external";
+import { t } from "@shared/i18n/translate";
+import { FitAddon } from "@xterm/addon-fit";
+import { Unicode11Addon } from "@xterm/addon-unicode11";
+import { WebLinksAddon } from "@xterm/addon-web-links";
+import { Terminal } from "@xterm/xterm";
+import { isNativeClipboardShortcut } from "./clipboard-keys";
+import { buildTerminalTheme } from "./terminal-theme";
+import "@xterm/xterm/css/xterm.css";
+
+const FONT_FAMILY = '"JetBrains Mono Variable", "JetBrains Mono", "Fira Code", "Cascadia Code", monospace';
+
+/** The emulator measures its cells once, so the font has to be there before it opens. */
+export const loadTerminalFont = () => quietly(document.fonts.load(`1em ${FONT_FAMILY}`));
+
+// The emulator's own handlers fill in a blank window, and ours opens none.
+const openLink = (_event: MouseEvent, url: string) => openExternal(url);
+
+interface ShellScreenOptions {
+  workspaceId: string;
+  container: HTMLElement;
+  fontSize: number;
+  onShellName(name: string): void;
+}
+
+/** An emulator in `container`, joined to the host's shell of one workspace. */
+export class ShellScreen {
+  readonly emulator: Terminal;
+  private readonly fitAddon = new FitAddon();
+  private readonly subscriptions: (() => void)[];
+  /** From the moment a start is asked for: the host takes calls in order, so keys may follow at once. */
+  private running = false;
+  private disposed = false;
+
+  constructor(private readonly options: ShellScreenOptions) {
+    const { workspaceId, container, fontSize } = options;
+    const emulator = new Terminal({
+      cursorBlink: true,
+      convertEol: true,
+      fontFamily: FONT_FAMILY,
+      fontSize,
+      theme: buildTerminalTheme(),
+      linkHandler: { activate: openLink },
+      allowProposedApi: true,
+    });
+    this.emulator = emulator;
+    emulator.loadAddon(this.fitAddon);
+    emulator.loadAddon(new WebLinksAddon(openLink));
+    // Shells count an emoji as two cells, the emulator's built-in table as one.
+    emulator.loadAddon(new Unicode11Addon());
+    emulator.unicode.activeVersion = "11";
+    emulator.open(container);
+    emulator.attachCustomKeyEventHandler(
+      (event) => !isNativeClipboardShortcut(event, oruDesktop.system.platform, emulator.hasSelection()),
+    );
+    emulator.onData((data) => {
+      if (this.running) void quietly(oruDesktop.terminal.input(workspaceId, data));
+      else void this.startShell();
+    });
+
+    const sizeObserver = new ResizeObserver(() => this.fitAndResize());
+    sizeObserver.observe(container);
+    this.subscriptions = [
+      () => sizeObserver.disconnect(),
+      oruDesktop.terminal.onData((event) => {
+        if (event.workspaceId === workspaceId) emulator.write(event.data);
+      }),
+      oruDesktop.terminal.onExit((event) => {
+        if (event.workspaceId !== workspaceId) return;
+        this.running = false;
+        emulator.writeln(`\n[process exited with code ${event.exitCode}]\n${t("terminal.restartHint")}`);
+      }),
+      subscribeAppliedTheme(() => {
+        emulator.options.theme = buildTerminalTheme();
+      }),
+    ];
+  }
+
+  async startShell(): Promise<void> {
+    if (this.running) return;
+    this.running = true;
+    // After a page reload the host answers with the old shell, which learns the size only from this.
+    this.fitAndResize();
+    const { cols, rows } = this.emulator;
+    try {
+      const { shell } = await oruDesktop.terminal.start(this.options.workspaceId, { cols, rows });
+      if (!this.disposed) this.options.onShellName(shell.replace(/^.*[/\\]/, ""));
+    } catch (error) {
+      this.running = false;
+      if (!this.disposed) this.emulator.writeln(`Failed to start terminal: ${formatIpcError(error)}`);
+    }
+  }
+
+  /** False while the container is hidden, and then nothing is sent. */
+  fitAndResize(): boolean {
+    const { workspaceId, container } = this.options;
+    if (container.clientWidth === 0 || container.clientHeight === 0) return false;
+    this.fitAddon.fit();
+    const { cols, rows } = this.emulator;
+    void quietly(oruDesktop.terminal.resize(workspaceId, cols, rows));
+    return true;
+  }
+
+  setFontSize(fontSize: number): void {
+    if (fontSize === this.emulator.options.fontSize) return;
+    this.emulator.options.fontSize = fontSize;
+    this.fitAndResize();
+  }
+
+  /** Ends the shell too. */
+  dispose(): void {
+    this.disposed = true;
+    for (const unsubscribe of this.subscriptions) unsubscribe();
+    void quietly(oruDesktop.terminal.stop(this.options.workspaceId));
+    this.emulator.dispose();
+  }
+}

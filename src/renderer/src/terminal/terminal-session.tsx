@@ -1,0 +1,105 @@
+import { useContextMenu } from "@renderer/kit/context-menu";
+import { IconButton } from "@renderer/kit/icon-button";
+import { ResizeHandle } from "@renderer/kit/resize-handle";
+import { SideHead } from "@renderer/kit/side-head";
+import { useAppStore } from "@renderer/store/app-store";
+import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
+import { Eraser, Maximize2, Minimize2, Terminal, X } from "lucide-react";
+import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useTranslation } from "react-i18next";
+import { usesCtrlClipboardShortcuts } from "./clipboard-keys";
+import styles from "./terminal.module.css";
+import { buildTerminalContextMenu } from "./terminal-context-menu";
+import { clampTerminalHeight, DEFAULT_TERMINAL_HEIGHT, MAX_TERMINAL_HEIGHT_RATIO } from "./terminal-height";
+import { useShellScreen } from "./use-shell-screen";
+
+export interface TerminalSessionProps {
+  workspaceId: string;
+  visible: boolean;
+}
+
+export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) {
+  const { t } = useTranslation();
+  const { containerRef, screen, shellName } = useShellScreen(workspaceId);
+  const { show, ContextMenuComponent } = useContextMenu();
+  const panelRef = useRef<HTMLElement>(null);
+  const [height, setHeight] = useState(DEFAULT_TERMINAL_HEIGHT);
+  const [maximized, setMaximized] = useState(false);
+
+  useEffect(() => {
+    if (!visible || !screen) return;
+    const timer = setTimeout(() => screen.startShell());
+    return () => clearTimeout(timer);
+  }, [visible, screen]);
+
+  // Maximizing or restoring hands the focus back to the shell, too.
+  useEffect(() => {
+    if (!visible || !screen) return;
+    const timer = setTimeout(() => screen.fitAndResize() && screen.emulator.focus());
+    return () => clearTimeout(timer);
+  }, [visible, screen, maximized]);
+
+  // The shell takes Tab, so hiding the panel is the keyboard's way back to the conversation.
+  useLayoutEffect(() => {
+    const hadFocus = !visible && panelRef.current?.contains(document.activeElement);
+    if (hadFocus && !useAppStore.getState().terminalOpen) requestComposerFocus();
+  }, [visible]);
+
+  function drag(delta: number) {
+    const panel = panelRef.current;
+    if (!panel?.offsetParent) return;
+    const dragged = clampTerminalHeight(panel.offsetHeight - delta, panel.offsetParent.clientHeight);
+    // The next movement measures the panel again.
+    flushSync(() => {
+      setHeight(dragged);
+      setMaximized(false);
+    });
+  }
+
+  function showMenu(event: MouseEvent) {
+    const showShortcuts = usesCtrlClipboardShortcuts(oruDesktop.system.platform);
+    if (screen) show(event, buildTerminalContextMenu(screen.emulator, showShortcuts));
+  }
+
+  return (
+    <section
+      ref={panelRef}
+      aria-label={t("terminal.title")}
+      hidden={!visible}
+      className={styles.terminal}
+      style={maximized ? { flexBasis: "100%" } : { height, maxHeight: `${MAX_TERMINAL_HEIGHT_RATIO * 100}%` }}
+    >
+      <ResizeHandle axis="y" onResize={drag} />
+      <SideHead
+        lead={<Terminal className="icon" />}
+        title={t("terminal.title")}
+        note={shellName ?? t("terminal.title")}
+      >
+        <IconButton
+          icon={Eraser}
+          size="short"
+          className="end"
+          label={t("terminal.clearAriaLabel")}
+          tooltip={t("terminal.clearTitle")}
+          onClick={() => screen?.emulator.clear()}
+        />
+        <IconButton
+          icon={maximized ? Minimize2 : Maximize2}
+          size="short"
+          label={t(maximized ? "terminal.restoreLabel" : "terminal.maximizeLabel")}
+          onClick={() => setMaximized(!maximized)}
+        />
+        <IconButton
+          icon={X}
+          size="short"
+          label={t("terminal.hideTitle")}
+          onClick={useAppStore.getState().toggleTerminal}
+        />
+      </SideHead>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the control is the emulator's field inside */}
+      <div ref={containerRef} className={styles.screen} onContextMenu={showMenu} />
+      {ContextMenuComponent}
+    </section>
+  );
+}

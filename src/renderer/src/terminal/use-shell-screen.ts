@@ -1,0 +1,36 @@
+import type { AppState } from "@renderer/store/app-state";
+import { useAppStore } from "@renderer/store/app-store";
+import { effectiveSetting } from "@renderer/store/settings/settings-slice";
+import { useEffect, useRef, useState } from "react";
+import { loadTerminalFont, ShellScreen } from "./shell-screen";
+
+const selectTerminalFontSize = (state: AppState) => effectiveSetting(state, "terminalFontSize");
+
+/** Keeps a `ShellScreen` in the element that gets `containerRef`, for as long as the component lives. */
+export function useShellScreen(workspaceId: string) {
+  const containerRef = useRef<HTMLDivElement>(null);
+  const [screen, setScreen] = useState<ShellScreen>();
+  const [shellName, onShellName] = useState<string>();
+  const fontSize = useAppStore(selectTerminalFontSize);
+
+  useEffect(() => {
+    // Development sets a component up twice. The first set-up is over before it has a screen, so it stops no shell.
+    let wanted = true;
+    let opened: ShellScreen | undefined;
+    void loadTerminalFont().then(() => {
+      const container = containerRef.current;
+      if (!wanted || !container) return;
+      const fontSize = selectTerminalFontSize(useAppStore.getState());
+      opened = new ShellScreen({ workspaceId, container, fontSize, onShellName });
+      setScreen(opened);
+    });
+    return () => {
+      wanted = false;
+      opened?.dispose();
+    };
+  }, [workspaceId]);
+
+  useEffect(() => screen?.setFontSize(fontSize), [screen, fontSize]);
+
+  return { containerRef, screen, shellName };
+}

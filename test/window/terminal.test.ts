@@ -1,0 +1,122 @@
+import { delimiter } from "node:path";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { expectAccessible, expectFocus, openChat } from "./composer/open-chat";
+import { openTerminal, terminalOf } from "./open-terminal";
+
+const timeout = 180_000;
+const env = { SHELL: "/bin/bash" };
+
+async function dragTopEdge(page: Page, distance: number) {
+  const { panel } = terminalOf(page);
+  const { x = 0, y = 0 } = (await panel.boundingBox()) ?? {};
+  await page.mouse.move(x + 200, y + 1);
+  await page.mouse.down();
+  await page.mouse.move(x + 200, y + 1 + distance, { steps: 4 });
+  await page.mouse.up();
+  return (await panel.boundingBox())?.height;
+}
+
+test("a shell follows the panel's size, and outlives hiding, switching and a reload", {
+  timeout,
+}, async () => {
+  const { page, project, box, button, pageErrors } = await openChat({ env });
+  const { panel, input, ask, shows, expectFitted } = await openTerminal(page);
+  await panel.getByText("bash", { exact: true }).waitFor();
+  expect(await ask("$PWD")).toBe(project);
+  const pid = await ask("$$");
+  const firstRows = await expectFitted();
+  await expectAccessible(page);
+
+  expect(await dragTopEdge(page, -100)).toBe(356);
+  expect(await expectFitted()).toBeGreaterThan(firstRows);
+  expect(await dragTopEdge(page, 300)).toBe(120);
+  await button("Maximize terminal").click();
+  await expectFocus(input);
+  expect(await expectFitted()).toBeGreaterThan(firstRows * 2);
+  await button("Restore terminal").click();
+  await expectFocus(input);
+  expect(await dragTopEdge(page, -200)).toBe(320);
+
+  await page.keyboard.press("Control+Backquote");
+  await expectFocus(box);
+  await page.keyboard.press("Control+Backquote");
+  await expectFocus(input);
+  await shows(`=${pid}=`);
+
+  const other = tempDir("other");
+  await page.evaluate((path) => oruDesktop.workspace.create("other", path), other);
+  await page.reload();
+  await openTerminal(page);
+  expect(await ask("$$")).toBe(pid);
+  expect(await expectFitted()).toBe(firstRows);
+
+  await page.keyboard.press("Control+Shift+BracketRight");
+  await expect.poll(() => panel.innerText()).toContain("other");
+  await input.focus();
+  expect(await ask("$PWD")).toBe(other);
+  expect(await panel.innerText()).not.toContain(`=${pid}=`);
+  await page.keyboard.press("Control+Shift+BracketLeft");
+  await shows(`=${pid}=`);
+
+  await input.focus();
+  await page.keyboard.type("exit 3\n");
+  await shows("[process exited with code 3]");
+  await shows("Press any key to start a new shell");
+  await page.keyboard.press("x");
+  expect(await ask("$$")).not.toBe(pid);
+  expect(pageErrors).toEqual([]);
+});
+
+test("links, the clipboard, and which keys are the shell's", { timeout }, async () => {
+  const bin = tempDir("bin");
+  const opener = standInProgram(bin, "xdg-open");
+  const { page, box, button, engine, press } = await openChat({
+    env: { ...env, PATH: `${bin}${delimiter}${process.env.PATH}` },
+    script: { turns: [{ steps: [{ hang: true }] }] },
+  });
+  await box.fill("Work on it");
+  await press("Enter");
+  const { panel, input, shows, ask } = await openTerminal(page);
+  const menuItem = (name: string) => page.getByRole("menuitem", { name });
+  async function pointAt(text: string) {
+    const { x = 0, y = 0 } = (await panel.getByText(text, { exact: true }).first().boundingBox()) ?? {};
+    await page.mouse.move(x + 20, y + 5, { steps: 2 });
+    return [x + 20, y + 5] as const;
+  }
+
+  await page.keyboard.type("clear; printf '%s\\n' https://example.com/docs marmalade\n");
+  await page.mouse.click(...(await pointAt("https://example.com/docs")));
+  await expect.poll(opener.calls).toEqual([["https://example.com/docs"]]);
+
+  const word = await pointAt("marmalade");
+  await page.mouse.dblclick(...word);
+  await page.mouse.click(...word, { button: "right" });
+  await menuItem("Copy").click();
+  await expectFocus(input);
+  await page.keyboard.type("jam=");
+  await page.mouse.click(...word, { button: "right" });
+  await menuItem("Paste").click();
+  await shows("jam=marmalade");
+  await press("Control+Shift+V");
+  await shows("jam=marmalademarmalade");
+  await press("Enter");
+  expect(await ask("$jam")).toBe("marmalademarmalade");
+
+  // Escape would stop the turn, and the others would act on the window.
+  await page.keyboard.type("clear; stty raw; echo raw-$?; head -c 6 | od -An -tx1; stty sane\n");
+  await shows("raw-0");
+  await press("Escape", "Control+B", "Control+K", "Control+R", "Control+W", "Tab");
+  await shows("1b 02 0b 12 17 09");
+  expect(engine.processes().flatMap(({ received }) => received.map(({ type }) => type))).not.toContain(
+    "abort",
+  );
+
+  await button("Clear terminal").click();
+  await expect.poll(() => panel.innerText()).not.toContain("raw-0");
+  await input.focus();
+  await press("Control+Comma");
+  await page.locator("[data-view=settings]").waitFor();
+});
