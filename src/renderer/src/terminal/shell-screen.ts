@@ -43,6 +43,8 @@ export class ShellScreen {
       fontFamily: FONT_FAMILY,
       fontSize,
       theme: buildTerminalTheme(),
+      // The palette's black is the background, and a theme's yellow or blue is not made for text.
+      minimumContrastRatio: 4.5,
       linkHandler: { activate: openLink },
       allowProposedApi: true,
     });
