@@ -33,8 +33,16 @@ const nodeProgram = (entry, build) => ({
   },
 });
 
-export const hostBundle = (outDir) =>
-  nodeProgram("src/main/index.ts", { outDir: join(outDir, "main"), sourcemap: true });
+/** Read when the host is built, and written into it. */
+const BUILD_SETTINGS = ["ORU_BUILD_TYPESAFE_SKILL_SHA256", "ORU_BUILD_TYPESAFE_LICENSE_SHA256"];
+
+/** @returns {import("vite").InlineConfig} */
+export const hostBundle = (outDir) => ({
+  ...nodeProgram("src/main/index.ts", { outDir: join(outDir, "main"), sourcemap: true }),
+  define: Object.fromEntries(
+    BUILD_SETTINGS.map((name) => [`process.env.${name}`, JSON.stringify(process.env[name] ?? "")]),
+  ),
+});
 
 /** @returns {import("vite").InlineConfig} */
 export const preloadBundle = (outDir) => ({

@@ -9,6 +9,7 @@ import { NO_WINDOW } from "@main/ipc/window-controls";
 import { registerLinkedTaskHandlers } from "@main/linked-tasks/linked-task-handlers";
 import { registerModelHandlers } from "@main/models/model-handlers";
 import { registerModelsConfigHandlers } from "@main/models/models-config-handlers";
+import { registerTypeSafeHandlers } from "@main/packages/typesafe-handlers";
 import { registerPermissionRulesHandlers } from "@main/permissions/permission-rules-handlers";
 import { registerTagHandlers } from "@main/sessions/tag-handlers";
 import type { Shell } from "@main/shell/shell";
@@ -50,6 +51,7 @@ const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
   registerWorkflowHandlers,
   registerSubagentHandlers,
   registerVoiceHandlers,
+  registerTypeSafeHandlers,
 ];
 
 export function registerIpcHandlers(

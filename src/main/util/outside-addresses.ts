@@ -9,6 +9,9 @@ const OUTSIDE_ADDRESSES = {
   packageCatalog: ["ORU_DESKTOP_CATALOG_URL", "https://catalog.oru.invalid/packages"],
   themeGallery: ["ORU_DESKTOP_THEME_GALLERY_URL", "https://themes.oru.invalid/oru-desktop-themes"],
   speechModelHub: ["ORU_DESKTOP_SPEECH_HUB_URL", "https://huggingface.co"],
+  typeSafeSkills: ["ORU_DESKTOP_TYPESAFE_SKILLS_URL", "https://raw.typesafe.invalid/typesafe-ai/skills"],
+  typeSafeConsole: ["ORU_DESKTOP_TYPESAFE_CONSOLE_URL", "https://console.typesafe.invalid"],
+  typeSafeDocs: ["ORU_DESKTOP_TYPESAFE_DOCS_URL", "https://docs.typesafe.invalid"],
 } as const;
 
 export function outsideAddress(service: keyof typeof OUTSIDE_ADDRESSES): string {

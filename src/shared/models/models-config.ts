@@ -36,7 +36,7 @@ export function isModelsConfig(value: unknown): value is ModelsConfig {
 }
 
 /** A file written by hand can hold anything below `providers`. */
-function modelsOf(provider: ProviderConfig | undefined): ModelConfig[] {
+export function modelsOf(provider: ProviderConfig | undefined): ModelConfig[] {
   return Array.isArray(provider?.models) ? provider.models.filter(isObject) : [];
 }
 

@@ -9,6 +9,7 @@ import type {
   PackageUpdate,
   SkillInfo,
 } from "./types";
+import type { TypeSafeSaveKeyResult, TypeSafeStatus } from "./typesafe";
 
 export const packagesChannels = {
   listInstalled: request("package:list-installed").returns<InstalledPackage[]>(),
@@ -23,11 +24,11 @@ export const packagesChannels = {
 };
 
 export const typesafeChannels = {
-  status: request("typesafe:status").returns<unknown>(),
-  saveKey: request("typesafe:save-key", text("key")).returns<unknown>(),
-  clearKey: request("typesafe:clear-key").returns<unknown>(),
-  installSkill: request("typesafe:install-skill").returns<unknown>(),
-  removeSkill: request("typesafe:remove-skill").returns<unknown>(),
+  status: request("typesafe:status").returns<TypeSafeStatus>(),
+  saveKey: request("typesafe:save-key", z.string().catch("")).returns<TypeSafeSaveKeyResult>(),
+  clearKey: request("typesafe:clear-key").returns<TypeSafeStatus>(),
+  installSkill: request("typesafe:install-skill").returns<TypeSafeStatus>(),
+  removeSkill: request("typesafe:remove-skill").returns<TypeSafeStatus>(),
 };
 
 export const skillsChannels = {

@@ -14,8 +14,10 @@ import { CATEGORY_LABELS, type SettingsSectionId } from "./categories";
 import { CategoryPage } from "./category-page";
 import { CouncilSection } from "./council-section";
 import { DistributionBox } from "./distribution-box";
+import { CustomModelsEditor } from "./models/custom-models-editor";
 import { SaveBar } from "./save-bar";
 import styles from "./settings.module.css";
+import { TypeSafeSettings } from "./typesafe-settings";
 import { useSetting } from "./use-setting";
 import { useSettingsForm } from "./use-settings-form";
 
@@ -62,7 +64,7 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
         {chosen("agent", <AgentSection key={form.resetCount} />)}
         {chosen("council", <CouncilSection />)}
 
-        {chosen("models", <NotBuilt unbuilt="custom-models" name={t(CATEGORY_LABELS.models)} />)}
+        {chosen("models", <CustomModelsEditor />)}
 
         {always(
           "settings.shortcuts.heading",
@@ -70,6 +72,7 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
         )}
 
         {always("settings.sections.voiceDictation", <VoiceSettings />)}
+        {always("settings.sections.typesafe", <TypeSafeSettings />)}
       </CategoryPage>
       <SaveBar status={form.status} onSave={form.save} onReset={form.reset} />
     </>
