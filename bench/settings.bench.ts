@@ -4,6 +4,7 @@ import { expect, it } from "vitest";
 import { median } from "./timing";
 
 const ROUNDS = 9;
+const FRAME_MS = 1000 / 60;
 
 it("the settings open at once when their code is loaded", async () => {
   const { page } = await openChat();
@@ -26,4 +27,31 @@ it("the settings open at once when their code is loaded", async () => {
     `settings open in ${median(times).toFixed(0)} ms, at worst ${Math.max(...times).toFixed(0)} ms`,
   );
   expect(median(times)).toBeLessThan(100);
+});
+
+it("a colour changed in the theme editor is painted within two frames", async () => {
+  const { page } = await openChat();
+  const { button } = await openSettings(page, "Appearance");
+  await button("Create theme").click();
+  for (const name of ["Syntax colors", "Advanced"]) await page.getByRole("dialog").getByText(name).click();
+  const swatch = page.locator('[type=color][aria-label="App background"]');
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const painted = swatch.evaluate(async (picker: HTMLInputElement, color) => {
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      const start = performance.now();
+      // As the picker does it, unseen by React's own setter.
+      Reflect.set(HTMLInputElement.prototype, "value", color, picker);
+      picker.dispatchEvent(new Event("input", { bubbles: true }));
+      do await new Promise(requestAnimationFrame);
+      while (document.documentElement.style.getPropertyValue("--color-app") !== color);
+      await new Promise((resolve) => setTimeout(resolve));
+      return performance.now() - start;
+    }, `#f${round}f0e0`);
+    times.push(await painted);
+  }
+  console.info(
+    `a colour is painted in ${median(times).toFixed(0)} ms, at worst ${Math.max(...times).toFixed(0)} ms`,
+  );
+  expect(median(times)).toBeLessThan(2 * FRAME_MS);
 });

@@ -3,8 +3,9 @@ import { readFileSync } from "node:fs";
 import {
   applyTheme,
   applyThemeSettings,
+  endThemePreview,
   getAppliedThemeId,
-  setThemePreviewActive,
+  previewTheme,
   watchSystemTheme,
 } from "@renderer/themes/apply-theme";
 import { rememberBootTheme } from "@renderer/themes/boot-theme";
@@ -89,9 +90,10 @@ test("the system's appearance is followed only under the system choice and outsi
   switchSystemTo("light");
   expect(getAppliedThemeId()).toBe("paper");
 
-  setThemePreviewActive(true);
+  previewTheme(BUILTIN_THEMES[0]!.file);
   switchSystemTo("dark");
-  setThemePreviewActive(false);
+  applyTheme("nord");
+  endThemePreview();
   theme = "paper";
   switchSystemTo("dark");
   expect(getAppliedThemeId()).toBe("paper");

@@ -1,6 +1,7 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { quietly } from "@renderer/store/quietly";
 import { t } from "@shared/i18n/translate";
+import { replying } from "@shared/ipc/reply";
 import type {
   PermissionRule,
   PermissionRulesScope,
@@ -32,15 +33,6 @@ const EMPTY_SCOPE_RULES: ScopeRulesState = { rules: [], loaded: false, loadError
 
 const app = useAppStore.getState;
 const draftOf = (scope: PermissionRulesScope) => app().permissionRulesDrafts[scope];
-
-/** These calls mostly report a failure in their reply; this treats the others alike. */
-function replying<Reply>(call: Promise<Reply>) {
-  return call.catch((error: unknown) => ({
-    ok: false as const,
-    canceled: undefined,
-    error: errorMessage(error),
-  }));
-}
 
 /** The channels act on whichever workspace is active, so a step that waited asks whether it still is. */
 function watchWorkspace(): () => boolean {

@@ -9,6 +9,7 @@ import { type ReactNode, useDeferredValue } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { AgentSection } from "./agent-section";
+import { AppearanceSection } from "./appearance/appearance-section";
 import { BehaviorSection } from "./behavior-section";
 import { CATEGORY_LABELS, type SettingsSectionId } from "./categories";
 import { CategoryPage } from "./category-page";
@@ -57,7 +58,7 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
         <DistributionBox />
         {chosen(
           "appearance",
-          <NotBuilt unbuilt="appearance-settings" name={t(CATEGORY_LABELS.appearance)} />,
+          <AppearanceSection unconfirmedSizes={form.unconfirmedSizes} onMoveSize={form.moveSize} />,
         )}
 
         {chosen("behavior", <BehaviorSection rules={rules} />)}

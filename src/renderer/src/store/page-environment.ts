@@ -2,7 +2,7 @@ import { applyLanguageSetting } from "@renderer/i18n/language";
 import { applyThemeSettings, watchSystemTheme } from "@renderer/themes/apply-theme";
 import { rememberBootTheme } from "@renderer/themes/boot-theme";
 import { setUserThemes } from "@renderer/themes/theme-registry";
-import { applyUiFont } from "@renderer/themes/ui-font";
+import { applyUiFont, applyUiFontSize } from "@renderer/themes/ui-font";
 import type { StoreEnvironment } from "./store";
 import { readProjectTabOrder, rememberProjectTabOrder } from "./workspaces/project-tab-order";
 
@@ -12,7 +12,7 @@ export const pageEnvironment: StoreEnvironment = {
     applyThemeSettings(settings);
     rememberBootTheme(settings);
     watchSystemTheme(effectiveTheme);
-    document.documentElement.style.fontSize = `${settings.fontSize}px`;
+    applyUiFontSize(settings.fontSize);
     applyUiFont(settings.uiFontFamily);
     await applyLanguageSetting(settings.language);
   },

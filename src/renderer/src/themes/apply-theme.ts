@@ -1,4 +1,5 @@
 import { SYSTEM_THEME_ID } from "@shared/themes/builtin-ids";
+import type { ThemeFile } from "@shared/themes/theme-file";
 import { createEmitter } from "@shared/util/emitter";
 import { useSyncExternalStore } from "react";
 import {
@@ -7,7 +8,7 @@ import {
   SYSTEM_THEME_DEFAULTS,
   themeFileOrFallback,
 } from "./theme-registry";
-import { applyThemeVars, resolveThemeVars } from "./theme-vars";
+import { applyThemeVars, resolveThemeVars, type ThemeVars } from "./theme-vars";
 
 const DARK_SCHEME_QUERY = "(prefers-color-scheme: dark)";
 
@@ -35,13 +36,17 @@ export function isLightTheme(themeId: string | null | undefined): boolean {
   return !!themeId && themeFileOrFallback(resolveThemeId(themeId)).kind === "light";
 }
 
-export function applyTheme(themeId: string): void {
-  const id = registeredOrFallback(resolveThemeId(themeId));
-  const file = themeFileOrFallback(id);
+function paint(file: ThemeFile): void {
   const root = document.documentElement;
   appliedVarNames = applyThemeVars(root, resolveThemeVars(file), appliedVarNames);
   root.classList.toggle("light", file.kind === "light");
   root.style.colorScheme = file.kind;
+}
+
+export function applyTheme(themeId: string): void {
+  if (previewActive) return;
+  const id = registeredOrFallback(resolveThemeId(themeId));
+  paint(themeFileOrFallback(id));
   appliedThemeId = id;
   applied.emit();
 }
@@ -56,13 +61,21 @@ export function watchSystemTheme(getEffectiveThemeId: () => string): void {
   if (systemScheme) return;
   systemScheme = matchMedia(DARK_SCHEME_QUERY);
   systemScheme.addEventListener("change", () => {
-    if (!previewActive && getEffectiveThemeId() === SYSTEM_THEME_ID) applyTheme(SYSTEM_THEME_ID);
+    if (getEffectiveThemeId() === SYSTEM_THEME_ID) applyTheme(SYSTEM_THEME_ID);
   });
 }
 
-/** While the theme editor shows its preview, the operating system must not paint over it. */
-export function setThemePreviewActive(active: boolean): void {
-  previewActive = active;
+/** Paints a draft, and returns what its variables come to. Nothing paints over it until the preview is ended. */
+export function previewTheme(file: ThemeFile): ThemeVars {
+  previewActive = true;
+  paint(file);
+  const computed = getComputedStyle(document.documentElement);
+  return Object.fromEntries(appliedVarNames.map((name) => [name, computed.getPropertyValue(name).trim()]));
+}
+
+/** The caller then applies the theme that should follow. */
+export function endThemePreview(): void {
+  previewActive = false;
 }
 
 export function getAppliedThemeId(): string | undefined {

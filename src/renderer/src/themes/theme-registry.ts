@@ -1,16 +1,22 @@
 import { isBuiltinThemeId } from "@shared/themes/builtin-ids";
 import type { ThemeEntry, ThemeFile, ThemeKind } from "@shared/themes/theme-file";
+import { createEmitter } from "@shared/util/emitter";
+import { useSyncExternalStore } from "react";
 import { DARK } from "./builtin/dark";
 import { BUILTIN_THEMES } from "./builtin-themes";
 
-const FALLBACK_THEME_ID = "dark";
+export const FALLBACK_THEME_ID = "dark";
 
 export const SYSTEM_THEME_DEFAULTS: Record<ThemeKind, string> = { light: "light", dark: "dark" };
 
 const registry = new Map(BUILTIN_THEMES.map(({ id, file }) => [id, file]));
+const changed = createEmitter();
+let registered: readonly ThemeEntry[] = BUILTIN_THEMES;
 
 export function registerThemes(entries: readonly ThemeEntry[]): void {
   for (const { id, file } of entries) registry.set(id, file);
+  registered = Array.from(registry, ([id, file]) => ({ id, file }));
+  changed.emit();
 }
 
 export function setUserThemes(entries: readonly ThemeEntry[]): void {
@@ -18,8 +24,12 @@ export function setUserThemes(entries: readonly ThemeEntry[]): void {
   registerThemes(entries);
 }
 
-export function getRegisteredThemes(): ThemeEntry[] {
-  return Array.from(registry, ([id, file]) => ({ id, file }));
+export function getRegisteredThemes(): readonly ThemeEntry[] {
+  return registered;
+}
+
+export function useRegisteredThemes(): readonly ThemeEntry[] {
+  return useSyncExternalStore(changed.on, getRegisteredThemes);
 }
 
 export function registeredOrFallback(themeId: string): string {

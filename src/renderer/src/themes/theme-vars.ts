@@ -1,9 +1,13 @@
 import type { ThemeFile } from "@shared/themes/theme-file";
-import { SYNTAX_KEYS, TOKEN_NAMES, type TokenName } from "@shared/themes/tokens";
+import { SYNTAX_KEYS, type SyntaxKey, TOKEN_NAMES, type TokenName } from "@shared/themes/tokens";
 import { DEFAULT_SYNTAX } from "./default-syntax";
 import { cssVarForToken, DERIVED_TOKENS, type SeedToken, TOKEN_FOR_SEED } from "./derived-tokens";
 
 export type ThemeVars = Record<string, string>;
+
+export function cssVarForSyntax(key: SyntaxKey): string {
+  return `--cm-${key}`;
+}
 
 function isSeedToken(token: TokenName): token is SeedToken {
   return token in TOKEN_FOR_SEED;
@@ -20,7 +24,8 @@ export function resolveToken(file: ThemeFile, token: TokenName): string {
 export function resolveThemeVars(file: ThemeFile): ThemeVars {
   const vars: ThemeVars = {};
   for (const token of TOKEN_NAMES) vars[cssVarForToken(token)] = resolveToken(file, token);
-  for (const key of SYNTAX_KEYS) vars[`--cm-${key}`] = file.syntax?.[key] ?? DEFAULT_SYNTAX[file.kind][key];
+  for (const key of SYNTAX_KEYS)
+    vars[cssVarForSyntax(key)] = file.syntax?.[key] ?? DEFAULT_SYNTAX[file.kind][key];
   return vars;
 }
 

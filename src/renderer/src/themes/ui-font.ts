@@ -19,3 +19,7 @@ export function applyUiFont(family: string): void {
   if (stack) style.setProperty(UI_FONT_VARIABLE, stack);
   else style.removeProperty(UI_FONT_VARIABLE);
 }
+
+export function applyUiFontSize(pixels: number): void {
+  document.documentElement.style.fontSize = `${pixels}px`;
+}

@@ -17,6 +17,8 @@ export interface SettingsSlice {
 
   /** Loads the settings and applies theme, font and language. */
   loadSettings(): Promise<void>;
+  /** Reads the user's theme files anew, and paints nothing. */
+  loadUserThemes(): Promise<void>;
   setSettingsDraft(change: Partial<AppSettings>): void;
   setPermissionRulesDraft(scope: PermissionRulesScope, rules: PermissionRule[] | null): void;
   clearSettingsDraft(): void;
@@ -63,6 +65,7 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
     permissionRulesDrafts: NO_RULE_DRAFTS,
 
     loadSettings: () => quietly(loadSettings(store)),
+    loadUserThemes: () => loadUserThemes(store),
     setSettingsDraft: (change) => set({ settingsDraft: { ...get().settingsDraft, ...change } }),
     setPermissionRulesDraft: (scope, rules) =>
       set({ permissionRulesDrafts: { ...get().permissionRulesDrafts, [scope]: rules } }),

@@ -1,0 +1,144 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field } from "@renderer/kit/field";
+import { IconButton } from "@renderer/kit/icon-button";
+import { cssVarForToken, TOKEN_FOR_SEED } from "@renderer/themes/derived-tokens";
+import { cssVarForSyntax, type ThemeVars } from "@renderer/themes/theme-vars";
+import type { ThemeFile } from "@shared/themes/theme-file";
+import { SEED_NAMES, SYNTAX_KEYS, TOKEN_NAMES } from "@shared/themes/tokens";
+import { RotateCcw } from "lucide-react";
+import { useId } from "react";
+import { useTranslation } from "react-i18next";
+import styles from "./theme-colors.module.css";
+import { withOverride, withSeed, withSyntax } from "./theme-draft";
+
+const ADVANCED_TOKENS = TOKEN_NAMES.filter((token) => !(token in TOKEN_FOR_SEED));
+const MAX_SEED_LENGTH = "#rrggbbaa".length;
+const FALLBACK_SWATCH = "#000000";
+
+/** The platform's picker knows only six digits. */
+function normalizeHexColor(value = ""): string {
+  const color = value.trim();
+  if (/^#[\da-f]{3}$/i.test(color)) return color.replace(/\w/g, "$&$&");
+  return /^#[\da-f]{6}$/i.test(color) ? color : FALLBACK_SWATCH;
+}
+
+const tokenLabel = (name: string) =>
+  name.replaceAll("-", " ").replace(/\b\w/g, (first) => first.toUpperCase());
+
+interface ThemeColorsProps {
+  theme: ThemeFile;
+  /** What the window's variables come to. */
+  effective: ThemeVars;
+  onChange(theme: ThemeFile): void;
+}
+
+/** The seeds, and below them every colour that can be pinned instead of derived. */
+export function ThemeColors({ theme, effective, onChange }: ThemeColorsProps) {
+  const { t } = useTranslation();
+  return (
+    <>
+      <div className={styles.seeds}>
+        {SEED_NAMES.map((seed) => (
+          <SeedRow
+            key={seed}
+            label={t(`themes.editor.seedLabels.${seed}`)}
+            value={theme.seeds[seed]}
+            onChange={(value) => onChange(withSeed(theme, seed, value))}
+          />
+        ))}
+      </div>
+      <div>
+        <Disclosure variant="plain" title={t("themes.editor.advancedSummary")}>
+          <div className={styles.pins}>
+            {ADVANCED_TOKENS.map((token) => (
+              <TokenPinRow
+                key={token}
+                label={tokenLabel(token)}
+                effectiveValue={effective[cssVarForToken(token)]}
+                overrideValue={theme.overrides?.[token]}
+                onPin={(value) => onChange(withOverride(theme, token, value))}
+              />
+            ))}
+          </div>
+        </Disclosure>
+        <Disclosure variant="plain" title={t("themes.editor.syntaxColorsSummary")}>
+          <div className={styles.pins}>
+            {SYNTAX_KEYS.map((key) => (
+              <TokenPinRow
+                key={key}
+                label={tokenLabel(key)}
+                effectiveValue={effective[cssVarForSyntax(key)]}
+                overrideValue={theme.syntax?.[key]}
+                onPin={(value) => onChange(withSyntax(theme, key, value))}
+              />
+            ))}
+          </div>
+        </Disclosure>
+      </div>
+    </>
+  );
+}
+
+interface ColorProps {
+  label: string;
+  value: string | undefined;
+  onChange(value: string): void;
+}
+
+function Swatch({ label, value, onChange }: ColorProps) {
+  return (
+    <input
+      type="color"
+      className={styles.swatch}
+      aria-label={label}
+      value={normalizeHexColor(value)}
+      onChange={(event) => onChange(event.target.value)}
+    />
+  );
+}
+
+function SeedRow({ label, value, onChange }: ColorProps) {
+  return (
+    <div className={styles.color}>
+      <span className="cut">{label}</span>
+      <Swatch label={label} value={value} onChange={onChange} />
+      <Field
+        code
+        aria-label={label}
+        maxLength={MAX_SEED_LENGTH}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </div>
+  );
+}
+
+interface TokenPinRowProps {
+  label: string;
+  effectiveValue: string | undefined;
+  overrideValue: string | undefined;
+  /** Without a value: back to the derived one. */
+  onPin(value?: string): void;
+}
+
+function TokenPinRow({ label, effectiveValue, overrideValue, onPin }: TokenPinRowProps) {
+  const { t } = useTranslation();
+  const labelId = useId();
+  return (
+    <div className={styles.color}>
+      <span id={labelId} className="cut">
+        {label}
+      </span>
+      <span className="code small quiet cut max-w-22">{effectiveValue}</span>
+      <Swatch label={label} value={overrideValue ?? effectiveValue} onChange={onPin} />
+      <IconButton
+        icon={RotateCcw}
+        size="short"
+        label={t("themes.editor.resetToDerivedTitle")}
+        aria-describedby={labelId}
+        disabled={overrideValue === undefined}
+        onClick={() => onPin()}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { MAX_NAME_LENGTH, type ThemeFile } from "@shared/themes/theme-file";
+import type { SeedName, SyntaxKey, TokenName } from "@shared/themes/tokens";
+
+/** A new theme replaces a stored one of the same name and kind, so a fork starts with a name of its own. */
+export function forkTheme(base: ThemeFile, newName: string, takenNames: readonly string[]): ThemeFile {
+  const ending = (suffix: string) => newName.slice(0, MAX_NAME_LENGTH - suffix.length).trimEnd() + suffix;
+  let name = ending("");
+  for (let number = 2; takenNames.includes(name); number++) name = ending(` ${number}`);
+  return { ...base, name };
+}
+
+export function withSeed(theme: ThemeFile, seed: SeedName, value: string): ThemeFile {
+  return { ...theme, seeds: { ...theme.seeds, [seed]: value } };
+}
+
+export const withOverride = (theme: ThemeFile, token: TokenName, value?: string) =>
+  withPin(theme, "overrides", token, value);
+
+export const withSyntax = (theme: ThemeFile, key: SyntaxKey, value?: string) =>
+  withPin(theme, "syntax", key, value);
+
+/** Without a value the pin goes, and with the last pin its map. */
+function withPin(theme: ThemeFile, map: "overrides" | "syntax", key: string, value?: string): ThemeFile {
+  const { [map]: before, ...rest } = theme;
+  const pins = Object.entries({ ...before, [key]: value }).filter(([, color]) => color !== undefined);
+  return pins.length > 0 ? { ...rest, [map]: Object.fromEntries(pins) } : rest;
+}
+
+/** The host refuses an author or a description that is there but empty. */
+export function withoutBlankTexts({ author, description, ...theme }: ThemeFile): ThemeFile {
+  return {
+    ...theme,
+    ...(author?.trim() && { author: author.trim() }),
+    ...(description?.trim() && { description: description.trim() }),
+  };
+}
