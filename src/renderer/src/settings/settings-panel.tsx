@@ -1,5 +1,4 @@
 import { FaultGuard } from "@renderer/kit/fault-guard";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { Section } from "@renderer/kit/tool-page";
 import { useRuleScopes } from "@renderer/permissions/use-rule-scopes";
 import { ShortcutSettings } from "@renderer/shortcuts/shortcut-settings";
