@@ -6,6 +6,7 @@ import { fileURLToPath } from "node:url";
 import { entryPoint, installEngines } from "../stand-ins/engine/install.js";
 import { demoScript } from "./demo-script.mjs";
 import { publishProject, startNextChange } from "./git-hosting.mjs";
+import { writePackagesAndSkills } from "./packages-and-skills.mjs";
 import { writePastSessions } from "./past-sessions.mjs";
 import { writePastRuns } from "./workflows-and-subagents.mjs";
 
@@ -59,6 +60,7 @@ export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), s
   writeFileSync(join(home, ".gitconfig"), GIT_CONFIG);
   writeFileSync(env.STANDIN_SCRIPT, JSON.stringify(demoScript, null, 2));
   installEngines(home);
+  writePackagesAndSkills(project, home);
   createProject(project, env);
   writePastSessions(project, env);
   writePastRuns(project, env);

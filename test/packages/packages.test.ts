@@ -90,6 +90,7 @@ it("crawls the catalogue once, in batches, and keeps no failure", async () => {
 
 it("turns every end of an engine command into a result", async () => {
   const oneShots = [
+    { match: " a$", text: "Removed" },
     { match: "bad", stderr: "no such package", exitCode: 1 },
     { match: "slow", hold: "never" },
   ];

@@ -26,9 +26,10 @@ export function freshHome(): { home: string; dataDir: string } {
 
 for (const name of Object.keys(process.env)) if (INHERITED_SETTINGS.test(name)) delete process.env[name];
 process.env.LANG = "C.UTF-8";
-// Every start asks these two services; in a test the question must not leave the machine.
+// Every start asks the first two services, the package browser the third; in a test the question must not leave the machine.
 process.env.ORU_DESKTOP_CATALOG_URL = "http://127.0.0.1:1/";
 process.env.MORLEX_DESKTOP_LATEST_URL = "http://127.0.0.1:1/";
+process.env.npm_config_registry = "http://127.0.0.1:1/";
 freshHome();
 
 afterAll(() => rmSync(root, { recursive: true, force: true, maxRetries: 10 }));

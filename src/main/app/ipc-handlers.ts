@@ -9,6 +9,8 @@ import { NO_WINDOW } from "@main/ipc/window-controls";
 import { registerLinkedTaskHandlers } from "@main/linked-tasks/linked-task-handlers";
 import { registerModelHandlers } from "@main/models/model-handlers";
 import { registerModelsConfigHandlers } from "@main/models/models-config-handlers";
+import { registerPackageHandlers } from "@main/packages/package-handlers";
+import { registerSkillsMcpHandlers } from "@main/packages/skills-mcp-handlers";
 import { registerTypeSafeHandlers } from "@main/packages/typesafe-handlers";
 import { registerPermissionRulesHandlers } from "@main/permissions/permission-rules-handlers";
 import { registerTagHandlers } from "@main/sessions/tag-handlers";
@@ -39,6 +41,8 @@ const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
   registerThemeHandlers,
   registerWorkspaceHandlers,
   registerLinkedTaskHandlers,
+  registerPackageHandlers,
+  registerSkillsMcpHandlers,
   registerModelsConfigHandlers,
   registerCouncilHandlers,
   registerTagHandlers,

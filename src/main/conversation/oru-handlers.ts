@@ -1,5 +1,4 @@
 import { existsSync } from "node:fs";
-import { fetchCommands } from "@main/engine/command-catalog";
 import { detectOruInstallations } from "@main/engine/lookup/installations";
 import { getConfiguredEngineKind } from "@main/engine/lookup/oru-cli";
 import { getHomeDir } from "@main/storage/app-data-paths";
@@ -94,11 +93,6 @@ function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceC
   handle("oru:abort", () => activeTab().abort());
   handle("oru:bash", (command) => getActiveOru().sendCommand({ type: "bash", command }));
   handle("oru:abort-bash", () => getActiveOru().sendCommand({ type: "abort_bash" }));
-
-  handle("commands:list", () => {
-    const oru = workspaceManager.getActiveOruManager();
-    return oru ? fetchCommands(oru) : [];
-  });
 }
 
 export function registerOruHandlers(context: WorkspaceContext): void {

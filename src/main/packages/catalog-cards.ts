@@ -1,6 +1,6 @@
+import { outsideAddress } from "@main/util/outside-addresses";
 import type { CatalogPackage } from "@shared/packages/types";
 
-const NPM_PAGE_PREFIX = "https://www.npmjs.com/package/";
 const CODE_HOST_PREFIX = "https://github.com/";
 
 const CARD = /<article\b[^>]*\sdata-package-card="true"[^>]*>.*?<\/article>/gs;
@@ -32,7 +32,7 @@ function parseCard(card: string): CatalogPackage[] {
       downloads: integerAttribute(card, "data-package-downloads") || 0,
       downloadsDisplay,
       updatedAt: isoDate(integerAttribute(card, "data-package-date")),
-      npmUrl: links.find((link) => link.startsWith(NPM_PAGE_PREFIX)) ?? null,
+      npmUrl: links.find((link) => link.startsWith(`${outsideAddress("packagePages")}/`)) ?? null,
       repoUrl: links.find((link) => link.startsWith(CODE_HOST_PREFIX) && !link.includes("/issues/")) ?? null,
       installCommand: `npm:${name}`,
     },

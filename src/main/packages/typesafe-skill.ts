@@ -1,10 +1,12 @@
 // The TypeSafe skill in the folder that both engines read. A copy that someone else put there is never touched.
+
 import { lstat, mkdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { readJsonFile } from "@main/storage/json-file";
 import { t } from "@shared/i18n/translate";
 import type { TypeSafeSkillStatus } from "@shared/packages/typesafe";
 import { z } from "zod";
+import { agentsSkillsDir } from "./skills-discovery";
 import { downloadTypeSafeRelease, TYPESAFE_SKILL_NAME, TYPESAFE_SKILL_VERSION } from "./typesafe-release";
 
 const INSTALL_MARKER_FILE = ".oru-desktop-install.json";
@@ -13,7 +15,7 @@ const INSTALLED_BY = "oru-desktop";
 const installMarker = z.object({ installedBy: z.literal(INSTALLED_BY), version: z.string() });
 type SkillInstallMarker = z.infer<typeof installMarker>;
 
-const typeSafeSkillDir = (home: string) => join(home, ".agents", "skills", TYPESAFE_SKILL_NAME);
+const typeSafeSkillDir = (home: string) => join(agentsSkillsDir(home), TYPESAFE_SKILL_NAME);
 /** Beside the skills folder, where no engine sees a half-written skill. */
 const stagingDir = (home: string) => join(home, ".agents", `.oru-desktop-staging-${TYPESAFE_SKILL_NAME}`);
 const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true });

@@ -8,6 +8,7 @@ const OUTSIDE_ADDRESSES = {
   releaseFeed: ["MORLEX_DESKTOP_LATEST_URL", `${MORLEX_ORIGIN}/api/desktop/latest`],
   packageCatalog: ["ORU_DESKTOP_CATALOG_URL", "https://catalog.oru.invalid/packages"],
   themeGallery: ["ORU_DESKTOP_THEME_GALLERY_URL", "https://themes.oru.invalid/oru-desktop-themes"],
+  packagePages: ["ORU_DESKTOP_PACKAGE_PAGES_URL", "https://www.npmjs.com/package"],
   speechModelHub: ["ORU_DESKTOP_SPEECH_HUB_URL", "https://huggingface.co"],
   typeSafeSkills: ["ORU_DESKTOP_TYPESAFE_SKILLS_URL", "https://raw.typesafe.invalid/typesafe-ai/skills"],
   typeSafeConsole: ["ORU_DESKTOP_TYPESAFE_CONSOLE_URL", "https://console.typesafe.invalid"],

@@ -1,4 +1,4 @@
-import { text } from "@shared/ipc/arguments";
+import { text, textIfAny } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
 import { z } from "zod";
 import type {
@@ -6,6 +6,7 @@ import type {
   InstalledPackage,
   McpServerInfo,
   OruCliResult,
+  PackageSites,
   PackageUpdate,
   SkillInfo,
 } from "./types";
@@ -13,14 +14,13 @@ import type { TypeSafeSaveKeyResult, TypeSafeStatus } from "./typesafe";
 
 export const packagesChannels = {
   listInstalled: request("package:list-installed").returns<InstalledPackage[]>(),
-  install: request("package:install", text("spec")).returns<OruCliResult>(),
-  remove: request("package:remove", text("spec")).returns<OruCliResult>(),
-  update: request("package:update", text("spec")).returns<OruCliResult>(),
+  install: request("package:install", text("packageSpec")).returns<OruCliResult>(),
+  remove: request("package:remove", text("packageSpec")).returns<OruCliResult>(),
+  update: request("package:update", text("packageSpec")).returns<OruCliResult>(),
   updateAll: request("package:update-all").returns<OruCliResult>(),
   checkUpdates: request("package:check-updates").returns<PackageUpdate[]>(),
-  fetchCatalog: request("package:catalog-fetch", z.string().optional().catch(undefined)).returns<
-    CatalogPackage[]
-  >(),
+  fetchCatalog: request("package:catalog-fetch", textIfAny).returns<CatalogPackage[]>(),
+  sites: request("package:sites").returns<PackageSites>(),
 };
 
 export const typesafeChannels = {

@@ -20,6 +20,13 @@ export interface CatalogPackage {
   installCommand: string;
 }
 
+/** The web pages that the package browser links to. */
+export interface PackageSites {
+  catalog: string;
+  /** Followed by "/" and a package's name. */
+  packagePages: string;
+}
+
 export interface InstalledPackage {
   name: string;
   source: string;
@@ -42,7 +49,7 @@ export interface SkillInfo {
   description: string;
   /** The skill's file, or "rpc:" and the name for one that only the engine's catalogue knows. */
   path: string;
-  source: "project" | "global" | "package";
+  source: "project" | "global" | "package" | "cli";
   enabled: boolean;
 }
 

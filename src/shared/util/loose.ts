@@ -13,3 +13,8 @@ export function recordOf(value: unknown): Record<string, unknown> {
 export function stringOf(value: unknown): string | undefined {
   return typeof value === "string" ? value : undefined;
 }
+
+/** Any parsed value as text. `String` alone throws on a record with a member named "toString". */
+export function textOf(value: unknown): string {
+  return typeof value === "object" ? JSON.stringify(value) : String(value);
+}

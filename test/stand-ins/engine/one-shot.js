@@ -1,9 +1,10 @@
 import { text } from "node:stream/consumers";
 import { log } from "./log.js";
+import { isQuon } from "./options.js";
+import { runOruAction } from "./packages/oru.js";
+import { runQuonAction } from "./packages/quon.js";
 import { firstMatch, script, waitAsScripted } from "./script.js";
 import { exit, send, writeLine } from "./wire.js";
-
-const PACKAGE_ACTIONS = new Set(["install", "remove", "update", "plugin"]);
 
 async function finish({ stderr = "", exitCode = 0, linger = false }) {
   process.stderr.write(stderr);
@@ -30,11 +31,19 @@ export async function runOneShot() {
   await finish(run);
 }
 
+/** A scripted `text` or `exitCode` stands in for the action; otherwise it really happens. */
 export async function runPackageAction(argv) {
-  const line = argv.join(" ");
-  if (!PACKAGE_ACTIONS.has(argv[0])) return finish({ stderr: `Unknown arguments: ${line}\n`, exitCode: 2 });
-  const run = firstMatch(script().oneShots, line) ?? {};
+  // An entry that matches everything is meant for prompts.
+  const entries = script().oneShots?.filter(({ match }) => match);
+  const run = firstMatch(entries, argv.join(" ")) ?? {};
   await waitAsScripted(run);
-  writeLine(run.text ?? (line === "plugin list --json" ? '{"npm":[],"marketplace":[]}' : `Done: ${line}`));
+  if (run.text !== undefined) writeLine(run.text);
+  else if (!run.exitCode) {
+    try {
+      writeLine(await (isQuon ? runQuonAction : runOruAction)(argv));
+    } catch (error) {
+      return finish({ stderr: `Error: ${error.message}\n`, exitCode: 1 });
+    }
+  }
   await finish(run);
 }

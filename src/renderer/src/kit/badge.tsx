@@ -3,7 +3,7 @@ import { cx } from "./class-names";
 
 interface BadgeProps extends ComponentProps<"span"> {
   /** "tone" is for what runs now; "count" sits on the corner of an icon button. */
-  variant?: "tone" | "good" | "warn" | "bad" | "count";
+  variant?: "tone" | "good" | "warn" | "bad" | "special" | "count";
 }
 
 export function Badge({ variant, className, ...rest }: BadgeProps) {

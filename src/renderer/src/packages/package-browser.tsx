@@ -1,7 +1,99 @@
-import { NotBuilt } from "@renderer/kit/not-built";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Notice } from "@renderer/kit/notice";
+import { Tabs } from "@renderer/kit/tabs";
+import { ToolHead, ToolPage } from "@renderer/kit/tool-page";
+import { useAppStore } from "@renderer/store/app-store";
+import type { PackageSites } from "@shared/packages/types";
+import { Package, Puzzle, Store, X } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { CatalogTab } from "./catalog-tab";
+import { InstallBar } from "./install-bar";
+import { InstalledTab } from "./installed-tab";
+import styles from "./package-browser.module.css";
+import { SkillsTab } from "./skills-tab";
+import { useEngineLoad } from "./use-engine-load";
+
+type Tab = "installed" | "catalog" | "skills";
+
+function loadLists(): void {
+  const { loadInstalledPackages, loadSkills, checkPackageUpdates } = useAppStore.getState();
+  void loadInstalledPackages();
+  void loadSkills();
+  void checkPackageUpdates();
+}
+
+function ActionNotice() {
+  const { t } = useTranslation();
+  const notification = useAppStore((state) => state.packageNotification);
+  const dismiss = useAppStore((state) => state.clearPackageNotification);
+  if (!notification) return null;
+  return (
+    <Notice
+      slim
+      variant={notification.type === "success" ? "good" : "bad"}
+      className="mt-3"
+      action={<IconButton size="short" icon={X} label={t("common.dismiss")} onClick={dismiss} />}
+    >
+      <span className={styles.output} tabIndex={notification.type === "error" ? 0 : undefined}>
+        {notification.message}
+      </span>
+    </Notice>
+  );
+}
 
 export function PackageBrowser() {
   const { t } = useTranslation();
-  return <NotBuilt unbuilt="package-browser" name={t("calm.plugins")} />;
+  const packageCount = useAppStore((state) => state.installedPackages.length);
+  const skillCount = useAppStore((state) => state.installedSkills.length);
+  const [tab, setTab] = useState<Tab>("installed");
+  const [sites, setSites] = useState<PackageSites>();
+  const catalogRequested = useRef(false);
+
+  useEngineLoad(loadLists);
+  useEffect(() => void oruDesktop.packages.sites().then(setSites, () => {}), []);
+
+  function show(next: Tab) {
+    setTab(next);
+    if (next !== "catalog" || catalogRequested.current) return;
+    catalogRequested.current = true;
+    void useAppStore.getState().loadCatalog();
+  }
+
+  return (
+    <Tabs
+      className={styles.browser}
+      label={t("packages.title")}
+      value={tab}
+      onChange={show}
+      tabs={[
+        {
+          value: "installed",
+          label: t("packages.tabs.installed"),
+          icon: Package,
+          count: packageCount || undefined,
+        },
+        { value: "catalog", label: t("packages.tabs.catalog"), icon: Store },
+        { value: "skills", label: t("common.skills"), icon: Puzzle, count: skillCount || undefined },
+      ]}
+      // It stays in view, so that the outcome of an action far down a list is seen.
+      head={(tabs) => (
+        <div className="flex-none">
+          <ToolPage className="pb-3">
+            <ToolHead icon={Package} title={t("packages.title")}>
+              {tabs}
+            </ToolHead>
+            <InstallBar />
+            <ActionNotice />
+          </ToolPage>
+        </div>
+      )}
+    >
+      <ToolPage key={tab} className="pt-3">
+        {tab === "installed" && <InstalledTab packagePages={sites?.packagePages} />}
+        {tab === "catalog" && <CatalogTab catalogPage={sites?.catalog} />}
+        {tab === "skills" && <SkillsTab />}
+      </ToolPage>
+    </Tabs>
+  );
 }

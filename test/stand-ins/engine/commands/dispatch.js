@@ -1,6 +1,8 @@
 import { answerDialog } from "../dialogs.js";
 import { extensionCommands } from "../extensions.js";
 import { isQuon } from "../options.js";
+import { oruSkillCommands } from "../packages/oru.js";
+import { quonSkillCommands } from "../packages/quon.js";
 import { script, waitAsScripted } from "../script.js";
 import { state } from "../state.js";
 import { listSubagents, subagentMessages } from "../subagents.js";
@@ -11,7 +13,8 @@ import { sessionCommands } from "./session.js";
 
 function listCommands(command) {
   const help = { name: "help", description: "Help", source: "builtin" };
-  respond(command, { commands: [help, ...extensionCommands(), ...(script().commands ?? [])] });
+  const skills = isQuon ? quonSkillCommands() : oruSkillCommands();
+  respond(command, { commands: [help, ...extensionCommands(), ...skills, ...(script().commands ?? [])] });
 }
 
 const quonCommands = {

@@ -42,6 +42,7 @@ export interface PackageSlice {
 export const createPackageSlice = (store: Store): PackageSlice => {
   const { bridge, get, set } = store;
   const updateChecks = createStaleGuard();
+  const packageLoads = createStaleGuard();
   const skillLoads = createStaleGuard();
 
   async function runUpdate(update: Promise<OruCliResult>, success: string) {
@@ -60,8 +61,9 @@ export const createPackageSlice = (store: Store): PackageSlice => {
     packageNotification: null,
 
     async loadInstalledPackages() {
+      const isLatest = packageLoads.begin();
       const installedPackages = await quietly(bridge.packages.listInstalled());
-      if (installedPackages) set({ installedPackages });
+      if (installedPackages && isLatest()) set({ installedPackages });
     },
 
     installPackage: (spec) =>

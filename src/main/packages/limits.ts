@@ -1,0 +1,7 @@
+export const LIST_TIMEOUT_MS = 30_000;
+export const INSTALL_TIMEOUT_MS = 120_000;
+export const REMOVE_TIMEOUT_MS = 30_000;
+export const UPDATE_TIMEOUT_MS = 120_000;
+export const UPDATE_ALL_TIMEOUT_MS = 300_000;
+export const NPM_CONFIG_TIMEOUT_MS = 15_000;
+export const REGISTRY_TIMEOUT_MS = 8000;

@@ -1,0 +1,57 @@
+import { Button } from "@renderer/kit/button";
+import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
+import { useAppStore } from "@renderer/store/app-store";
+import { invocationToken, SKILL_SOURCE } from "@shared/commands/oru-command";
+import { isRpcSkillPath, splitFrontmatter } from "@shared/packages/skill-file";
+import type { SkillInfo } from "@shared/packages/types";
+import { Play } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { SkillOrigin } from "./skill-origin";
+
+/** Read as Markdown, frontmatter would be one long heading. */
+function withFencedFrontmatter(content: string): string {
+  const parts = splitFrontmatter(content);
+  return parts ? `~~~~yaml\n${parts.frontmatter}\n~~~~${parts.body}` : content;
+}
+
+/** Empty for a file outside the workspace, which the page may not read. */
+async function readSkill({ path, description }: SkillInfo): Promise<string> {
+  return isRpcSkillPath(path)
+    ? description
+    : oruDesktop.files.read(path).then(withFencedFrontmatter, () => "");
+}
+
+function run({ name }: SkillInfo): void {
+  const { insertPrompt, setCurrentView } = useAppStore.getState();
+  insertPrompt(invocationToken(name, SKILL_SOURCE), true);
+  setCurrentView("chat");
+}
+
+export function SkillDetail({ skill }: { skill: SkillInfo }) {
+  const { t } = useTranslation();
+  const [detail, setDetail] = useState("");
+
+  useEffect(() => {
+    let isCurrent = true;
+    void readSkill(skill).then((text) => isCurrent && setDetail(text));
+    return () => {
+      isCurrent = false;
+    };
+  }, [skill]);
+
+  return (
+    <article className="max-w-3xl" aria-label={skill.name}>
+      <header className="lineup mb-4 items-start">
+        <div className="fill grid grid-cols-1">
+          <h2 className="title cut">{skill.name}</h2>
+          <SkillOrigin path={skill.path} />
+        </div>
+        <Button variant="primary" icon={Play} onClick={() => run(skill)}>
+          {t("skills.runButton")}
+        </Button>
+      </header>
+      <MarkdownRenderer content={detail} />
+    </article>
+  );
+}
