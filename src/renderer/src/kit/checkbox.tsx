@@ -3,6 +3,8 @@ import { cx } from "./class-names";
 import "./checkbox.css";
 
 interface CheckboxProps extends Omit<ComponentProps<"input">, "onChange" | "checked" | "ref"> {
+  /** "radio", with a `name`, for one of several. */
+  type?: "radio";
   /** "mixed" stands for a group of which some are chosen. */
   checked: boolean | "mixed";
   onChange(checked: boolean): void;

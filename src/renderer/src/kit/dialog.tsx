@@ -59,6 +59,8 @@ interface DialogHeadProps {
   title: string;
   onClose(): void;
   closeLabel?: string;
+  /** Disables the button that closes. */
+  locked?: boolean;
   /** Before the title: a way back. */
   lead?: ReactNode;
   /** Buttons beside the one that closes. */
@@ -66,14 +68,19 @@ interface DialogHeadProps {
 }
 
 /** The first child of a `DialogSheet`, which takes its name from it. */
-export function DialogHead({ title, onClose, closeLabel, lead, children }: DialogHeadProps) {
+export function DialogHead({ title, onClose, closeLabel, locked, lead, children }: DialogHeadProps) {
   const { t } = useTranslation();
   return (
     <header>
       {lead}
       <Dialog.Title className="title">{title}</Dialog.Title>
       {children}
-      <IconButton icon={X} label={closeLabel ?? t("common.close")} onClick={() => onClose()} />
+      <IconButton
+        icon={X}
+        label={closeLabel ?? t("common.close")}
+        disabled={locked}
+        onClick={() => onClose()}
+      />
     </header>
   );
 }

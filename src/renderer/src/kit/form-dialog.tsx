@@ -1,3 +1,4 @@
+import type { LucideIcon } from "lucide-react";
 import { type ReactNode, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
@@ -6,6 +7,10 @@ import "./form-dialog.css";
 
 interface FormDialogProps {
   title: string;
+  /** A quiet sentence under the title. */
+  line?: string;
+  /** Near the top, for a form whose height changes. */
+  top?: boolean;
   /** 34, 42 or 52 rem wide. */
   size?: "medium" | "wide" | "widest";
   /** No blur, where the window behind is the preview. */
@@ -14,11 +19,14 @@ interface FormDialogProps {
   onClose(): void;
   closeLabel?: string;
   submitLabel: string;
+  submitIcon?: LucideIcon;
   /** What is missing, while `invalid`. */
   submitTooltip?: string;
   /** The main button, or Enter in a field; never while `busy` or `invalid`. */
   onSubmit(): void;
   busy?: boolean;
+  /** While something runs that can't be called off: the fields are disabled, and nothing closes it. */
+  locked?: boolean;
   invalid?: boolean;
   /** More buttons, before Cancel. */
   actions?: ReactNode;
@@ -28,14 +36,18 @@ interface FormDialogProps {
 /** A modal form: its children stand one under the other. Mark the first focus with `data-autofocus`. */
 export function FormDialog({
   title,
+  line,
+  top,
   size = "medium",
   clear,
   onClose,
   closeLabel,
   submitLabel,
+  submitIcon,
   submitTooltip,
   onSubmit,
   busy,
+  locked,
   invalid,
   actions,
   children,
@@ -43,9 +55,10 @@ export function FormDialog({
   const { t } = useTranslation();
   const formId = useId();
   return (
-    <DialogOverlay onDismiss={onClose} clear={clear}>
+    <DialogOverlay onDismiss={() => locked || onClose()} top={top} clear={clear}>
       <DialogSheet className={size}>
-        <DialogHead title={title} onClose={onClose} closeLabel={closeLabel} />
+        <DialogHead title={title} onClose={onClose} closeLabel={closeLabel} locked={locked} />
+        {line && <p className="quiet mt-1 px-6">{line}</p>}
         <form
           id={formId}
           className="body dialog-form"
@@ -54,15 +67,20 @@ export function FormDialog({
             if (!busy && !invalid) onSubmit();
           }}
         >
-          {children}
+          <fieldset className="contents" role="none" disabled={locked}>
+            {children}
+          </fieldset>
         </form>
         <footer>
           {actions}
-          <Button onClick={() => onClose()}>{t("common.cancel")}</Button>
+          <Button disabled={locked} onClick={() => onClose()}>
+            {t("common.cancel")}
+          </Button>
           <Button
             type="submit"
             form={formId}
             variant="primary"
+            icon={submitIcon}
             busy={busy}
             disabled={invalid}
             data-tooltip={submitTooltip}

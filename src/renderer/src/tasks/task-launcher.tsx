@@ -1,7 +1,107 @@
-import { NotBuiltDialog } from "@renderer/kit/not-built";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Labelled, TextArea } from "@renderer/kit/field";
+import { FormDialog } from "@renderer/kit/form-dialog";
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import { useEscape } from "@renderer/kit/use-escape";
+import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
+import { useAppStore } from "@renderer/store/app-store";
+import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
+import { GitBranch, Play } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 
+/** Starts a fresh session in a project and sends it a task at once. */
 export function TaskLauncher({ onClose }: { onClose(): void }) {
   const { t } = useTranslation();
-  return <NotBuiltDialog unbuilt="task-launcher" name={t("calm.newTask")} onClose={onClose} />;
+  const agent = useAppStore((state) => agentEngineLabel(state.oruEngine) ?? DEFAULT_AGENT_ENGINE_LABEL);
+  const workspaces = useAppStore((state) => state.workspaces);
+  const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  const [chosenId, setChosenId] = useState(activeId);
+  const [prompt, setPrompt] = useState("");
+  const [isolated, setIsolated] = useState(false);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const taskRef = useFocusAfterBusy<HTMLTextAreaElement>(busy);
+
+  const workspaceId = workspaces.find(({ id }) => id === chosenId)?.id ?? activeId ?? workspaces[0]?.id ?? "";
+  const projects = workspaces.map(({ id, name }) => ({ value: id, label: name }));
+  const hasTask = prompt.trim() !== "";
+  const invalid = !workspaceId || !hasTask;
+  // Nothing is kept between openings, so a stray key must not throw a written task away.
+  useEscape(() => {}, hasTask);
+
+  async function launch() {
+    setBusy(true);
+    setFailure(null);
+    const launched = await useAppStore
+      .getState()
+      .launchTask({ workspaceId, prompt, isolated, onFailure: setFailure });
+    if (launched) onClose();
+    else setBusy(false);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey) || isImeComposing(event)) return;
+    event.preventDefault();
+    if (!invalid && !busy) void launch();
+  }
+
+  return (
+    <FormDialog
+      top
+      title={t("calm.newTask")}
+      line={t("taskLauncher.subtitle", { agent })}
+      closeLabel={t("taskLauncher.closeAriaLabel")}
+      submitLabel={t(busy ? "taskLauncher.starting" : "taskLauncher.startTask")}
+      submitIcon={Play}
+      busy={busy}
+      locked={busy}
+      invalid={invalid}
+      onSubmit={launch}
+      onClose={onClose}
+    >
+      <Labelled label={t("common.project")}>
+        {(control) => (
+          <Select
+            {...control}
+            className="w-full"
+            value={workspaceId}
+            options={
+              projects.length > 0 ? projects : [{ value: "", label: t("taskLauncher.openProjectFirst") }]
+            }
+            disabled={projects.length === 0}
+            onChange={setChosenId}
+          />
+        )}
+      </Labelled>
+      <TextArea
+        ref={taskRef}
+        resizable
+        data-autofocus
+        rows={6}
+        label={t("taskLauncher.task")}
+        placeholder={t("taskLauncher.taskPlaceholder")}
+        value={prompt}
+        onChange={(event) => setPrompt(event.target.value)}
+        onKeyDown={onKeyDown}
+      />
+      <Checkbox
+        checked={isolated}
+        onChange={setIsolated}
+        label={
+          <>
+            <span className="lineup close">
+              {t("taskLauncher.isolatedWorktree.label")}
+              <GitBranch className="icon tiny text-dim" />
+            </span>
+            <span className="small quiet block">{t("taskLauncher.isolatedWorktree.description")}</span>
+          </>
+        }
+      />
+      <p className="small quiet">{t("taskLauncher.footerNote")}</p>
+      {failure && <Notice variant="bad">{failure}</Notice>}
+    </FormDialog>
+  );
 }

@@ -1,7 +1,13 @@
-import { NotBuilt } from "@renderer/kit/not-built";
-import { useTranslation } from "react-i18next";
+import { ToolPage } from "@renderer/kit/tool-page";
+import { AgentTimeline } from "./agent-timeline";
+import { Branches } from "./branches";
 
+/** Where the conversation can branch, how it has, and what its agent has been doing. */
 export function Timeline() {
-  const { t } = useTranslation();
-  return <NotBuilt unbuilt="timeline" name={t("calm.timeline")} />;
+  return (
+    <ToolPage>
+      <Branches />
+      <AgentTimeline />
+    </ToolPage>
+  );
 }

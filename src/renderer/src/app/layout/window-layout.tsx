@@ -21,6 +21,10 @@ import { codeOf } from "./views";
 import styles from "./window-layout.module.css";
 
 const StatusBar = onDemand(async () => (await import("@renderer/frame/status-bar")).StatusBar, "line");
+const RepositoryBar = onDemand(
+  async () => (await import("@renderer/linked-tasks/repository-bar")).RepositoryBar,
+  "line",
+);
 const WorkspaceRenameDialog = dialogOnDemand(
   async () => (await import("@renderer/frame/switcher/workspace-rename-dialog")).WorkspaceRenameDialog,
 );
@@ -35,6 +39,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   const inChat = view === "chat";
   const workflowOpen = useGlobalWorkflowOpen();
   const technical = useConversationPresentation((state) => state.technicalDetails);
+  const taskTab = useAppStore((state) => (state.activeWorkspace?.linkedTask ? state.activeWorkspace : null));
   const narrow = useNarrowWorkspace();
   const restoringView = useRestoringView();
   const sidebarCovers = narrow && sidebarOpen;
@@ -70,6 +75,13 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
           <FaultGuard shape="line" resetKey={view}>
             <MainHeader view={view} />
           </FaultGuard>
+          {taskTab && (inChat || view === "diff") && !workflowOpen && (
+            <RepositoryBar
+              key={taskTab.id}
+              workspace={taskTab}
+              besideSidebarButton={inChat && !technical && !sidebarOpen}
+            />
+          )}
           <div className={styles.windowRow} data-window-row>
             <MainPane shownView={view} />
             {inChat && technical && !workflowOpen && (

@@ -1,12 +1,12 @@
 import { Button } from "@renderer/kit/button";
-import { Checkbox } from "@renderer/kit/checkbox";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
 import { Sparkles } from "lucide-react";
-import { type KeyboardEvent, memo, useId, useRef } from "react";
+import { type KeyboardEvent, useId, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { commitDialogHasContent } from "./conveyor-rules";
+import { NewFiles } from "./new-files";
 import type { CommitDraft, useCommitDialog } from "./use-commit-dialog";
 
 const SUGGESTION_FAILURES = {
@@ -14,32 +14,6 @@ const SUGGESTION_FAILURES = {
   "engine-unavailable": "conveyor.draft.engineUnavailable",
   "generation-failed": "conveyor.draft.failed",
 } as const;
-
-interface NewFilesProps extends Pick<CommitDraft, "newFiles" | "chosenNewFiles"> {
-  onToggle(path: string, checked: boolean): void;
-}
-
-/** There may be thousands, which must not be drawn again for each key in the message. */
-const NewFiles = memo(function NewFiles({ newFiles, chosenNewFiles, onToggle }: NewFilesProps) {
-  const { t } = useTranslation();
-  const chosen = new Set(chosenNewFiles);
-  const leftOut = newFiles.length - chosen.size;
-  return (
-    <fieldset>
-      <legend className="label">{t("conveyor.dialog.newFilesLabel")}</legend>
-      <div className="scroll -mx-2 max-h-44">
-        {newFiles.map((path) => (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the box is an input
-          <label key={path} className="row">
-            <Checkbox checked={chosen.has(path)} onChange={(checked) => onToggle(path, checked)} />
-            <span className="name cut">{path}</span>
-          </label>
-        ))}
-      </div>
-      {leftOut > 0 && <p className="hint warn">{t("conveyor.dialog.newFilesLeftOut", { count: leftOut })}</p>}
-    </fieldset>
-  );
-});
 
 export function CommitDialog({
   draft,

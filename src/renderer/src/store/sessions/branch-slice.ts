@@ -1,6 +1,7 @@
 import type { ResponseTo } from "@shared/engine/rpc";
 import { type ForkPoint, normalizeForkMessages } from "@shared/sessions/fork-point";
 import { buildLineageTree, type LineageNode } from "@shared/sessions/session-lineage";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { idleTurnState } from "../chat/turn-state";
 import { watchChat } from "../overtaken";
 import { quietly } from "../quietly";
@@ -23,6 +24,8 @@ export interface BranchSlice {
 
 export const createBranchSlice = (store: Store): BranchSlice => {
   const { bridge, get, set } = store;
+  const forkPointsGuard = createStaleGuard();
+  const lineageGuard = createStaleGuard();
 
   async function branch(change: "fork" | "clone", send: () => Promise<ResponseTo<"fork">>) {
     const isCurrent = watchChat(store);
@@ -41,7 +44,9 @@ export const createBranchSlice = (store: Store): BranchSlice => {
     lineage: [],
 
     async loadForkMessages() {
-      set({ forkMessages: normalizeForkMessages(await quietly(bridge.session.getForkMessages())) });
+      const isLatest = forkPointsGuard.begin();
+      const reply = await quietly(bridge.session.getForkMessages());
+      if (isLatest()) set({ forkMessages: normalizeForkMessages(reply) });
     },
 
     forkFrom: (entryId) => branch("fork", () => bridge.session.fork(entryId)),
@@ -55,7 +60,9 @@ export const createBranchSlice = (store: Store): BranchSlice => {
     },
 
     async loadLineage() {
-      set({ lineage: buildLineageTree((await quietly(bridge.session.getLineage())) ?? []) });
+      const isLatest = lineageGuard.begin();
+      const records = await quietly(bridge.session.getLineage());
+      if (isLatest()) set({ lineage: buildLineageTree(records ?? []) });
     },
   };
 };

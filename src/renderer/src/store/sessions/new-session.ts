@@ -23,6 +23,8 @@ export interface TaskRequest {
   prompt: string;
   /** Runs the task in a Git worktree of its own. */
   isolated?: boolean;
+  /** Gets the line that a failure leaves in the chat, which may be out of sight. */
+  onFailure?(line: string): void;
 }
 
 export async function createNewSession(store: Store): Promise<void> {
@@ -65,15 +67,17 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
     if ("reused" in place && place.reused) addNotice(store, t("store.messages.reusedWorktree"));
     return true;
   } catch (error) {
-    if (isCurrent()) await reportFailedLaunch(store, error);
+    const line = t("store.messages.taskLaunchError", { detail: errorMessage(error) });
+    if (isCurrent()) await reportFailedLaunch(store, line);
+    task.onFailure?.(line);
     return false;
   }
 }
 
-async function reportFailedLaunch(store: Store, error: unknown): Promise<void> {
+async function reportFailedLaunch(store: Store, line: string): Promise<void> {
   // A workspace entered for the task shows no session yet, although a prompt would reach its last one.
   if (store.get().sessionLoading) await store.get().openLastSession({ keepView: true });
-  addNotice(store, t("store.messages.taskLaunchError", { detail: errorMessage(error) }));
+  addNotice(store, line);
 }
 
 /** Undefined when the user chose to stay where they are. */

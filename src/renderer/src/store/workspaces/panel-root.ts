@@ -22,6 +22,15 @@ export async function refreshLinkedRepos(workspaceId: string): Promise<void> {
   }
 }
 
+/** The panels follow at once; the rest of each row comes with the next read, which may have to ask GitHub. */
+export async function focusLinkedRepo(workspaceId: string, name: string): Promise<void> {
+  await oruDesktop.linkedTask.focusRepo(workspaceId, name);
+  latestReads.delete(workspaceId);
+  useLinkedRepos.setState((linked) => ({
+    [workspaceId]: (linked[workspaceId] ?? []).map((repo) => ({ ...repo, focused: repo.name === name })),
+  }));
+}
+
 function rootOf(workspace: WorkspaceRecord | null, linked: Record<string, LinkedRepoStatus[]>) {
   if (workspace?.kind !== "repoSet") return workspace?.path ?? null;
   return linked[workspace.id]?.find(({ focused }) => focused)?.workPath ?? null;

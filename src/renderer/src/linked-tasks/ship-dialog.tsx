@@ -1,0 +1,173 @@
+import { NewFiles } from "@renderer/git/conveyor/new-files";
+import { withGitOperation } from "@renderer/git/git-operation";
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { DialogBox, DialogOverlay } from "@renderer/kit/dialog";
+import { Field, TextArea } from "@renderer/kit/field";
+import { FormDialog } from "@renderer/kit/form-dialog";
+import { Notice } from "@renderer/kit/notice";
+import { useAppStore } from "@renderer/store/app-store";
+import { useAction } from "@renderer/util/use-action";
+import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
+import type { RepoShipResult } from "@shared/linked-tasks/ship";
+import type { LinkedRepoStatus } from "@shared/workspaces/linked-task";
+import { isMidTurn } from "@shared/workspaces/session-runtime";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { Upload } from "lucide-react";
+import { memo, useCallback, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { RepositoryWords } from "./repository-words";
+import { ShipResults, withEarlierResults } from "./ship-results";
+
+interface Choice {
+  included: boolean;
+  newFiles: string[];
+}
+
+const UNTOUCHED: Choice = { included: true, newFiles: [] };
+
+interface ShipDialogProps {
+  workspace: WorkspaceRecord;
+  repos: LinkedRepoStatus[];
+  onClose(): void;
+}
+
+/** After a failure it keeps all that was entered: the host takes only the steps that are left. */
+export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
+  const { t } = useTranslation();
+  const [message, setMessage] = useState(workspace.name);
+  const [ownTitle, setOwnTitle] = useState<string>();
+  const [body, setBody] = useState("");
+  const [choices, setChoices] = useState<ReadonlyMap<string, Choice>>(new Map());
+  const [results, setResults] = useState<RepoShipResult[]>();
+  const { busy, failure, run } = useAction();
+  const agentWorking = useAppStore(({ sessionRuntimes }) =>
+    Object.values(sessionRuntimes).some(
+      (runtime) => runtime.workspaceId === workspace.id && isMidTurn(runtime),
+    ),
+  );
+  const choose = useCallback(
+    (name: string, choice: Choice) => setChoices((others) => new Map(others).set(name, choice)),
+    [],
+  );
+
+  const title = ownTitle ?? message.trim().split("\n", 1)[0] ?? "";
+  const choiceOf = (name: string) => choices.get(name) ?? UNTOUCHED;
+  const names = repos.map(({ name }) => name).filter((name) => choiceOf(name).included);
+  const missingTitle = title.trim() ? undefined : t("conveyor.errors.prTitleRequired");
+  const missing = message.trim() ? missingTitle : t("conveyor.errors.commitMessageRequired");
+  const idleLabel = results ? "repoSets.ship.retry" : "repoSets.ship.submit";
+
+  async function ship() {
+    const newFiles = Object.fromEntries(names.map((name) => [name, choiceOf(name).newFiles]));
+    const request = { message: message.trim(), title: title.trim(), body, newFiles, repos: names };
+    const reply = await withGitOperation(() => oruDesktop.linkedTask.ship(workspace.id, request));
+    setResults(withEarlierResults(reply.repos, results));
+  }
+
+  if (results?.every(({ outcome }) => outcome !== "failed")) {
+    const close = (
+      <Button variant="primary" data-autofocus onClick={onClose}>
+        {t("common.close")}
+      </Button>
+    );
+    return (
+      <DialogOverlay top onDismiss={onClose}>
+        <DialogBox prompt={t("repoSets.ship.title")} onCancel={onClose} actions={close}>
+          <ShipResults results={results} />
+        </DialogBox>
+      </DialogOverlay>
+    );
+  }
+
+  return (
+    <FormDialog
+      top
+      title={t("repoSets.ship.title")}
+      line={t("repoSets.ship.intro")}
+      closeLabel={t("repoSets.dialog.closeAriaLabel")}
+      submitLabel={t(busy ? "repoSets.ship.shipping" : idleLabel)}
+      submitIcon={Upload}
+      submitTooltip={missing}
+      busy={busy}
+      locked={busy}
+      invalid={missing !== undefined || names.length === 0 || (agentWorking && !busy)}
+      onSubmit={() => run(ship)}
+      onClose={onClose}
+    >
+      {agentWorking && <Notice variant="warn">{t("repoSets.ship.errors.agentWorking")}</Notice>}
+      <fieldset className="grid grid-cols-1 gap-2">
+        <legend className="label">{t("repoSets.ship.repositoriesLabel")}</legend>
+        {repos.map((repo) => (
+          <RepositoryChoice key={repo.name} repo={repo} choice={choiceOf(repo.name)} onChange={choose} />
+        ))}
+      </fieldset>
+      <TextArea
+        data-autofocus
+        rows={2}
+        label={t("conveyor.dialog.commitMessageLabel")}
+        maxLength={GIT_COMMIT_MESSAGE_CONFIG.maxMessageLength}
+        value={message}
+        onChange={(event) => setMessage(event.target.value)}
+      />
+      <Field
+        label={t("conveyor.dialog.titleLabel")}
+        value={title}
+        onChange={(event) => setOwnTitle(event.target.value)}
+      />
+      <TextArea
+        rows={3}
+        label={t("conveyor.dialog.descriptionLabel")}
+        value={body}
+        onChange={(event) => setBody(event.target.value)}
+      />
+      {!busy && (failure || results) && (
+        <div ref={bringIntoView} tabIndex={-1} className="outline-none">
+          {failure ? <Notice variant="bad">{failure}</Notice> : results && <ShipResults results={results} />}
+        </div>
+      )}
+    </FormDialog>
+  );
+}
+
+/** The form is long, and its fields dropped the focus while they were disabled. */
+function bringIntoView(element: HTMLElement | null): void {
+  element?.focus({ preventScroll: true });
+  element?.scrollIntoView({ block: "nearest" });
+}
+
+interface RepositoryChoiceProps {
+  repo: LinkedRepoStatus;
+  choice: Choice;
+  onChange(name: string, choice: Choice): void;
+}
+
+const RepositoryChoice = memo(function RepositoryChoice({ repo, choice, onChange }: RepositoryChoiceProps) {
+  const { name, newFiles } = repo;
+  const stillNew = new Set(newFiles);
+  const chosen = choice.newFiles.filter((path) => stillNew.has(path));
+  const toggle = (path: string, checked: boolean) =>
+    onChange(name, {
+      ...choice,
+      newFiles: checked ? [...chosen, path] : chosen.filter((other) => other !== path),
+    });
+  const words = (
+    <span className="lineup">
+      <RepositoryWords repo={repo} />
+    </span>
+  );
+  return (
+    <div>
+      <Checkbox
+        label={words}
+        checked={choice.included}
+        onChange={(included) => onChange(name, { ...choice, included })}
+      />
+      {choice.included && newFiles.length > 0 && (
+        <div className="mt-1.5 ml-6">
+          <NewFiles newFiles={newFiles} chosenNewFiles={chosen} onToggle={toggle} />
+        </div>
+      )}
+    </div>
+  );
+});

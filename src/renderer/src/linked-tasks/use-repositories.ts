@@ -1,0 +1,56 @@
+import { assertWorkspace, withGitOperation } from "@renderer/git/git-operation";
+import { subscribeWorktreeRefresh } from "@renderer/git/worktree-refresh";
+import { useAppStore } from "@renderer/store/app-store";
+import { focusLinkedRepo, refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import { useAction } from "@renderer/util/use-action";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { useCallback, useEffect, useState } from "react";
+
+/** The repositories of a linked task, kept in step with the agent and with what happens outside. */
+export function useRepositories({ id, linkedTask }: WorkspaceRecord) {
+  const repos = useLinkedRepos((linked) => linked[id]);
+  const [readFailure, setReadFailure] = useState<string | null>(null);
+  const { failure, setFailure, run } = useAction();
+
+  const refresh = useCallback(
+    () =>
+      refreshLinkedRepos(id).then(
+        () => setReadFailure(null),
+        (error) => setReadFailure(formatIpcError(error)),
+      ),
+    [id],
+  );
+
+  // Also when a repository was added.
+  useEffect(() => {
+    void refresh();
+    window.addEventListener("focus", refresh);
+    const unsubscribe = subscribeWorktreeRefresh(refresh, true);
+    return () => {
+      window.removeEventListener("focus", refresh);
+      unsubscribe();
+    };
+  }, [refresh, linkedTask?.repos.length]);
+
+  /** A commit and its push must not end up in two repositories, so this counts as a git operation. */
+  const focus = (name: string) =>
+    withGitOperation(async () => {
+      if (!(await useAppStore.getState().setPreviewTarget(null))) return;
+      assertWorkspace(id);
+      await focusLinkedRepo(id, name);
+      void refresh();
+    });
+
+  return {
+    repos,
+    refresh,
+    failure: failure ?? readFailure,
+    focus: (name: string) => run(() => focus(name)),
+    addRepository: () => run(useAppStore.getState().addRepoToLinkedTask),
+    dismissFailure() {
+      setFailure(null);
+      setReadFailure(null);
+    },
+  };
+}

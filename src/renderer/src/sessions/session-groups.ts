@@ -1,0 +1,47 @@
+// What the sessions view makes of the flat, newest-first list.
+import { pathsEqual } from "@shared/files/path-compare";
+import type { ArchivedSessions, SessionListEntry } from "@shared/sessions/types";
+
+const UNKNOWN_PROJECT = "unknown";
+
+export interface SessionGroup {
+  /** The project's folder. */
+  key: string;
+  sessions: SessionListEntry[];
+}
+
+interface GroupingOptions {
+  hidden?: ArchivedSessions;
+  /** Only this project's sessions; none at all for null. */
+  onlyFolder?: string | null;
+}
+
+const newestOf = ({ sessions }: SessionGroup) => Math.max(...sessions.map((row) => row.lastModified));
+
+/** One group for each project, the most recently used first. */
+export function groupSessions(
+  sessions: readonly SessionListEntry[],
+  { hidden = {}, onlyFolder }: GroupingOptions = {},
+): SessionGroup[] {
+  const inScope = (folder: string) =>
+    onlyFolder === undefined || (onlyFolder !== null && pathsEqual(folder, onlyFolder));
+  const shown = sessions.filter((row) => !Object.hasOwn(hidden, row.sessionId) && inScope(row.projectPath));
+  return [...Map.groupBy(shown, (row) => row.projectPath || UNKNOWN_PROJECT)]
+    .map(([key, sessions]) => ({ key, sessions }))
+    .sort((a, b) => newestOf(b) - newestOf(a));
+}
+
+export function searchGroups(groups: SessionGroup[], search: string): SessionGroup[] {
+  if (!search.trim()) return groups;
+  const wanted = search.toLowerCase();
+  const matches = ({ name, sessionId, projectName, projectPath }: SessionListEntry) =>
+    [name, sessionId, projectName, projectPath].some((text) => text?.toLowerCase().includes(wanted));
+  return groups
+    .map(({ key, sessions }) => ({ key, sessions: sessions.filter(matches) }))
+    .filter(({ sessions }) => sessions.length > 0);
+}
+
+/** Only then is a session's engine worth naming. */
+export function hasMixedSessionEngines(sessions: readonly SessionListEntry[]): boolean {
+  return new Set(sessions.flatMap(({ engine }) => engine ?? [])).size > 1;
+}
