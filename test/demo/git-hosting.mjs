@@ -3,8 +3,6 @@ import { appendFileSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } f
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
-const REPOSITORY = "fairshare-demo/fairshare.git";
-
 const NEXT_TRIP = {
   currency: "EUR",
   people: ["Ana", "Ben"],
@@ -21,10 +19,15 @@ export function publishProject(git, env) {
   if (process.platform !== "win32")
     symlinkSync(fileURLToPath(new URL("../stand-ins/gh/gh.mjs", import.meta.url)), join(bin, "gh"));
   Object.assign(env, { STANDIN_GH: hosting, PATH: bin + delimiter + (env.PATH ?? process.env.PATH) });
+  publishRepository(git, env, "fairshare");
+}
 
-  git("init", "--quiet", "--bare", "--initial-branch=main", join(hosting, REPOSITORY));
+/** Once the project is published, further repositories can be. */
+export function publishRepository(git, { STANDIN_GH: hosting }, name) {
+  const repository = `fairshare-demo/${name}.git`;
+  git("init", "--quiet", "--bare", "--initial-branch=main", join(hosting, repository));
   git("config", `url.${hosting}/.insteadOf`, "https://github.com/");
-  git("remote", "add", "origin", `https://github.com/${REPOSITORY}`);
+  git("remote", "add", "origin", `https://github.com/${repository}`);
   git("push", "--quiet", "--set-upstream", "origin", "main");
 }
 

@@ -24,6 +24,7 @@ const SESSIONS = [
   },
   {
     hoursAgo: 26,
+    forkOf: "Design the trip file",
     messages: [
       "How should the command line format amounts?",
       "Use `Intl.NumberFormat` with the trip's currency. It knows every symbol and where it goes.",
@@ -40,7 +41,10 @@ const SESSIONS = [
 ];
 
 export function writePastSessions(cwd, env) {
-  for (const { hoursAgo, ...session } of SESSIONS) {
-    writePastSession({ ...session, cwd, time: Date.now() - hoursAgo * HOUR_MS }, env);
+  const files = new Map();
+  for (const { hoursAgo, forkOf, ...session } of SESSIONS) {
+    const time = Date.now() - hoursAgo * HOUR_MS;
+    const parentSession = forkOf && files.get(forkOf);
+    files.set(session.name, writePastSession({ ...session, cwd, time, parentSession }, env));
   }
 }

@@ -8,6 +8,7 @@ import { demoScript } from "./demo-script.mjs";
 import { publishProject, startNextChange } from "./git-hosting.mjs";
 import { writePackagesAndSkills } from "./packages-and-skills.mjs";
 import { writePastSessions } from "./past-sessions.mjs";
+import { createRepoSet } from "./repo-set.mjs";
 import { writePastRuns } from "./workflows-and-subagents.mjs";
 
 const GIT_CONFIG = "[user]\n\tname = Demo User\n\temail = demo@example.com\n";
@@ -62,6 +63,7 @@ export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), s
   installEngines(home);
   writePackagesAndSkills(project, home);
   createProject(project, env);
+  createRepoSet(project, dataDir, env);
   writePastSessions(project, env);
   writePastRuns(project, env);
   return { root, home, dataDir, project, env };

@@ -3,6 +3,7 @@ import { type ReactNode, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
 import { DialogHead, DialogOverlay, DialogSheet } from "./dialog";
+import { Notice } from "./notice";
 import "./form-dialog.css";
 
 interface FormDialogProps {
@@ -28,6 +29,8 @@ interface FormDialogProps {
   /** While something runs that can't be called off: the fields are disabled, and nothing closes it. */
   locked?: boolean;
   invalid?: boolean;
+  /** Why the last try failed. It stays in sight above the buttons, however long the form is. */
+  failure?: string | null;
   /** More buttons, before Cancel. */
   actions?: ReactNode;
   children: ReactNode;
@@ -49,6 +52,7 @@ export function FormDialog({
   busy,
   locked,
   invalid,
+  failure,
   actions,
   children,
 }: FormDialogProps) {
@@ -71,6 +75,11 @@ export function FormDialog({
             {children}
           </fieldset>
         </form>
+        {failure && (
+          <Notice variant="bad" className="mx-6 mt-3 max-h-32 flex-none overflow-auto">
+            {failure}
+          </Notice>
+        )}
         <footer>
           {actions}
           <Button disabled={locked} onClick={() => onClose()}>

@@ -3,7 +3,6 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { IconButton } from "@renderer/kit/icon-button";
-import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { useAction } from "@renderer/util/use-action";
 import type { RepoSet, RepoSetMember } from "@shared/workspaces/repo-set";
@@ -26,7 +25,6 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
   const [members, setMembers] = useState(set?.members ?? []);
   const picking = useAction();
   const saving = useAction();
-  const failure = picking.failure ?? saving.failure;
 
   function clearFailures() {
     picking.setFailure(null);
@@ -92,6 +90,7 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
       submitLabel={t("common.save")}
       actions={actions}
       busy={saving.busy}
+      failure={picking.failure ?? saving.failure}
       onSubmit={() => saving.run(save)}
       onClose={() => saving.busy || onClose()}
     >
@@ -119,7 +118,6 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
           {t("repoSets.edit.addRepository")}
         </Button>
       </fieldset>
-      {failure && <Notice variant="bad">{failure}</Notice>}
     </FormDialog>
   );
 }

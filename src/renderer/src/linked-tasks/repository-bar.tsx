@@ -37,11 +37,11 @@ export function RepositoryBar({ workspace, besideSidebarButton }: RepositoryBarP
   return (
     <section
       aria-label={t("repoSets.bar.ariaLabel")}
-      className="flex-none border-border border-b px-2 py-1.5"
+      className="@container flex-none border-border border-b px-2 py-1.5"
     >
       <div className={cx("lineup items-start", besideSidebarButton ? "pl-10" : "pl-2")}>
         <div className="lineup close wraps fill">
-          <span className="lineup mr-2 h-7">
+          <span className="lineup @max-2xl:hidden mr-2 h-7">
             <Boxes className="icon text-dim" />
             <span className="cut max-w-40 font-medium">{task.setName}</span>
             <Badge data-tooltip={t(`repoSets.mode.${task.mode}.description`)}>

@@ -92,6 +92,7 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
       busy={busy}
       locked={busy}
       invalid={missing !== undefined || names.length === 0 || (agentWorking && !busy)}
+      failure={failure}
       onSubmit={() => run(ship)}
       onClose={onClose}
     >
@@ -121,9 +122,9 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
         value={body}
         onChange={(event) => setBody(event.target.value)}
       />
-      {!busy && (failure || results) && (
+      {!busy && results && (
         <div ref={bringIntoView} tabIndex={-1} className="outline-none">
-          {failure ? <Notice variant="bad">{failure}</Notice> : results && <ShipResults results={results} />}
+          <ShipResults results={results} />
         </div>
       )}
     </FormDialog>

@@ -2,7 +2,6 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
-import { Notice } from "@renderer/kit/notice";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { useAction } from "@renderer/util/use-action";
@@ -26,7 +25,6 @@ export function StartDialog({ sets, listFailure, task, onChange, onEdit, onClose
   const { busy, failure, run } = useAction();
   const nameRef = useFocusAfterBusy<HTMLInputElement>(busy);
   const chosen = sets.find(({ id }) => id === task.setId) ?? sets[0];
-  const problem = failure ?? listFailure;
 
   async function start() {
     if (chosen && (await useAppStore.getState().createLinkedTaskTab({ ...task, setId: chosen.id })))
@@ -43,6 +41,7 @@ export function StartDialog({ sets, listFailure, task, onChange, onEdit, onClose
       busy={busy}
       locked={busy}
       invalid={!chosen}
+      failure={failure ?? listFailure}
       onSubmit={() => run(start)}
       onClose={onClose}
     >
@@ -103,7 +102,6 @@ export function StartDialog({ sets, listFailure, task, onChange, onEdit, onClose
           ))}
         </div>
       </fieldset>
-      {problem && <Notice variant="bad">{problem}</Notice>}
     </FormDialog>
   );
 }

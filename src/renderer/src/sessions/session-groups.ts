@@ -25,10 +25,15 @@ export function groupSessions(
 ): SessionGroup[] {
   const inScope = (folder: string) =>
     onlyFolder === undefined || (onlyFolder !== null && pathsEqual(folder, onlyFolder));
-  const shown = sessions.filter((row) => !Object.hasOwn(hidden, row.sessionId) && inScope(row.projectPath));
-  return [...Map.groupBy(shown, (row) => row.projectPath || UNKNOWN_PROJECT)]
-    .map(([key, sessions]) => ({ key, sessions }))
-    .sort((a, b) => newestOf(b) - newestOf(a));
+  const groups = new Map<string, SessionGroup>();
+  for (const session of sessions) {
+    if (Object.hasOwn(hidden, session.sessionId) || !inScope(session.projectPath)) continue;
+    const key = session.projectPath || UNKNOWN_PROJECT;
+    const group = groups.get(key) ?? { key, sessions: [] };
+    group.sessions.push(session);
+    groups.set(key, group);
+  }
+  return [...groups.values()].sort((a, b) => newestOf(b) - newestOf(a));
 }
 
 export function searchGroups(groups: SessionGroup[], search: string): SessionGroup[] {
@@ -43,5 +48,5 @@ export function searchGroups(groups: SessionGroup[], search: string): SessionGro
 
 /** Only then is a session's engine worth naming. */
 export function hasMixedSessionEngines(sessions: readonly SessionListEntry[]): boolean {
-  return new Set(sessions.flatMap(({ engine }) => engine ?? [])).size > 1;
+  return new Set(sessions.map(({ engine }) => engine)).size > 1;
 }

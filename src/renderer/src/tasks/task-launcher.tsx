@@ -2,7 +2,6 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Labelled, TextArea } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
-import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
@@ -59,6 +58,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
       busy={busy}
       locked={busy}
       invalid={invalid}
+      failure={failure}
       onSubmit={launch}
       onClose={onClose}
     >
@@ -101,7 +101,6 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
         }
       />
       <p className="small quiet">{t("taskLauncher.footerNote")}</p>
-      {failure && <Notice variant="bad">{failure}</Notice>}
     </FormDialog>
   );
 }

@@ -11,6 +11,12 @@ import { LineageTree } from "./lineage-tree";
 
 const store = useAppStore.getState;
 
+/** The tree spans all projects. Where a session's project is known, its agent must work there. */
+function openSession(path: string): Promise<void> {
+  const listed = store().sessionList.find((session) => session.path === path);
+  return listed?.projectPath ? store().openSessionItem(listed) : store().switchSession(path);
+}
+
 export function Branches() {
   const { t } = useTranslation();
   const forkPoints = useAppStore((state) => state.forkMessages);
@@ -53,13 +59,7 @@ export function Branches() {
           ))}
         </ul>
       )}
-      {lineage.length > 0 && (
-        <LineageTree
-          nodes={lineage}
-          currentPath={sessionFile}
-          onSwitch={(path) => store().switchSession(path)}
-        />
-      )}
+      {lineage.length > 0 && <LineageTree nodes={lineage} currentPath={sessionFile} onSwitch={openSession} />}
     </>
   );
 }

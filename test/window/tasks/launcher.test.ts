@@ -1,0 +1,44 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { installEngine } from "@test/support/engine";
+import { createRepo, git } from "@test/support/git";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+import { openProject, runCommand } from "../sessions/open-project";
+
+test("a task is launched in its project and in a worktree, and one that is refused keeps its text", async () => {
+  const [home, repo] = [tempDir("home"), createRepo("shop")];
+  const engine = installEngine({}, { home });
+  const { page, button, thread, pageErrors } = await openProject(engine, { home, workspace: repo });
+  const dialog = page.getByRole("dialog", { name: "New task" });
+  const task = dialog.getByRole("textbox", { name: "Task" });
+  const isolated = dialog.getByRole("checkbox", { name: /^Use an isolated Git worktree/ });
+  const folderOf = (prompt: string) =>
+    engine.processes().find(({ received }) => received.some(({ message }) => message === prompt))?.cwd;
+
+  await runCommand(page, "task");
+  await task.fill(" \n ");
+  await task.press("Control+Enter");
+  expect(await button("Start task").isDisabled()).toBe(true);
+  await task.fill("  Count the stock\n");
+  await page.keyboard.press("Escape");
+  await task.press("Control+Enter");
+  await thread.getByText("You said: Count the stock").waitFor();
+  expect(folderOf("Count the stock")).toBe(repo);
+
+  await runCommand(page, "task");
+  expect(await task.inputValue()).toBe("");
+  await task.fill("Review https://github.com/acme/shop/pull/7");
+  await isolated.check();
+  await button("Start task").click();
+  await dialog.getByRole("alert").getByText("Task launch error:").waitFor();
+  expect(await task.inputValue()).toContain("pull/7");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  await task.fill("Round the prices");
+  await button("Start task").click();
+  await thread.getByText("You said: Round the prices").waitFor();
+  expect(await dialog.count()).toBe(0);
+  expect(git(folderOf("Round the prices")!, "branch", "--show-current")).toMatch(/^oru\/round-the-prices-/);
+  expect(git(repo, "branch", "--show-current")).toBe("main");
+  expect(pageErrors).toEqual([]);
+});
