@@ -113,6 +113,16 @@ describe("while an engine takes its time to end", () => {
     expect(await bridge.session.listRuntimes()).toEqual([]);
   });
 
+  test("its session isn't deleted, although a restart has put another engine in its place", async () => {
+    const { bridge, engine, workspace, started } = await setUp(SLOW_END);
+    const path = engine.pastSession({ cwd: workspace.path, messages: ["Hi", "Hello"] });
+    const { pid } = await started(await bridge.session.switch(path));
+    engine.script({});
+    await bridge.oru.restart();
+    await bridge.session.delete(path);
+    expect(isRunning(pid!)).toBe(false);
+  });
+
   test("a session that is opened again gets its new engine only afterwards, and stays", async () => {
     const { bridge, engine, now, started } = await setUp(SLOW_END);
     const first = await started(await bridge.session.createNew());
@@ -137,6 +147,18 @@ describe("while an engine takes its time to end", () => {
     expect([now(unused).closed, isRunning(unused.pid!)]).toEqual([true, true]);
     process.kill(unused.pid!, "SIGKILL");
   });
+});
+
+test("a new tab that is left before its engine has taken up the first prompt isn't pruned", async () => {
+  const { bridge, engine, now, started } = await setUp({ replies: { prompt: { hold: "taken" } } });
+  const tab = await started(await bridge.session.createNew());
+  const sent = bridge.commands.prompt("Hi").catch((error) => error);
+  await expect.poll(() => engine.received("prompt")).toHaveLength(1);
+  await bridge.session.createNew();
+  await bridge.session.list();
+  expect(now(tab).closed).toBeUndefined();
+  engine.release("taken");
+  expect(await sent).toMatchObject({ success: true });
 });
 
 test("a restart in a workspace without a tab opens one, which takes the page's prompts", async () => {

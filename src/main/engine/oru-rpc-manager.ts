@@ -65,8 +65,8 @@ export class OruRpcManager {
   private permissionMode?: PermissionMode;
   private gateIsClosed = false;
   private startInFlight?: { result: Promise<OruStatus>; abort(): void };
-  /** The most recent child, which may still be ending after a stop. */
-  private lastExit: Promise<unknown> = Promise.resolve();
+  /** Of every child so far: one that was stopped may still be ending, also beside its successor. */
+  private allExited = Promise.resolve();
 
   private readonly startupTimeouts: OruStartupTimeouts;
   private readonly requests = new PendingRequests();
@@ -153,7 +153,7 @@ export class OruRpcManager {
 
   /** For callers that need the engine's files and folder released. Never fails. */
   stopAndWait(timeoutMs = STOP_WAIT_MS): Promise<void> {
-    const exited = this.lastExit;
+    const exited = this.allExited;
     this.stop();
     return new Promise((resolve) => {
       const timer = setTimeout(resolve, timeoutMs);
@@ -267,7 +267,7 @@ export class OruRpcManager {
 
   private adopt(connection: EngineConnection): void {
     this.connection = connection;
-    this.lastExit = connection.exited;
+    this.allExited = this.allExited.then(() => connection.exited);
     connection.on("frame", (frame) => this.handleFrame(frame));
     connection.on("parse-error", (line) => this.notices.emit("parse-error", line));
     connection.on("versions", (versions) => {

@@ -43,6 +43,8 @@ export class SessionRuntime {
     closed: boolean;
   };
   private readGrant: ReadGrant | null = null;
+  /** Until the engine has answered a message, neither the activity nor the session file shows it. */
+  private unansweredMessages = 0;
   private readonly turn = new RuntimeActivity(this.engine, () => {
     this.touch();
     this.emit();
@@ -80,9 +82,9 @@ export class SessionRuntime {
     return isLiveRuntime(this.engine.getStatus());
   }
 
-  /** The user waits on it: for a turn, a start, or a message that is yet to be sent. */
+  /** The user waits on it: for a turn, a start, or a message that the engine has yet to take. */
   get isBusy(): boolean {
-    return isMidTurn(this.turn) || !this.commands.isEmpty;
+    return isMidTurn(this.turn) || !this.commands.isEmpty || this.unansweredMessages > 0;
   }
 
   snapshot(): SessionRuntimeInfo {
@@ -174,11 +176,10 @@ export class SessionRuntime {
 
   /** Calls `deliver` when the engine is fit to run a turn. A message that is stopped before counts as refused. */
   async send(deliver: () => Promise<RpcResponse>): Promise<RpcResponse> {
-    const reply = await this.commands.add(
-      "message",
-      (interrupted) => this.clearForTurn(interrupted),
-      deliver,
-    );
+    this.unansweredMessages++;
+    const reply = await this.commands
+      .add("message", (interrupted) => this.clearForTurn(interrupted), deliver)
+      .finally(() => this.unansweredMessages--);
     return reply ?? { success: false, error: t("errors.oru.stoppedBeforeSending") };
   }
 
