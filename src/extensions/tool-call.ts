@@ -67,10 +67,14 @@ function kindOf(name: string, paths: string[], command?: string): Pick<ToolCall,
   if (READ_TOOLS.includes(name)) return { effect: "read", actsAs: name === "grep" ? ["read"] : [] };
   if (EDIT_TOOLS.includes(name)) return { effect: "edit", actsAs: [] };
   if (name === COMMAND_TOOL) return { effect: "command", actsAs: [] };
-  if (paths.length > 0) return { effect: "edit", actsAs: EDIT_TOOLS };
-  if (command !== undefined) return { effect: "command", actsAs: [COMMAND_TOOL] };
+  const edits = paths.length > 0 ? EDIT_TOOLS : [];
+  // Naming a folder to work in doesn't make a command any less one.
+  if (command !== undefined) return { effect: "command", actsAs: [COMMAND_TOOL, ...edits] };
+  if (edits.length > 0) return { effect: "edit", actsAs: edits };
   return { effect: name.startsWith("mcp__") ? "external" : "other", actsAs: [] };
 }
+
+export const mayEdit = ({ effect, actsAs }: ToolCall) => effect === "edit" || actsAs.includes("edit");
 
 export function toToolCall(name: string, args: unknown): ToolCall {
   const command = stringOf(recordOf(args).command);

@@ -219,6 +219,17 @@ describe("a tool that isn't known", () => {
     expect(actionIn("ask-commands", naming(".git/config"))).toBe("ask");
   });
 
+  it("is a command and an edit at once when it names both", () => {
+    const run = (directory: string) => toToolCall("mcp__shell__run", { command: "rm a", directory });
+    const action = (directory: string, mode: PermissionMode, ...rules: PermissionRule[]) =>
+      decide(run(directory), { mode, rules, cwd }).action;
+    expect(action("src", "ask-commands")).toBe("ask");
+    expect(action("src", "trusted", deny("bash", "rm *"))).toBe("deny");
+    expect(action("src", "trusted", deny("write", "src/*"))).toBe("deny");
+    expect(action(".oru-desktop", "trusted")).toBe("ask");
+    expect(action(".git", "ask-commands", allow("mcp__shell__run"))).toBe("ask");
+  });
+
   it("goes unasked when it names none", () => {
     const args = { profile: "a", to: "a@b.example", source: "https://a.example/b", task: "Read src/a.ts" };
     expect(actionIn("ask-edits", ["mcp__mail", args])).toBe("allow");

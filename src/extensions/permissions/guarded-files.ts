@@ -1,7 +1,7 @@
 import { dirname, join } from "node:path";
 import { isPathWithin } from "@shared/files/path-within";
 import { PERMISSION_RULES_FILE_NAME, WORKSPACE_CONFIG_DIR } from "@shared/permissions/permission-rules";
-import type { ToolCall } from "../tool-call";
+import { mayEdit, type ToolCall } from "../tool-call";
 import { gitConfigFiles, isInGitDirectory } from "./git-files";
 import { foldName, namesOf, physicalPath } from "./paths";
 import { possiblePaths } from "./shell-text";
@@ -56,11 +56,11 @@ export function mayChangePermissions(call: ToolCall, places: Places): boolean {
   if (effect === "read") return false;
   const isGuarded = guardedPathTest(places);
   if (effect === "command") {
-    return (
+    const reachesThem =
       mentionsConfigDir(command) ||
       foldName(command).includes(PERMISSION_RULES_FILE_NAME) ||
-      possiblePaths(command).some((word) => mayExpandToConfigDir(word) || isGuarded(word))
-    );
+      possiblePaths(command).some((word) => mayExpandToConfigDir(word) || isGuarded(word));
+    if (reachesThem || !mayEdit(call)) return reachesThem;
   }
   // A patch, or the call of an unknown tool, may name its files anywhere.
   const mayHideFiles = paths.length === 0 || call.actsAs.length > 0;
@@ -68,8 +68,9 @@ export function mayChangePermissions(call: ToolCall, places: Places): boolean {
 }
 
 /** Whether an edit writes what the application will run by itself: git's own files, or an engine extension. */
-export function mayPlantCode({ effect, paths, input }: ToolCall, { cwd, extensionsDir }: Places): boolean {
-  if (effect !== "edit") return false;
+export function mayPlantCode(call: ToolCall, { cwd, extensionsDir }: Places): boolean {
+  if (!mayEdit(call)) return false;
+  const { paths, input } = call;
   if (paths.length === 0) return GIT_DIR_MENTION.test(foldName(input));
   const places = [...gitConfigFiles(cwd), ...(extensionsDir ? namesOf(extensionsDir, cwd) : [])].map(
     foldName,
