@@ -12,6 +12,7 @@ const logOf = (bytes: number) => Buffer.alloc(bytes, LINE);
 it.for([
   ["no new file", "plain", {}],
   ["a new file of 60 MB", "dump", { "dump.log": 60e6 }],
+  ["four new files of 2 MB", "logs", { "a.log": 2e6, "b.log": 2e6, "c.log": 2e6, "d.log": 2e6 }],
 ] as const)("the git bar polls and the diff is read, with %s", async ([label, name, sizes]) => {
   const github = fakeGitHub();
   const repo = createRepo(name);

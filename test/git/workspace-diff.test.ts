@@ -137,6 +137,15 @@ test("a discard never puts back a line that lost bytes on its way through the di
   await expect(files.discardFileDiff(await patchesOf(files))).rejects.toThrow("cannot be discarded here");
 });
 
+test("a long new file has the lines that git would show, with every character whole", async () => {
+  const repo = createRepo();
+  writeFiles(repo, { "long.txt": "你好 🌍\n".repeat(30_000) });
+  const hunkOf = (patch: string) => patch.slice(patch.indexOf("@@")).trimEnd();
+  const ours = await new FileService(repo).getFileDiff();
+  git(repo, "add", "long.txt");
+  expect(hunkOf(ours) === hunkOf(git(repo, "diff", "--cached"))).toBe(true);
+});
+
 test("huge new files are listed without being read", async () => {
   const repo = createRepo();
   writeFiles(repo, { "dump.db": "", "notes.txt": "small\n" });

@@ -1,12 +1,15 @@
 import { lstat, readFile, readlink } from "node:fs/promises";
+import { StringDecoder } from "node:string_decoder";
 import { ownTurn } from "@main/util/own-turn";
 import { quoteGitPath } from "@shared/git/git-path";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 
 const FILE_MODE = "100644";
 const LINK_MODE = "120000";
+const LINE_FEED = 0x0a;
 const FILES_READ_AT_ONCE = 8;
-/** A patch is built and sent in one go, and nobody reads more; a stray dump or video must not hold the host up. */
+const BYTES_PER_TURN = 64 * 1024;
+/** The diff is sent whole each time, and nobody reads more; a stray dump or video must not hold the host up. */
 const MAX_BYTES_OF_ONE = 2 * 1024 * 1024;
 const MAX_BYTES_OF_ALL = 8 * 1024 * 1024;
 
@@ -21,27 +24,40 @@ function newFileHeader(path: string, mode: string): string {
   return `diff --git ${names}\nnew file mode ${mode}\nindex 0000000..0000000\n`;
 }
 
-function buildNewFileDiff(path: string, content: string, mode = FILE_MODE): string {
+/** A slice in each turn of the event loop: a few megabytes may be a million lines. */
+async function markAsAdded(bytes: Buffer): Promise<{ text: string; lineCount: number }> {
+  const decoder = new StringDecoder();
+  let text = "+";
+  let lineCount = 1;
+  for (let start = 0; start < bytes.length; start += BYTES_PER_TURN) {
+    await ownTurn();
+    const lines = decoder.write(bytes.subarray(start, start + BYTES_PER_TURN)).split("\n");
+    text += lines.join("\n+");
+    lineCount += lines.length - 1;
+  }
+  return { text: text + decoder.end(), lineCount };
+}
+
+async function buildNewFileDiff(path: string, content: Buffer, mode: string): Promise<string> {
   const header = newFileHeader(path, mode);
-  if (content === "") return header;
-  const endsWithLineFeed = content.endsWith("\n");
-  const lines = (endsWithLineFeed ? content.slice(0, -1) : content).split("\n");
-  const hunk = `--- /dev/null\n+++ ${quoteGitPath(`b/${path}`)}\n@@ -0,0 +1,${lines.length} @@\n+${lines.join("\n+")}\n`;
+  if (content.length === 0) return header;
+  const endsWithLineFeed = content.at(-1) === LINE_FEED;
+  const { text, lineCount } = await markAsAdded(endsWithLineFeed ? content.subarray(0, -1) : content);
+  const hunk = `--- /dev/null\n+++ ${quoteGitPath(`b/${path}`)}\n@@ -0,0 +1,${lineCount} @@\n${text}\n`;
   return header + hunk + (endsWithLineFeed ? "" : "\\ No newline at end of file\n");
 }
 
-/** What git itself prints for a file that is too big to compare. */
+/** What git itself prints for a file that is no text, or too big to compare. */
 function unreadFileDiff(path: string): string {
   return `${newFileHeader(path, FILE_MODE)}Binary files /dev/null and ${quoteGitPath(`b/${path}`)} differ\n`;
 }
 
 /** A link shows where it points, as in git's own diffs, and never the file there, which may lie outside. */
 async function readNewFileDiff({ path, absolutePath }: NewFile): Promise<string> {
-  const target = await readlink(absolutePath).catch(() => null);
+  const target = await readlink(absolutePath, "buffer").catch(() => null);
   if (target !== null) return buildNewFileDiff(path, target, LINK_MODE);
   const bytes = await readFile(absolutePath);
-  await ownTurn();
-  return buildNewFileDiff(path, bytes.toString());
+  return bytes.includes(0) ? unreadFileDiff(path) : buildNewFileDiff(path, bytes, FILE_MODE);
 }
 
 /** The smallest files get their room first. */

@@ -7,14 +7,14 @@ import { PORCELAIN_Z_ARGS, parsePorcelainZ } from "./porcelain";
 import { LITERAL_PATHSPECS } from "./run-git";
 import { askGitPrefix } from "./workspace-status";
 
-async function getUntrackedFileDiff(cwd: string, filePath?: string): Promise<string> {
+async function getUntrackedFileDiff(cwd: string, filePath?: string): Promise<string[]> {
   const [status, prefix] = await Promise.all([runBoundedGit(PORCELAIN_Z_ARGS, cwd), askGitPrefix(cwd)]);
   const files = parsePorcelainZ(status).untracked.flatMap((path) => {
     const relativePath = workspaceRelativeGitPath(path, prefix);
     const isWanted = !relativePath.startsWith("../") && (!filePath || relativePath === filePath);
     return isWanted ? [{ path, absolutePath: join(cwd, relativePath) }] : [];
   });
-  return (await readNewFileDiffs(files)).join("\n");
+  return readNewFileDiffs(files);
 }
 
 /** Without text conversion: that is a program of the repository's choice, and its patches can't be reversed. */
@@ -26,7 +26,7 @@ function runDiff(cwd: string, filePath: string | undefined, ...options: string[]
 /** Unstaged changes and untracked files. */
 export function readWorkingDiff(cwd: string, filePath?: string): Promise<string> {
   const diff = Promise.all([runDiff(cwd, filePath), getUntrackedFileDiff(cwd, filePath)]).then((parts) =>
-    parts.filter(Boolean).join("\n"),
+    parts.flat().filter(Boolean).join("\n"),
   );
   return emptyOutsideRepository(cwd, "diff", diff);
 }
