@@ -1,6 +1,5 @@
 import { CalmHome } from "@renderer/frame/home/calm-home";
 import { HubPlaceholder } from "@renderer/frame/hub-placeholder";
-import { CalmWork } from "@renderer/frame/work/calm-work";
 import { type Loadable, onDemand } from "@renderer/kit/on-demand";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { TextKey } from "@shared/i18n/translate";
@@ -17,6 +16,7 @@ interface ViewEntry {
 }
 
 export const ChatPanel = onDemand(async () => (await import("@renderer/chat/chat-panel")).ChatPanel);
+const CalmWork = onDemand(async () => (await import("@renderer/frame/work/calm-work")).CalmWork);
 const Settings = onDemand(
   async () => (await import("@renderer/settings/workspace-settings")).WorkspaceSettings,
 );
