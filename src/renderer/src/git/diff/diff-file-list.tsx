@@ -5,7 +5,7 @@ import { Row } from "@renderer/kit/row";
 import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { ChevronDown, ChevronRight, ExternalLink, File, Undo2 } from "lucide-react";
-import { type CSSProperties, useRef, useState } from "react";
+import { type CSSProperties, memo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
 import styles from "./diff.module.css";
@@ -28,8 +28,8 @@ interface Reviewing {
 interface DiffFileEntryProps extends Reviewing {
   file: DiffFile;
   expanded: boolean;
-  onToggle(): void;
-  onFocus(): void;
+  onToggle(file: DiffFile): void;
+  onFocus(key: string): void;
 }
 
 function FileChanges({ file }: { file: DiffFile }) {
@@ -48,7 +48,7 @@ function FileChanges({ file }: { file: DiffFile }) {
   );
 }
 
-function DiffFileEntry({
+const DiffFileEntry = memo(function DiffFileEntry({
   file,
   gitPrefix,
   expanded,
@@ -68,14 +68,14 @@ function DiffFileEntry({
 
   return (
     // biome-ignore lint/a11y/useSemanticElements: it groups buttons, not the fields of a form
-    <div role="group" aria-label={file.label} onFocus={onFocus}>
+    <div role="group" aria-label={file.label} onFocus={() => onFocus(keyOf(file))}>
       <div className={styles.fileRow}>
         <Row
           lead={<Chevron className="icon tiny" />}
           icon={File}
           label={file.label}
           aria-expanded={expanded}
-          onClick={onToggle}
+          onClick={() => onToggle(file)}
         >
           {file.isNew && <Badge>{t("diff.newFileBadge")}</Badge>}
           {file.isDeleted && <Badge>{t("diff.deletedFileBadge")}</Badge>}
@@ -103,7 +103,7 @@ function DiffFileEntry({
       {expanded && <FileChanges file={file} />}
     </div>
   );
-}
+});
 
 interface DiffFileListProps extends Reviewing {
   files: DiffFile[];
@@ -119,12 +119,12 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
   const [focused, setFocused] = useState<string>();
   const focusedIndex = files.findIndex((file) => keyOf(file) === focused);
 
-  function toggleFile(label: string, index: number) {
+  function toggleFile(file: DiffFile) {
     // Closed by its pinned row, a file would leave the reader somewhere far below it.
-    const top = listRef.current?.getItemOffset(index) ?? 0;
+    const top = listRef.current?.getItemOffset(files.indexOf(file)) ?? 0;
     if (scrollerRef.current && scrollerRef.current.scrollTop > top) scrollerRef.current.scrollTop = top;
     const next = new Set(expanded);
-    if (!next.delete(label)) next.add(label);
+    if (!next.delete(file.label)) next.add(file.label);
     setExpanded(next);
   }
 
@@ -142,13 +142,13 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
         itemSize={FILE_ROW_PX}
         keepMounted={focusedIndex < 0 ? [] : [focusedIndex]}
       >
-        {(file, index) => (
+        {(file) => (
           <DiffFileEntry
             key={keyOf(file)}
             file={file}
             expanded={expanded.has(file.label)}
-            onToggle={() => toggleFile(file.label, index)}
-            onFocus={() => setFocused(keyOf(file))}
+            onToggle={toggleFile}
+            onFocus={setFocused}
             {...reviewing}
           />
         )}

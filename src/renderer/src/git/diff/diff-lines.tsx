@@ -77,10 +77,17 @@ function colourLines(lines: DiffLine[], grammar: string | null): (string | undef
   return lines.map(({ type }, index) => (type === "remove" ? before : after)[index]);
 }
 
-const Sheet = memo(function Sheet({ lines, grammar }: { lines: DiffLine[]; grammar: string | null }) {
+interface SheetProps {
+  lines: DiffLine[];
+  /** Its number in the file. */
+  place: number;
+  grammar: string | null;
+}
+
+const Sheet = memo(function Sheet({ lines, place, grammar }: SheetProps) {
   const { t } = useTranslation();
   const markup = colourLines(lines, grammar);
-  return lines.map(({ type, content, oldLine, newLine }, index) => (
+  const rows = lines.map(({ type, content, oldLine, newLine }, index) => (
     <tr key={`${oldLine} ${newLine} ${type === "hunk" && content}`} data-type={type}>
       <td>{oldLine}</td>
       <td>{newLine}</td>
@@ -97,6 +104,7 @@ const Sheet = memo(function Sheet({ lines, grammar }: { lines: DiffLine[]; gramm
       )}
     </tr>
   ));
+  return <tbody style={{ top: `calc(${place * LINES_PER_SHEET} * var(--line))` }}>{rows}</tbody>;
 });
 
 function layOut({ hunks }: DiffFile) {
@@ -120,18 +128,15 @@ export function DiffLines({ file }: { file: DiffFile }) {
   const ref = useRef<HTMLTableElement>(null);
   const [first, end] = useSheetsInSight(ref, lineCount);
   const grammar = useGrammar(file.label);
-  const skipped = Math.min(lineCount, first * LINES_PER_SHEET);
-  const size = { "--lines": lineCount, "--skipped": skipped, "--columns": columns, "--digits": digits };
+  const size = { "--lines": lineCount, "--columns": columns, "--digits": digits };
 
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls sideways, also by keyboard
     <div className={cx("code", styles.hunks)} tabIndex={0}>
       <table ref={ref} aria-label={file.label} style={size as CSSProperties}>
-        <tbody>
-          {sheets.slice(first, end).map((lines, index) => (
-            <Sheet key={first + index} lines={lines} grammar={grammar} />
-          ))}
-        </tbody>
+        {sheets.slice(first, end).map((lines, index) => (
+          <Sheet key={first + index} place={first + index} lines={lines} grammar={grammar} />
+        ))}
       </table>
     </div>
   );
