@@ -1,0 +1,41 @@
+// @vitest-environment happy-dom
+import { DiagnosticsPanel } from "@renderer/diagnostics/diagnostics-panel";
+import { SkillsPanel } from "@renderer/packages/skills-panel";
+import type { SkillInfo } from "@shared/packages/types";
+import { show } from "@test/frame/fixtures";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, it, vi } from "vitest";
+
+const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
+
+it("shows only the skill chosen last, and a plugin's skill from its description", async () => {
+  const installedSkills: SkillInfo[] = [
+    { name: "plugged", description: "Checks ledgers", path: "rpc:plugged", source: "package", enabled: true },
+    { name: "slow", description: "", path: "/project/slow.md", source: "project", enabled: true },
+  ];
+  const answers: ((text: string) => void)[] = [];
+  const read = () => new Promise((resolve) => answers.push(resolve));
+  show(<SkillsPanel />, { installedSkills, loadSkills: async () => {} }, { files: { read } });
+  const groups = screen.getAllByRole("heading", { level: 2 });
+  expect(groups.map(({ textContent }) => textContent)).toEqual(["project", "package"]);
+
+  press("slow");
+  press("plugged");
+  expect(answers).toHaveLength(1);
+  await act(async () => answers[0]!("Late text"));
+  expect(screen.getByRole("article").textContent).toBe(
+    "pluggedProvided by an installed pluginRunChecks ledgers",
+  );
+});
+
+it("tells why the report could not be built, and asks again on Retry", async () => {
+  const get = vi
+    .fn()
+    .mockRejectedValueOnce(new Error("disk gone"))
+    .mockRejectedValue(new Error("still gone"));
+  show(<DiagnosticsPanel />, {}, { diagnostics: { get } });
+  await screen.findByText("disk gone");
+  expect(screen.queryByRole("button", { name: "Copy" })).toBeNull();
+  press("Retry");
+  await screen.findByText("still gone");
+});
