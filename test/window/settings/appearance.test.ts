@@ -7,7 +7,7 @@ import { tempDir } from "@test/support/sandbox";
 import { theme } from "@test/themes/sample-theme";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { expectAccessible, expectFocus, openChat } from "../composer/open-chat";
+import { expectAccessible, expectFocus, folderWith, openChat } from "../composer/open-chat";
 import { openSettings, RESTART_TIMEOUT_MS } from "./open-settings";
 
 const timeout = RESTART_TIMEOUT_MS;
@@ -24,11 +24,14 @@ const alert = (page: Page, text: string) => page.getByRole("alert").filter({ has
 const themeFiles = (dataDir: string) => readdirSync(join(dataDir, "themes"));
 
 test("every appearance setting takes effect, and is there after a restart", { timeout }, async () => {
-  const app = await openChat({ settings: { systemLightTheme: "nord", uiFontFamily: "Gill Sans" } });
+  const app = await openChat({
+    project: folderWith({ "a.txt": "text" }),
+    settings: { systemLightTheme: "nord", uiFontFamily: "Gill Sans" },
+  });
   const { page } = app;
   await page.setViewportSize({ width: 1600, height: 1200 });
-  const boxWidth = async ({ page }: { page: Page }) =>
-    (await page.locator("[data-composer] textarea").boundingBox())!.width;
+  const boxWidth = ({ page }: { page: Page }) =>
+    page.locator("[data-composer] textarea").evaluate((box) => box.clientWidth);
   const normalWidth = await boxWidth(app);
   const { button, select, expectStored } = await openSettings(page, "Appearance");
   expect(await select("Light Theme").inputValue()).toBe("light");
@@ -52,6 +55,7 @@ test("every appearance setting takes effect, and is there after a restart", { ti
   await expectRoot(page, "font-size").toBe("16px");
   await button("Confirm").first().click();
   await expectRoot(page, "font-size").toBe("17px");
+  await button("Confirm").nth(1).click();
   await select("Chat Width").selectOption("Full width");
   await select("Language").selectOption("zh-CN");
   await expectStored({ fontSize: 16, chatWidth: "normal" });
@@ -62,16 +66,21 @@ test("every appearance setting takes effect, and is there after a restart", { ti
   const next = await app.restart();
   await next.page.setViewportSize({ width: 1600, height: 1200 });
   await next.page.locator("html[lang=zh-CN] [data-composer] textarea").waitFor();
-  expect(await boxWidth(next)).toBeGreaterThan(normalWidth * 1.3);
+  await expect.poll(() => boxWidth(next)).toBeGreaterThan(normalWidth * 1.3);
   await expectRoot(next.page, "font-size").toBe("17px");
   await expectRoot(next.page, "--ui-font-family").toMatch(/^"georgia"/);
   await next.page.emulateMedia({ colorScheme: "dark" });
   await expectPaint(next.page, NORD);
-  expect(await next.page.evaluate(() => oruDesktop.settings.getAll())).toMatchObject({
-    systemLightTheme: "breeze-light",
-    terminalFontSize: 13,
-    codeEditorFontSize: 15,
-  });
+  await next.page.emulateMedia({ colorScheme: "light" });
+  await expectRoot(next.page, "--color-accent").toBe("#0057ae");
+
+  const expectSize = (selector: string) =>
+    expect.poll(() => next.page.locator(selector).evaluate((text) => getComputedStyle(text).fontSize));
+  await next.page.keyboard.press("Control+Shift+E");
+  await next.page.getByRole("treeitem").getByText("a.txt").click();
+  await expectSize(".cm-content").toBe("15px");
+  await next.page.keyboard.press("Control+Backquote");
+  await expectSize(".xterm-rows").toBe("13px");
 });
 
 test("a theme is made, edited, exported, deleted and imported again", { timeout }, async () => {
