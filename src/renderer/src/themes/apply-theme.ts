@@ -11,6 +11,7 @@ import {
 import { applyThemeVars, resolveThemeVars, type ThemeVars } from "./theme-vars";
 
 const DARK_SCHEME_QUERY = "(prefers-color-scheme: dark)";
+const FADE_TIME = "--quick";
 
 export interface ThemeSettings {
   theme: string;
@@ -68,6 +69,8 @@ export function watchSystemTheme(getEffectiveThemeId: () => string): void {
 /** Paints a draft, and returns what its variables come to. Nothing paints over it until the preview is ended. */
 export function previewTheme(file: ThemeFile): ThemeVars {
   previewActive = true;
+  // A colour that fades in would trail behind the picker.
+  document.documentElement.style.setProperty(FADE_TIME, "0s");
   paint(file);
   const computed = getComputedStyle(document.documentElement);
   return Object.fromEntries(appliedVarNames.map((name) => [name, computed.getPropertyValue(name).trim()]));
@@ -76,6 +79,7 @@ export function previewTheme(file: ThemeFile): ThemeVars {
 /** The caller then applies the theme that should follow. */
 export function endThemePreview(): void {
   previewActive = false;
+  document.documentElement.style.removeProperty(FADE_TIME);
 }
 
 export function getAppliedThemeId(): string | undefined {

@@ -6,10 +6,10 @@ import { cssVarForSyntax, type ThemeVars } from "@renderer/themes/theme-vars";
 import type { ThemeFile } from "@shared/themes/theme-file";
 import { SEED_NAMES, SYNTAX_KEYS, TOKEN_NAMES } from "@shared/themes/tokens";
 import { RotateCcw } from "lucide-react";
-import { useId } from "react";
+import { memo, useId, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./theme-colors.module.css";
-import { withOverride, withSeed, withSyntax } from "./theme-draft";
+import { withPin, withSeed } from "./theme-draft";
 
 const ADVANCED_TOKENS = TOKEN_NAMES.filter((token) => !(token in TOKEN_FOR_SEED));
 const MAX_SEED_LENGTH = "#rrggbbaa".length;
@@ -29,12 +29,20 @@ interface ThemeColorsProps {
   theme: ThemeFile;
   /** What the window's variables come to. */
   effective: ThemeVars;
-  onChange(theme: ThemeFile): void;
+  /** Must stay the same function: only the rows that changed are drawn again. */
+  onChange(change: (theme: ThemeFile) => ThemeFile): void;
 }
 
 /** The seeds, and below them every colour that can be pinned instead of derived. */
 export function ThemeColors({ theme, effective, onChange }: ThemeColorsProps) {
   const { t } = useTranslation();
+  const pin = useMemo(
+    () => ({
+      token: (name: string, value?: string) => onChange((draft) => withPin(draft, "overrides", name, value)),
+      syntax: (name: string, value?: string) => onChange((draft) => withPin(draft, "syntax", name, value)),
+    }),
+    [onChange],
+  );
   return (
     <>
       <div className={styles.seeds}>
@@ -43,7 +51,7 @@ export function ThemeColors({ theme, effective, onChange }: ThemeColorsProps) {
             key={seed}
             label={t(`themes.editor.seedLabels.${seed}`)}
             value={theme.seeds[seed]}
-            onChange={(value) => onChange(withSeed(theme, seed, value))}
+            onChange={(value) => onChange((draft) => withSeed(draft, seed, value))}
           />
         ))}
       </div>
@@ -53,10 +61,10 @@ export function ThemeColors({ theme, effective, onChange }: ThemeColorsProps) {
             {ADVANCED_TOKENS.map((token) => (
               <TokenPinRow
                 key={token}
-                label={tokenLabel(token)}
+                name={token}
                 effectiveValue={effective[cssVarForToken(token)]}
                 overrideValue={theme.overrides?.[token]}
-                onPin={(value) => onChange(withOverride(theme, token, value))}
+                onPin={pin.token}
               />
             ))}
           </div>
@@ -66,10 +74,10 @@ export function ThemeColors({ theme, effective, onChange }: ThemeColorsProps) {
             {SYNTAX_KEYS.map((key) => (
               <TokenPinRow
                 key={key}
-                label={tokenLabel(key)}
+                name={key}
                 effectiveValue={effective[cssVarForSyntax(key)]}
                 overrideValue={theme.syntax?.[key]}
-                onPin={(value) => onChange(withSyntax(theme, key, value))}
+                onPin={pin.syntax}
               />
             ))}
           </div>
@@ -114,15 +122,21 @@ function SeedRow({ label, value, onChange }: ColorProps) {
 }
 
 interface TokenPinRowProps {
-  label: string;
+  name: string;
   effectiveValue: string | undefined;
   overrideValue: string | undefined;
   /** Without a value: back to the derived one. */
-  onPin(value?: string): void;
+  onPin(name: string, value?: string): void;
 }
 
-function TokenPinRow({ label, effectiveValue, overrideValue, onPin }: TokenPinRowProps) {
+const TokenPinRow = memo(function TokenPinRow({
+  name,
+  effectiveValue,
+  overrideValue,
+  onPin,
+}: TokenPinRowProps) {
   const { t } = useTranslation();
+  const label = tokenLabel(name);
   const labelId = useId();
   return (
     <div className={styles.color}>
@@ -130,15 +144,19 @@ function TokenPinRow({ label, effectiveValue, overrideValue, onPin }: TokenPinRo
         {label}
       </span>
       <span className="code small quiet cut max-w-22">{effectiveValue}</span>
-      <Swatch label={label} value={overrideValue ?? effectiveValue} onChange={onPin} />
+      <Swatch
+        label={label}
+        value={overrideValue ?? effectiveValue}
+        onChange={(value) => onPin(name, value)}
+      />
       <IconButton
         icon={RotateCcw}
         size="short"
         label={t("themes.editor.resetToDerivedTitle")}
         aria-describedby={labelId}
         disabled={overrideValue === undefined}
-        onClick={() => onPin()}
+        onClick={() => onPin(name)}
       />
     </div>
   );
-}
+});

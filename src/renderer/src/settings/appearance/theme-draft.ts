@@ -1,5 +1,5 @@
 import { MAX_NAME_LENGTH, type ThemeFile } from "@shared/themes/theme-file";
-import type { SeedName, SyntaxKey, TokenName } from "@shared/themes/tokens";
+import type { SeedName } from "@shared/themes/tokens";
 
 /** A new theme replaces a stored one of the same name and kind, so a fork starts with a name of its own. */
 export function forkTheme(base: ThemeFile, newName: string, takenNames: readonly string[]): ThemeFile {
@@ -13,14 +13,13 @@ export function withSeed(theme: ThemeFile, seed: SeedName, value: string): Theme
   return { ...theme, seeds: { ...theme.seeds, [seed]: value } };
 }
 
-export const withOverride = (theme: ThemeFile, token: TokenName, value?: string) =>
-  withPin(theme, "overrides", token, value);
-
-export const withSyntax = (theme: ThemeFile, key: SyntaxKey, value?: string) =>
-  withPin(theme, "syntax", key, value);
-
 /** Without a value the pin goes, and with the last pin its map. */
-function withPin(theme: ThemeFile, map: "overrides" | "syntax", key: string, value?: string): ThemeFile {
+export function withPin(
+  theme: ThemeFile,
+  map: "overrides" | "syntax",
+  key: string,
+  value?: string,
+): ThemeFile {
   const { [map]: before, ...rest } = theme;
   const pins = Object.entries({ ...before, [key]: value }).filter(([, color]) => color !== undefined);
   return pins.length > 0 ? { ...rest, [map]: Object.fromEntries(pins) } : rest;

@@ -13,7 +13,7 @@ import {
   type ThemeFile,
 } from "@shared/themes/theme-file";
 import { errorMessage } from "@shared/util/errors";
-import { type ChangeEvent, useLayoutEffect, useRef, useState } from "react";
+import { type ChangeEvent, startTransition, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { adoptTheme, applyChosenTheme } from "./theme-choice";
 import { ThemeColors } from "./theme-colors";
@@ -42,7 +42,9 @@ function usePreview(draft: ThemeFile): ThemeVars {
     // A colour that is only half typed would leave the editor itself without a ground.
     const complete = Object.entries(draft.seeds).filter(([, value]) => isColorValue(value));
     seeds.current = { ...seeds.current, ...Object.fromEntries(complete) };
-    setEffective(previewTheme({ ...draft, seeds: seeds.current }));
+    const painted = previewTheme({ ...draft, seeds: seeds.current });
+    // The figures in the rows may follow a frame later; the colour must not wait for them.
+    startTransition(() => setEffective(painted));
   }, [draft]);
   useLayoutEffect(
     () => () => {
