@@ -7,7 +7,7 @@ import { build, type Rolldown } from "vite";
 import { expect, it } from "vitest";
 import { longestFrame, median } from "./timing";
 
-const ROUNDS = 7;
+const ROUNDS = 9;
 const LONG_FILE = Array.from(
   { length: 20_000 },
   (_, line) => `export const price${line} = round(${line} * rate); // nightly`,
@@ -81,7 +81,7 @@ it("opens and edits a file of 20,000 lines", async () => {
   await page.evaluate(await bundleBareEditor());
   const [ours, bare]: [number[], number[]] = [[], []];
   for (let round = 0; round < ROUNDS; round++) {
-    ours.push(await replyToScreen(page, "price19999", ".cm-line .syntax", () => row("long.ts").click()));
+    ours.push(await replyToScreen(page, "isUtf8", ".cm-line .syntax", () => row("long.ts").click()));
     await button("Close editor").click();
     bare.push(await page.evaluate((text) => Reflect.get(window, "bare").open(text), LONG_FILE));
   }

@@ -12,7 +12,7 @@ import { codeEditorSetup, editorPhrases } from "./code-editor-setup";
 import { editorTheme } from "./editor-theme";
 import { gitGutter, setGitLineMarkers } from "./git-gutter";
 import { parseGitLineMarkers } from "./git-line-markers";
-import { getCodeEditorLanguageExtensions } from "./language-modes";
+import { getCodeEditorLanguageExtensions, languageAtHand } from "./language-modes";
 import { useGitSnapshot } from "./use-git-snapshot";
 
 const languageSlot = new Compartment();
@@ -71,7 +71,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
       extensions: [
         codeEditorSetup,
         gitGutter,
-        languageSlot.of([]),
+        languageSlot.of(languageAtHand(filePath) ?? []),
         syntaxHighlighting(themedHighlightStyle),
         optionsSlot.of(options),
         EditorView.lineWrapping,
@@ -85,9 +85,10 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
   useLayoutEffect(() => {
     const created = new EditorView({ state: createState(), parent: box.current ?? undefined });
     view.current = created;
-    void getCodeEditorLanguageExtensions(filePath).then(
-      (mode) => view.current === created && created.dispatch({ effects: languageSlot.reconfigure(mode) }),
-    );
+    void getCodeEditorLanguageExtensions(filePath).then((mode) => {
+      if (view.current === created && languageSlot.get(created.state) !== mode)
+        created.dispatch({ effects: languageSlot.reconfigure(mode) });
+    });
     return () => {
       view.current = null;
       created.destroy();

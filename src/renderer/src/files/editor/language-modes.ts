@@ -30,8 +30,16 @@ const MODES: Record<LanguageName, (extension: string) => Promise<Extension>> = {
   cpp: async () => (await import("@codemirror/lang-cpp")).cpp(),
 };
 
+const fetched = new Map<string, Extension>();
+
 /** Each mode is fetched when first needed. A file whose mode can't be fetched is edited as plain text. */
 export async function getCodeEditorLanguageExtensions(filePath: string): Promise<Extension> {
   const name = getCodeEditorLanguageName(filePath);
-  return name === PLAIN_TEXT ? [] : MODES[name](getExtension(filePath)).catch(() => []);
+  const extension = getExtension(filePath);
+  if (!fetched.has(extension))
+    fetched.set(extension, name === PLAIN_TEXT ? [] : await MODES[name](extension).catch(() => []));
+  return fetched.get(extension) ?? [];
 }
+
+/** With it, an editor has its colours in its first frame. */
+export const languageAtHand = (filePath: string) => fetched.get(getExtension(filePath));

@@ -10,6 +10,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CodeEditor } from "../editor/code-editor";
+import { getCodeEditorLanguageExtensions } from "../editor/language-modes";
 import { HtmlPreview } from "./html-preview";
 import { createOpenDocument, type OpenDocument } from "./open-document";
 import { previewErrorText } from "./preview-error";
@@ -49,6 +50,9 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
   const filePath = (root && workspaceRelativeGitPath(target.path, root)) ?? displayPath;
   const dirty = text !== savedText;
   const canSave = dirty && status === "ready";
+
+  // Fetched while the file is being read.
+  useEffect(() => void getCodeEditorLanguageExtensions(filePath), [filePath]);
 
   function saveOnKey(event: KeyboardEvent) {
     if (

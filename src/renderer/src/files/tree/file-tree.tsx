@@ -20,19 +20,19 @@ export function FileTree() {
 
 function FolderTree({ label }: { label: string }) {
   const { t } = useTranslation();
-  const tree = useFileTree();
+  const { tree, git } = useFileTree();
   if (!tree) return <Spinner className="quiet m-auto" label={t("common.loading")} />;
   if (!tree.root) return <NoTree folderExists={tree.folderExists} />;
   // The head stays without a branch, too: the panel's close button stands at its end.
-  const Icon = tree.branch ? GitBranch : FolderOpen;
+  const Icon = git.branch ? GitBranch : FolderOpen;
   return (
     <>
       <SideHead
         className="pr-10"
         lead={<Icon className="icon" />}
-        title={<span className="soft font-normal">{tree.branch ?? tree.root.name}</span>}
+        title={<span className="soft font-normal">{git.branch ?? tree.root.name}</span>}
       />
-      <TreeList tree={tree} label={label} />
+      <TreeList root={tree.root} git={git} label={label} />
     </>
   );
 }

@@ -8,7 +8,9 @@ import { flushSync } from "react-dom";
 import { VList, type VListHandle } from "virtua";
 import { GitStatusBadge } from "./git-status-badge";
 import { keyStep, type VisibleRow, visibleRows } from "./tree-rows";
-import type { LoadedTree } from "./use-file-tree";
+import type { GitState } from "./use-file-tree";
+
+const USUAL_ROW_HEIGHT = 28;
 
 function iconOf({ expanded }: VisibleRow) {
   if (expanded === undefined) return File;
@@ -16,8 +18,8 @@ function iconOf({ expanded }: VisibleRow) {
 }
 
 /** Draws only the rows in sight. It is one stop for Tab; the arrow keys move inside it. */
-export function TreeList({ tree, label }: { tree: LoadedTree; label: string }) {
-  const { root, gitStatus, gitPrefix } = tree;
+export function TreeList({ root, git, label }: { root: FileTreeNode; git: GitState; label: string }) {
+  const { gitStatus, gitPrefix } = git;
   const shownPath = useAppStore((state) => state.previewTarget?.path);
   const [toggled, setToggled] = useState<ReadonlySet<string>>(new Set());
   const [cursorPath, setCursorPath] = useState<string>();
@@ -55,6 +57,7 @@ export function TreeList({ tree, label }: { tree: LoadedTree; label: string }) {
       aria-label={label}
       className="scroll min-h-0 flex-1 pb-2 pl-2 [scrollbar-gutter:stable]"
       data={rows}
+      itemSize={USUAL_ROW_HEIGHT}
       keepMounted={[cursor]}
     >
       {(row, index) => {

@@ -7,47 +7,53 @@ const TREE_DEPTH = 4;
 /** For what the watcher can't see: staging, and folders that it may not watch. */
 const SAFETY_POLL_MS = 15_000;
 
-export interface LoadedTree {
-  root: FileTreeNode;
+export interface GitState {
   branch: string | null;
   gitStatus: GitFileStatusMap;
   /** Leads from the repository's root, where the status map's paths start, to the tree's. */
   gitPrefix: string;
 }
 
-type TreeState = LoadedTree | { root: null; folderExists: boolean };
+type TreeState = { root: FileTreeNode } | { root: null; folderExists: boolean };
+
+const NO_GIT: GitState = { branch: null, gitStatus: {}, gitPrefix: "" };
 
 async function readTree(): Promise<TreeState> {
-  const { files, workspace } = oruDesktop;
   try {
-    const [root, branch, gitStatus, gitPrefix] = await Promise.all([
-      files.getTree(TREE_DEPTH),
-      files.getGitBranch(),
-      files.getGitStatus().catch(() => ({})),
-      files.getGitPrefix().catch(() => ""),
-    ]);
-    return { root, branch, gitStatus, gitPrefix };
+    return { root: await oruDesktop.files.getTree(TREE_DEPTH) };
   } catch {
-    return { root: null, folderExists: await workspace.pathExists().catch(() => true) };
+    return { root: null, folderExists: await oruDesktop.workspace.pathExists().catch(() => true) };
   }
 }
 
-/** The tree of one folder, kept up to date while it can be seen. Null until the first answer. */
-export function useFileTree(): TreeState | null {
-  const [state, setState] = useState<TreeState | null>(null);
+async function readGit(): Promise<GitState> {
+  const { files } = oruDesktop;
+  const [branch, gitStatus, gitPrefix] = await Promise.all([
+    files.getGitBranch().catch(() => null),
+    files.getGitStatus().catch(() => ({})),
+    files.getGitPrefix().catch(() => ""),
+  ]);
+  return { branch, gitStatus, gitPrefix };
+}
+
+/** One folder's tree, kept up to date while it can be seen; null until the first answer. It never waits for git. */
+export function useFileTree(): { tree: TreeState | null; git: GitState } {
+  const [tree, setTree] = useState<TreeState | null>(null);
+  const [git, setGit] = useState(NO_GIT);
   const chatVisible = useChatVisible();
 
   useEffect(() => {
     if (!chatVisible) return;
     const guard = createStaleGuard();
-    async function load() {
+    function load() {
       const isLatest = guard.begin();
-      const tree = await readTree();
-      if (isLatest()) setState(tree);
+      // A late answer is still better than the spinner, which a busy agent could otherwise keep up for good.
+      void readTree().then((read) => setTree((shown) => (isLatest() || !shown ? read : shown)));
+      void readGit().then((read) => isLatest() && setGit(read));
     }
-    const loadIfSeen = () => document.hidden || void load();
+    const loadIfSeen = () => document.hidden || load();
 
-    void load();
+    load();
     const timer = setInterval(loadIfSeen, SAFETY_POLL_MS);
     const unsubscribe = oruDesktop.onFileChange(loadIfSeen);
     window.addEventListener("focus", load);
@@ -59,5 +65,5 @@ export function useFileTree(): TreeState | null {
     };
   }, [chatVisible]);
 
-  return state;
+  return { tree, git };
 }
