@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { createRepo, writeFiles } from "@test/support/git";
-import { expectAccessible, folderWith } from "@test/window/composer/open-chat";
+import { expectAccessible, folderWith, openChat } from "@test/window/composer/open-chat";
 import { expect, test } from "vitest";
 import { openFiles } from "./open-files";
 
@@ -109,4 +109,19 @@ test("binary, huge, vanished, foreign and oddly named files", async () => {
   rmSync(join(project, "gone.txt"));
   await press("Enter");
   await message("This file no longer exists");
+});
+
+test("a file that an answer names opens beside the calm chat, and its unsaved edits reach the quit guard", async () => {
+  const project = folderWith({ "src/deposit.ts": "one" });
+  const script = { turns: [{ steps: [{ say: `See \`${project}/src/deposit.ts\`.` }] }] };
+  const { page, box, press, quit, dataDir } = await openChat({ project, script });
+  await box.fill("Where?");
+  await press("Enter");
+  await page.getByRole("link", { name: "deposit.ts" }).click();
+  await page.getByRole("textbox", { name: "src/deposit.ts" }).fill("two");
+  await page.getByText("modified").waitFor();
+
+  await quit();
+  // There is no display to ask on.
+  expect(readFileSync(join(dataDir, "app-log.jsonl"), "utf8")).toContain("Could not ask");
 });

@@ -3,6 +3,7 @@ import { cpSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
+import { createRepo } from "@test/support/git";
 import { expectAccessible, folderWith } from "@test/window/composer/open-chat";
 import type { Page } from "playwright-core";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -12,6 +13,11 @@ const DEMO_FILES = new URL("../../demo/sample-project/docs", import.meta.url);
 const FRAME_WAIT = { timeout: 30_000 };
 
 const frameAt = (page: Page, part: string) => page.frames().find((frame) => frame.url().includes(part));
+const paragraphOf = (page: Page, part: string) =>
+  frameAt(page, part)
+    ?.locator("p")
+    .textContent({ timeout: 1000 })
+    .catch(() => null);
 
 test("a page of an untrusted project runs no script and reaches no server, until the project is trusted", async () => {
   const asked: string[] = [];
@@ -28,11 +34,7 @@ test("a page of an untrusted project runs no script and reaches no server, until
         <script>document.querySelector("p").textContent = "ran"; fetch("${site}/script", { mode: "no-cors" })</script>`,
     }),
   );
-  const shown = () =>
-    frameAt(page, "a%23b.html")
-      ?.locator("p")
-      .textContent({ timeout: 1000 })
-      .catch(() => null);
+  const shown = () => paragraphOf(page, "a%23b.html");
   const notice = preview.getByText("Scripts are disabled for this untrusted workspace's preview.");
 
   await open("a#b.html");
@@ -94,4 +96,34 @@ test("Markdown, pictures and PDF files", async () => {
   rmSync(join(project, "hotel-receipt.pdf"));
   await press("Enter");
   await preview.getByText("This file no longer exists").waitFor();
+});
+
+test("in a linked task the tree follows the focus, and only the main repository's pages can be trusted", async () => {
+  const html = `<p>still</p><script>document.querySelector("p").textContent = "ran"</script>`;
+  const repos = {
+    app: createRepo("app", { "app.html": html }),
+    api: createRepo("api", { "api.html": html }),
+  };
+  const { page, open, preview, button, showTechnicalDetails } = await openFiles(repos.app);
+  await page.evaluate(async ({ app, api }) => {
+    const members = [
+      { name: "app", sourcePath: app, role: "main" as const },
+      { name: "api", sourcePath: api, role: "linked" as const },
+    ];
+    const set = await oruDesktop.repoSets.save({ name: "Shop", members });
+    const task = await oruDesktop.linkedTask.create({ setId: set.id, mode: "isolated" });
+    await oruDesktop.workspace.setActive(task.id);
+  }, repos);
+  await page.reload();
+  await showTechnicalDetails();
+  await button("File tree").click();
+
+  await open("app.html");
+  await button("Trust workspace").click();
+  await expect.poll(() => paragraphOf(page, "app.html"), FRAME_WAIT).toBe("ran");
+
+  await page.getByRole("button", { name: /^api/, pressed: false }).click();
+  await open("api.html");
+  await preview.getByText("Scripts are disabled").waitFor();
+  await expect.poll(() => paragraphOf(page, "api.html"), FRAME_WAIT).toBe("still");
 });

@@ -1,4 +1,4 @@
-import { Button } from "@renderer/kit/button";
+import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
@@ -59,15 +59,15 @@ export function HtmlPreview({ target, saveCount }: { target: PreviewTarget; save
   if (trust === "asking") return null;
 
   const trustButton = trust === "untrusted" && !isOtherRepository && (
-    <Button size="short" busy={busy} onClick={grant}>
+    <LinkButton className="text-primary underline" aria-busy={busy} onClick={grant}>
       {t("permissionRules.trustWorkspaceButton")}
-    </Button>
+    </LinkButton>
   );
   return (
     <>
       {(trust === "untrusted" || isOtherRepository) && (
-        <Notice slim variant="warn" icon={ShieldAlert} className="mx-2 mb-2 flex-none" action={trustButton}>
-          {t("files.preview.scriptsDisabledNotice")}
+        <Notice slim variant="warn" icon={ShieldAlert} className="mx-2 mb-2 flex-none">
+          {t("files.preview.scriptsDisabledNotice")} {trustButton}
         </Notice>
       )}
       {failure && (
