@@ -10,7 +10,7 @@ const PROJECTS = 30;
 const FIRST_SCREEN_LIMIT_MS = 300;
 const FRAME_LIMIT_MS = 50;
 
-/** From the click on a command to the frame that shows rows. The page holds the host's answer already. */
+/** From the click on a command to the frame that shows rows. Only the tree's first round waits for the host. */
 async function firstScreenMs(page: Page, command: string, row: string): Promise<number> {
   await page.getByRole("button", { name: "Newest", exact: true }).first().click();
   await page.locator("[data-composer] textarea").fill(`/${command}`);
@@ -40,6 +40,8 @@ it("shows and scrolls the list and the tree of 3,000 sessions", async () => {
   for (const [command, row] of Object.entries(views)) {
     const times: number[] = [];
     for (let round = 0; round < 5; round++) times.push(await firstScreenMs(page, command, row));
+    // Behind the read that the view has just asked for.
+    await page.evaluate(() => window.oruDesktop.session.getLineage().then(() => {}));
     await page.locator(row).nth(3).hover();
     const frameMs = await longestFrame(page, async () => {
       for (let turn = 0; turn < 80; turn++) await page.mouse.wheel(0, turn < 40 ? 200 : -200);

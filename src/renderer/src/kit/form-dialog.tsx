@@ -62,7 +62,6 @@ export function FormDialog({
     <DialogOverlay onDismiss={() => locked || onClose()} top={top} clear={clear}>
       <DialogSheet className={size}>
         <DialogHead title={title} onClose={onClose} closeLabel={closeLabel} locked={locked} />
-        {line && <p className="quiet mt-1 px-6">{line}</p>}
         <form
           id={formId}
           className="body dialog-form"
@@ -71,6 +70,7 @@ export function FormDialog({
             if (!busy && !invalid) onSubmit();
           }}
         >
+          {line && <p className="quiet -mt-3">{line}</p>}
           <fieldset className="contents" role="none" disabled={locked}>
             {children}
           </fieldset>

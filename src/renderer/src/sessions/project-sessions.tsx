@@ -12,6 +12,8 @@ import styles from "./session-panel.module.css";
 
 interface ProjectSessionsProps {
   group: SessionGroup;
+  /** How many of its sessions to draw. */
+  rows: number;
   foldable: boolean;
   /** What a search found is shown also in a folded group. */
   searching: boolean;
@@ -19,7 +21,7 @@ interface ProjectSessionsProps {
 }
 
 /** One project's heading and its sessions. */
-export function ProjectSessions({ group, foldable, searching, showEngineTag }: ProjectSessionsProps) {
+export function ProjectSessions({ group, rows, foldable, searching, showEngineTag }: ProjectSessionsProps) {
   const { t } = useTranslation();
   const { key, sessions } = group;
   const isCurrent = useAppStore(
@@ -58,7 +60,7 @@ export function ProjectSessions({ group, foldable, searching, showEngineTag }: P
       </Item>
       {expanded && (
         <ul aria-label={name}>
-          {sessions.map((session) => (
+          {sessions.slice(0, rows).map((session) => (
             <SessionEntry key={session.path} session={session} showEngineTag={showEngineTag} />
           ))}
         </ul>

@@ -46,6 +46,16 @@ export function searchGroups(groups: SessionGroup[], search: string): SessionGro
     .filter(({ sessions }) => sessions.length > 0);
 }
 
+/** The groups that begin within so many rows, headings included, and how many rows are left for each. */
+export function withinRows(groups: SessionGroup[], limit: number): { group: SessionGroup; rows: number }[] {
+  let left = limit;
+  return groups.flatMap((group) => {
+    const rows = left - 1;
+    left = rows - group.sessions.length;
+    return rows >= 0 ? { group, rows } : [];
+  });
+}
+
 /** Only then is a session's engine worth naming. */
 export function hasMixedSessionEngines(sessions: readonly SessionListEntry[]): boolean {
   return new Set(sessions.map(({ engine }) => engine)).size > 1;

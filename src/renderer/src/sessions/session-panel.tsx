@@ -6,11 +6,14 @@ import { ToolHead, ToolPage } from "@renderer/kit/tool-page";
 import { useAppStore } from "@renderer/store/app-store";
 import { TickingNow } from "@renderer/util/relative-time";
 import { Archive, Folder, Plus, Search } from "lucide-react";
-import { useEffect, useMemo, useState } from "react";
+import { useDeferredValue, useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ProjectSessions } from "./project-sessions";
-import { groupSessions, hasMixedSessionEngines, searchGroups } from "./session-groups";
+import { groupSessions, hasMixedSessionEngines, searchGroups, withinRows } from "./session-groups";
 import styles from "./session-panel.module.css";
+
+/** Enough to fill a tall window. The others are drawn right after it has been painted. */
+const FIRST_ROWS = 18;
 
 const store = useAppStore.getState;
 
@@ -28,6 +31,7 @@ export function SessionPanel() {
     [sessions, hidden, onlyFolder],
   );
   const found = useMemo(() => searchGroups(groups, search), [groups, search]);
+  const drawn = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_ROWS);
   const showEngineTag = hasMixedSessionEngines(sessions);
   const sessionCount = groups.reduce((sum, group) => sum + group.sessions.length, 0);
 
@@ -68,10 +72,11 @@ export function SessionPanel() {
       <CurrentWorkspace />
       {found.length === 0 && <NoSessions search={search} onlyFolder={onlyFolder} />}
       <TickingNow>
-        {found.map((group) => (
+        {withinRows(found, drawn).map(({ group, rows }) => (
           <ProjectSessions
             key={group.key}
             group={group}
+            rows={rows}
             foldable={onlyFolder === undefined}
             searching={search.trim() !== ""}
             showEngineTag={showEngineTag}
