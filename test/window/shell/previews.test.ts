@@ -6,7 +6,8 @@ import { basename, join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { HTML_PREVIEW_PARTITION, PDF_PREVIEW_PARTITION } from "@shared/shell/preview-element";
 import { tempDir } from "@test/support/sandbox";
-import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
+import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from "vitest";
+import { WebSocketServer } from "ws";
 import { type BareApp, launchBareApp } from "./bare-app";
 import { commandLineOf, descendantsOf } from "./processes";
 
@@ -140,6 +141,29 @@ describe("previews", () => {
       fetch(`${document.images[0]!.src}-later`, { mode: "no-cors" }).catch(() => {}),
     );
     expect(asked).toEqual(["/image"]);
+  });
+
+  it("sends nothing more through an open tunnel once the trust is gone", async () => {
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("next.html"), true);
+    const frame = await frameAt("next.html");
+    const server = new WebSocketServer({ host: "127.0.0.1", port: 0 });
+    onTestFinished(() => server.close());
+    await once(server, "listening");
+    const connected = once(server, "connection");
+    const socket = await frame.evaluateHandle(
+      async (url) => {
+        const opened = new WebSocket(url);
+        await new Promise((resolve) => opened.addEventListener("open", resolve));
+        return opened;
+      },
+      `ws://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    );
+    const [far] = await connected;
+    const outcome = Promise.race(["message", "close"].map((name) => once(far, name).then(() => name)));
+
+    await app.inHost((host) => void Object.assign(host, { isTrusted: false }));
+    await socket.evaluate((opened) => opened.send("secret"));
+    expect(await outcome).toBe("close");
   });
 
   it("passes the menu's keys on", async () => {

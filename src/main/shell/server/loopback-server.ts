@@ -80,7 +80,13 @@ export async function openLoopbackServer(): Promise<LoopbackServer> {
     } else if (!mayGoOut()) {
       refuseSocket(socket);
     } else if (login.isShownBy(request)) {
-      tunnel(target, socket, () => socket.write(TUNNEL_OPEN));
+      tunnel(target, socket, (remote) => {
+        socket.write(TUNNEL_OPEN);
+        // The browser keeps a tunnel for later requests, which may come after the trust has gone.
+        socket.on("data", () => {
+          if (!mayGoOut()) for (const side of [remote, socket]) side.destroy();
+        });
+      });
     } else {
       refuseSocket(socket, LOGIN_NEEDED, CHALLENGE);
     }
