@@ -6,7 +6,6 @@ import { X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "../chat-panel.module.css";
-import { ReadOnlyMessages } from "../list/read-only-messages";
 import {
   clamp,
   MIN_CHAT_COLUMN_WIDTH,
@@ -15,7 +14,7 @@ import {
   type PaneLayout,
   resolveSidePanelMetrics,
 } from "./pane-layout";
-import { DiffViewer, FilePreview, FileTree, ImageViewer, SubagentPanel } from "./panels";
+import { DiffViewer, FilePreview, FileTree, ImageViewer, TasksPane } from "./panels";
 import type { SideContents } from "./use-side-contents";
 
 const DEFAULT_SIDE_PANEL_WIDTH = 640;
@@ -54,7 +53,7 @@ export function SidePanel({ contents, layout }: { contents: SideContents | null;
           {contents.showEditor && <FilePreview onClose={closePreview} />}
           {contents.showImage && <ImageViewer onClose={closePreview} />}
           {contents.showDiff && <DiffViewer onClose={closePanel} />}
-          {contents.showTasks && <SubagentPanel Messages={ReadOnlyMessages} onClose={closePanel} />}
+          {contents.showTasks && <TasksPane onClose={closePanel} />}
         </div>
       )}
       {contents.showFileTree && !fileTreeOnly && <ResizeHandle onResize={resizeTree} />}

@@ -3,14 +3,14 @@ import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { sidePanelHidesPreview } from "@renderer/store/interface/preview-slice";
 import type { SidePanes } from "./pane-layout";
-import { DiffViewer, FilePreview, FileTree, ImageViewer, SubagentPanel } from "./panels";
+import { DiffViewer, FilePreview, FileTree, ImageViewer, TasksPane } from "./panels";
 
 export interface SideContents extends SidePanes {
   showDiff: boolean;
   showTasks: boolean;
 }
 
-const PANELS = { files: FileTree, diff: DiffViewer, tasks: SubagentPanel };
+const PANELS = { files: FileTree, diff: DiffViewer, tasks: TasksPane };
 const PREVIEWS = { code: FilePreview, image: ImageViewer };
 
 /** What the side panel holds; null while it is closed. */
