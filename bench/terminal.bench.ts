@@ -40,6 +40,7 @@ it("10 MB of a shell's output are drawn nearly as fast as by the bare emulator, 
   const { page, box } = await openChat({
     project: folderWith({ output: OUTPUT }),
     env: { SHELL: "/bin/bash" },
+    ignoreNetwork: true,
   });
   const { panel, input, expectFitted } = await openTerminal(page);
   const rows = await expectFitted();
@@ -49,30 +50,36 @@ it("10 MB of a shell's output are drawn nearly as fast as by the bare emulator, 
   async function flood(round: number, meanwhile?: () => Promise<void>) {
     await input.focus();
     await page.keyboard.insertText(`cat output; echo end-$((${round}))`);
-    const drawn = panel.locator(".xterm-rows").evaluate(async (screen, end) => {
-      await new Promise((resolve) => addEventListener("keydown", resolve, { once: true, capture: true }));
-      const start = performance.now();
-      do await new Promise(requestAnimationFrame);
-      while (!screen.textContent.includes(end));
-      return performance.now() - start;
+    const watch = await panel.locator(".xterm-rows").evaluateHandle((screen, end) => {
+      const entered = new Promise((resolve) =>
+        addEventListener("keydown", resolve, { once: true, capture: true }),
+      );
+      const drawn = entered.then(async () => {
+        const start = performance.now();
+        do await new Promise(requestAnimationFrame);
+        while (!screen.textContent.includes(end));
+        return performance.now() - start;
+      });
+      return { drawn };
     }, `end-${round}`);
-    await page.waitForTimeout(300);
     await page.keyboard.press("Enter");
     await meanwhile?.();
-    return drawn;
+    return watch.evaluate(({ drawn }) => drawn);
   }
 
-  const bare: number[] = [];
+  const ratios: number[] = [];
   const ours: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
-    bare.push(await bareMilliseconds(page, rows));
-    ours.push(await flood(round));
+    const bareMs = await bareMilliseconds(page, rows);
+    const floodMs = await flood(round);
+    ours.push(floodMs);
+    ratios.push(floodMs / bareMs);
   }
   const frameMs = await longestFrame(page, async () => {
     await flood(ROUNDS, () => box.pressSequentially("Still typing"));
   });
 
-  const ratio = median(ours) / median(bare);
+  const ratio = median(ratios);
   console.info(
     `10 MB in the terminal: ${median(ours).toFixed(0)} ms, ${ratio.toFixed(2)} × the bare emulator;`,
     `longest frame while typing in the chat ${frameMs} ms`,

@@ -1,4 +1,5 @@
 import { isNativeClipboardShortcut } from "@renderer/terminal/clipboard-keys";
+import { OutputBacklog } from "@renderer/terminal/output-backlog";
 import { clampTerminalHeight } from "@renderer/terminal/terminal-height";
 import { expect, test } from "vitest";
 
@@ -25,3 +26,29 @@ test.each([
 ])("a height of %d in a column of %d becomes %d", (height, available, clamped) => {
   expect(clampTerminalHeight(height, available)).toBe(clamped);
 });
+
+test.each([
+  { length: 100_000, interrupted: true, whole: true },
+  { length: 1_000_000, interrupted: false, whole: true },
+  { length: 1_000_000, interrupted: true, whole: false },
+  { length: 40_000_000, interrupted: false, whole: false },
+])(
+  "a backlog of $length, interrupted: $interrupted, is drawn whole: $whole",
+  ({ length, interrupted, whole }) => {
+    const waiting: (() => void)[] = [];
+    let drawn = "";
+    const backlog = new OutputBacklog({
+      write(data, done) {
+        drawn += data;
+        waiting.push(done);
+      },
+    });
+    const flood = "123456789\n".repeat(length / 10);
+    backlog.add(flood);
+    if (interrupted) backlog.skipFlood();
+    backlog.add("prompt");
+    for (const done of waiting) done();
+    expect(drawn.endsWith("prompt")).toBe(true);
+    expect(drawn === `${flood}prompt`).toBe(whole);
+  },
+);

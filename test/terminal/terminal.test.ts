@@ -49,6 +49,15 @@ test("only a shell that ends by itself is reported, and the next start begins a 
   expect((await terminal.start(id)).pid).not.toBe(exiting.pid);
 });
 
+test("all that a shell wrote arrives in order, before the news of its end", async () => {
+  const { terminal, id, seen } = await setUp();
+  const atExit = new Promise((resolve) => terminal.onExit(() => resolve(seen.output)));
+  await terminal.start(id);
+  await terminal.input(id, "seq 300; echo last-$?; exit\n");
+  const numbers = Array.from({ length: 300 }, (_, index) => index + 1);
+  expect(await atExit).toContain(`${numbers.join("\r\n")}\r\nlast-0`);
+});
+
 test("a folder that is gone starts the shell at home, and removing the workspace ends it", async () => {
   const { terminal, workspaceManager, home, id, path } = await setUp();
   rmSync(path, { recursive: true });

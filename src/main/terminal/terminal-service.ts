@@ -10,6 +10,7 @@ import {
   type TerminalStartResult,
 } from "@shared/terminal/types";
 import { type IDisposable, type IPty, spawn } from "node-pty";
+import { createOutputJoiner } from "./output-joiner";
 
 const TERMINAL_TYPE = "xterm-256color";
 
@@ -54,14 +55,16 @@ export class TerminalService {
       ...(process.platform !== "win32" && { encoding: "utf8" }),
     });
     const watched = watchProcess(terminal.pid, { leadsGroup: true });
-    const output = terminal.onData(onData);
+    const joiner = createOutputJoiner(onData);
+    const output = terminal.onData(joiner.add);
     const end = terminal.onExit(({ exitCode, signal }) => {
       if (this.running?.terminal === terminal) this.running = undefined;
       // What the user left running on purpose before leaving the shell is no longer ours.
       watched.release();
+      joiner.flush();
       onExit({ exitCode, signal });
     });
-    this.running = { terminal, subscriptions: [output, end], watched };
+    this.running = { terminal, subscriptions: [output, joiner, end], watched };
     return { pid: terminal.pid, shell, cwd: this.cwd };
   }
 

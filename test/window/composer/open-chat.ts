@@ -15,6 +15,7 @@ interface ChatOptions {
   project?: string;
   settings?: Record<string, unknown>;
   env?: NodeJS.ProcessEnv;
+  ignoreNetwork?: boolean;
 }
 
 export function folderWith(files: Record<string, string | Uint8Array>, folder = tempDir("project")): string {
@@ -53,12 +54,14 @@ export async function openChat({
   project = tempDir("project"),
   settings,
   env,
+  ignoreNetwork,
 }: ChatOptions = {}) {
   const home = tempDir("home");
   const engine = installEngine(script, { home });
   const app = await launchApp({
     home,
     env,
+    ignoreNetwork,
     workspace: project,
     settings: { openToHomeOnLaunch: false, ...engine.settings(kind), ...settings },
   });

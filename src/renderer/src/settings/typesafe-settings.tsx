@@ -43,7 +43,7 @@ export function TypeSafeSettings() {
   if (!status) return errorBox || <Waiting>{t("common.loading")}</Waiting>;
   return (
     <div className="grid gap-3">
-      <p className="quiet">{t("settings.typesafe.intro")}</p>
+      <p className="small quiet">{t("settings.typesafe.intro")}</p>
       {errorBox}
       <div className="min-w-0">
         <KeyRow status={status} running={running} run={run} />

@@ -8,10 +8,12 @@ import { Unicode11Addon } from "@xterm/addon-unicode11";
 import { WebLinksAddon } from "@xterm/addon-web-links";
 import { Terminal } from "@xterm/xterm";
 import { isNativeClipboardShortcut } from "./clipboard-keys";
+import { OutputBacklog } from "./output-backlog";
 import { buildTerminalTheme } from "./terminal-theme";
 import "@xterm/xterm/css/xterm.css";
 
 const FONT_FAMILY = '"JetBrains Mono Variable", "JetBrains Mono", "Fira Code", "Cascadia Code", monospace';
+const INTERRUPT = "\x03";
 
 /** The emulator measures its cells once, so the font has to be there before it opens. */
 export const loadTerminalFont = () => quietly(document.fonts.load(`1em ${FONT_FAMILY}`));
@@ -30,6 +32,7 @@ interface ShellScreenOptions {
 export class ShellScreen {
   readonly emulator: Terminal;
   private readonly fitAddon = new FitAddon();
+  private readonly output: OutputBacklog;
   private readonly subscriptions: (() => void)[];
   /** From the moment a start is asked for: the host takes calls in order, so keys may follow at once. */
   private running = false;
@@ -49,6 +52,7 @@ export class ShellScreen {
       allowProposedApi: true,
     });
     this.emulator = emulator;
+    this.output = new OutputBacklog(emulator);
     emulator.loadAddon(this.fitAddon);
     emulator.loadAddon(new WebLinksAddon(openLink));
     // Shells count an emoji as two cells, the emulator's built-in table as one.
@@ -59,6 +63,7 @@ export class ShellScreen {
       (event) => !isNativeClipboardShortcut(event, oruDesktop.system.platform, emulator.hasSelection()),
     );
     emulator.onData((data) => {
+      if (data === INTERRUPT) this.output.skipFlood();
       if (this.running) void quietly(oruDesktop.terminal.input(workspaceId, data));
       else void this.startShell();
     });
@@ -68,12 +73,12 @@ export class ShellScreen {
     this.subscriptions = [
       () => sizeObserver.disconnect(),
       oruDesktop.terminal.onData((event) => {
-        if (event.workspaceId === workspaceId) emulator.write(event.data);
+        if (event.workspaceId === workspaceId) this.output.add(event.data);
       }),
       oruDesktop.terminal.onExit((event) => {
         if (event.workspaceId !== workspaceId) return;
         this.running = false;
-        emulator.writeln(`\n[process exited with code ${event.exitCode}]\n${t("terminal.restartHint")}`);
+        this.output.add(`\n[process exited with code ${event.exitCode}]\n${t("terminal.restartHint")}\n`);
       }),
       subscribeAppliedTheme(() => {
         emulator.options.theme = buildTerminalTheme();
@@ -92,7 +97,7 @@ export class ShellScreen {
       if (!this.disposed) this.options.onShellName(shell.replace(/^.*[/\\]/, ""));
     } catch (error) {
       this.running = false;
-      if (!this.disposed) this.emulator.writeln(`Failed to start terminal: ${formatIpcError(error)}`);
+      if (!this.disposed) this.output.add(`Failed to start terminal: ${formatIpcError(error)}\n`);
     }
   }
 
@@ -117,6 +122,7 @@ export class ShellScreen {
     this.disposed = true;
     for (const unsubscribe of this.subscriptions) unsubscribe();
     void quietly(oruDesktop.terminal.stop(this.options.workspaceId));
+    this.output.clear();
     this.emulator.dispose();
   }
 }

@@ -42,7 +42,7 @@ export function ProviderBlock({ row, onChange, onRemove }: BlockProps<ProviderRo
   // A kind that the list lacks, or none, is shown as it is until the user picks one.
   const apiKinds = [...new Set([...API_OPTIONS, api])].map((value) => ({ value, label: value || "—" }));
   return (
-    <fieldset aria-label={key} className="grid min-w-0 gap-2 rounded-xl border border-border p-3">
+    <fieldset aria-label={key} className="grid min-w-0 gap-2 rounded-(--round-card) border border-border p-3">
       <div className="lineup">
         <TextField
           name={t("customModels.providerKeyPlaceholder")}
@@ -109,7 +109,7 @@ function ModelBlock({ model, onChange, onRemove }: BlockProps<ModelConfig> & { m
       <span className="quiet">{t(`customModels.${field}Label`)}</span>
       <Field
         short
-        className="w-28"
+        className="w-26"
         type="number"
         value={model[field] ?? ""}
         onChange={({ target }) =>
@@ -134,7 +134,7 @@ function ModelBlock({ model, onChange, onRemove }: BlockProps<ModelConfig> & { m
         />
         <IconButton icon={Trash2} label={t("customModels.removeModelTitle")} onClick={onRemove} />
       </div>
-      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         {numberField("contextWindow")}
         {numberField("maxTokens")}
         <Checkbox
