@@ -5,6 +5,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { expectAccessible, expectFocus, openChat } from "./composer/open-chat";
 import { openTerminal, terminalOf } from "./open-terminal";
+import { openSettings } from "./settings/open-settings";
 
 const timeout = 180_000;
 const env = { SHELL: "/bin/bash" };
@@ -70,7 +71,7 @@ test("a shell follows the panel's size, and outlives hiding, switching and a rel
   expect(pageErrors).toEqual([]);
 });
 
-test("links, the clipboard, and which keys are the shell's", { timeout }, async () => {
+test("links, the clipboard, which keys are the shell's, and its look", { timeout }, async () => {
   const bin = tempDir("bin");
   const opener = standInProgram(bin, "xdg-open");
   const { page, box, button, engine, press } = await openChat({
@@ -79,7 +80,7 @@ test("links, the clipboard, and which keys are the shell's", { timeout }, async 
   });
   await box.fill("Work on it");
   await press("Enter");
-  const { panel, input, shows, ask } = await openTerminal(page);
+  const { panel, input, shows, ask, expectFitted } = await openTerminal(page);
   const menuItem = (name: string) => page.getByRole("menuitem", { name });
   async function pointAt(text: string) {
     const { x = 0, y = 0 } = (await panel.getByText(text, { exact: true }).first().boundingBox()) ?? {};
@@ -117,6 +118,17 @@ test("links, the clipboard, and which keys are the shell's", { timeout }, async 
   await button("Clear terminal").click();
   await expect.poll(() => panel.innerText()).not.toContain("raw-0");
   await input.focus();
-  await press("Control+Comma");
-  await page.locator("[data-view=settings]").waitFor();
+
+  const textColor = () => panel.locator(".xterm-rows").evaluate((rows) => getComputedStyle(rows).color);
+  await page.emulateMedia({ colorScheme: "light" });
+  const [rows, lightColor] = [await expectFitted(), await textColor()];
+  await page.emulateMedia({ colorScheme: "dark" });
+  await expect.poll(textColor).not.toBe(lightColor);
+  // By its key, which means nothing to a shell.
+  await openSettings(page, "Appearance");
+  await page.getByRole("slider", { name: "Terminal Font Size" }).press("End");
+  await button("Confirm").nth(1).click();
+  await press("Control+Backquote");
+  await input.focus();
+  await expect.poll(expectFitted).toBeLessThan(rows);
 });
