@@ -124,7 +124,7 @@ test(
     await expect
       .poll(() => results.allInnerTexts(), { timeout: 30_000 })
       .toEqual(["api", "shop"].map((name) => expect.stringMatching(`^${name}\\s+Shipped\\s+PR #1`)));
-    await page.keyboard.press("Enter");
+    await dialog.locator(":focus", { hasText: "Close" }).press("Enter");
     await dialog.waitFor({ state: "hidden" });
     await repoButton("shop main clean").waitFor();
     await expect.poll(() => bar.getByRole("button", { name: /Open pull request #1/ }).count()).toBe(2);
