@@ -149,6 +149,19 @@ describe("while an engine takes its time to end", () => {
   });
 });
 
+test("a session that is deleted while a start resumes it is left to no engine", async () => {
+  const { bridge, engine, workspace, spawned } = await setUp({ replies: { get_state: { hold: "state" } } });
+  const path = engine.pastSession({ cwd: workspace.path, messages: ["Hi", "Hello"] });
+  const resumed = bridge.oru.start({ continueSession: true });
+  await spawned(1);
+  await expect.poll(() => engine.received("get_state")).not.toEqual([]);
+  const deleted = bridge.session.delete(path);
+  await bridge.session.list();
+  engine.release("state");
+  await Promise.all([resumed, deleted]);
+  expect([await bridge.session.listRuntimes(), existsSync(path)]).toEqual([[], false]);
+});
+
 test("a new tab that is left before its engine has taken up the first prompt isn't pruned", async () => {
   const { bridge, engine, now, started } = await setUp({ replies: { prompt: { hold: "taken" } } });
   const tab = await started(await bridge.session.createNew());

@@ -197,6 +197,10 @@ export class RuntimeTable {
 
   /** Closes the file's tab and runs `remove` once no engine writes to it. Until then the file can't be opened. */
   async deleteSession<Removal>(path: string, remove: () => Promise<Removal>) {
+    // A start that resumes the latest session may be taking this very file, and tells only once it is up.
+    const resuming = this.all.filter((tab) => !tab.appCreated && tab.sessionPath === null);
+    if (resuming.length > 0)
+      await Promise.allSettled(resuming.map(({ commands }) => commands.pending("start")));
     const owner = this.ownerOfFile(path);
     const replacementSessionPath = owner && this.close(owner).replacementSessionPath;
     const removal = await this.outlive(this.commandPathOf(path), path, "delete", remove);
