@@ -137,6 +137,21 @@ describe("run files", () => {
     });
   });
 
+  test("a file that a project brings can't swamp the host or the page", async () => {
+    const { folder, get, ids } = await monitor();
+    const runs = join(folder, ".oru/workflows/runs");
+    writeRun(runs, { runId: "huge", script: "x".repeat(33_554_432) });
+    // Every agent that repeats an id is sent with the label of the first.
+    const agents = [{ id: 1, label: "x".repeat(10_000) }, ...Array(5000).fill({ id: 1 })];
+    writeRun(runs, { runId: "many", agents, phases: Array(5000).fill("") });
+    // A regular file of no size, and of no end.
+    symlinkSync("/proc/self/pagemap", join(runs, "endless.json"));
+    expect(await ids()).toEqual(["many"]);
+    await expect(get("huge")).rejects.toThrow("Workflow run not found");
+    const run = await get("many");
+    expect([run.agents.length, run.phases.length, run.agents[1]?.label.length]).toEqual([2000, 200, 1000]);
+  });
+
   test("a backup stands in for a file being rewritten; a path or an id of both engines finds nothing", async () => {
     const { runs, get, folder } = await monitor();
     const file = writeRun(runs, { runId: "r" });

@@ -11,6 +11,12 @@ export const MAX_RUN_FILE_BYTES = 2_097_152;
 export const WORKSPACE_READ_CONCURRENCY = 8;
 export const RUN_FILE_READ_CONCURRENCY = 16;
 
+// One run file. A cloned project can bring its own, and they are read at start-up: all of this is far above a real run.
+export const MAX_PARSED_RUN_FILE_BYTES = 33_554_432;
+export const MAX_AGENTS_PER_RUN = 2_000;
+export const MAX_PHASES_PER_RUN = 200;
+export const MAX_NAME_CHARS = 1_000;
+
 // What the page is sent of a run
 export const MAX_NOTE_CHARS = 500;
 export const MAX_PREVIEW_CHARS = 4_000;

@@ -5,7 +5,7 @@ import { mapWithConcurrency } from "@shared/util/concurrency";
 import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { createSerialQueue } from "@shared/util/serial-queue";
-import { RUN_FILE_READ_CONCURRENCY } from "./limits";
+import { MAX_PARSED_RUN_FILE_BYTES, RUN_FILE_READ_CONCURRENCY } from "./limits";
 import { projectRun, type RecordedRun, type WorkflowRunRecord } from "./run-record";
 import { filesEndingIn, RUN_FILE_EXTENSION } from "./workflow-paths";
 
@@ -18,10 +18,13 @@ const runCache = new Map<string, Map<string, { stamp: string; run: Promise<Recor
 /** One file at a time, so that large ones never come to be parsed in the same turn of the event loop. */
 const inTurn = createSerialQueue();
 
-/** A project can hold a link to a device under the name of a run file; reading that would never end. */
-async function regularFile(path: string): Promise<Stats | undefined> {
+/**
+ * A project can hold a link under the name of a run file: to a device, or to one of the system's endless files,
+ * which claim to be regular and empty.
+ */
+async function parsableFile(path: string): Promise<Stats | undefined> {
   const stats = await stat(path).catch(() => undefined);
-  return stats?.isFile() ? stats : undefined;
+  return stats?.isFile() && stats.size > 0 && stats.size <= MAX_PARSED_RUN_FILE_BYTES ? stats : undefined;
 }
 
 function readRecord(path: string): Promise<WorkflowRunRecord | null> {
@@ -40,13 +43,14 @@ export async function readRunFiles(folder: string): Promise<RecordedRun[]> {
   else runCache.delete(folder);
 
   async function readRun(path: string): Promise<RecordedRun | null> {
-    const stats = await regularFile(path);
+    const stats = await parsableFile(path);
     if (!stats) return null;
     const stamp = `${stats.mtimeMs}:${stats.size}:${stats.ino}`;
     const known = cache.get(path);
     if (known?.stamp === stamp) return known.run;
     const run = readRecord(path).then(
-      (record) => record && projectRun(record),
+      // A copy, because a text that was cut keeps the whole one alive.
+      (record) => record && structuredClone(projectRun(record)),
       () => {
         // Unlike a broken file, an unreadable one can recover without changing.
         cache.delete(path);
@@ -66,7 +70,7 @@ export async function readRunRecord(folders: string[], runId: string): Promise<W
   if (!RUN_ID.test(runId)) return null;
   const files = folders.map((folder) => join(folder, runId + RUN_FILE_EXTENSION));
   for (const path of files.flatMap((file) => [file, `${file}.bak`])) {
-    const record = (await regularFile(path)) && (await readRecord(path).catch(() => null));
+    const record = (await parsableFile(path)) && (await readRecord(path).catch(() => null));
     if (record) return record;
   }
   return null;

@@ -7,8 +7,8 @@ import {
   type WorkflowRunSummary,
   type WorkflowTokenUsage,
 } from "@shared/workflows/workflow-run";
-import { MAX_PREVIEW_CHARS } from "./limits";
-import { booleanValue, boundedString, numberValue, present, stringValue } from "./values";
+import { MAX_AGENTS_PER_RUN, MAX_NAME_CHARS, MAX_PHASES_PER_RUN, MAX_PREVIEW_CHARS } from "./limits";
+import { booleanValue, boundedString, nameValue, numberValue, present } from "./values";
 
 /** A run file's object, as the extension wrote it. */
 export type WorkflowRunRecord = Record<string, unknown>;
@@ -26,43 +26,47 @@ function toTokenUsage(value: unknown): WorkflowTokenUsage | undefined {
 
 function projectAgent(raw: Record<string, unknown>): WorkflowAgent | undefined {
   const id = numberValue(raw.id);
-  const label = stringValue(raw.label);
+  const label = nameValue(raw.label);
   if (id === undefined || !label) return undefined;
   return present({
     id,
-    callId: stringValue(raw.callId),
+    callId: nameValue(raw.callId),
     label,
-    phase: stringValue(raw.phase),
+    phase: nameValue(raw.phase),
     status: AGENT_STATUSES.find((status) => status === raw.status) ?? "queued",
     error: boundedString(raw.error),
-    errorCode: stringValue(raw.errorCode),
+    errorCode: nameValue(raw.errorCode),
     recoverable: booleanValue(raw.recoverable),
     hasHistory: listOf(raw.history).length > 0,
     resultPreview: boundedString(raw.resultPreview, MAX_PREVIEW_CHARS),
     tokens: numberValue(raw.tokens),
-    model: stringValue(raw.model),
-    startedAt: stringValue(raw.startedAt),
-    endedAt: stringValue(raw.endedAt),
+    model: nameValue(raw.model),
+    startedAt: nameValue(raw.startedAt),
+    endedAt: nameValue(raw.endedAt),
     tokenUsage: toTokenUsage(raw.tokenUsage),
   });
 }
 
-export const rawAgents = (raw: WorkflowRunRecord) => listOf(raw.agents).filter(isObject);
+export const rawAgents = (raw: WorkflowRunRecord) =>
+  listOf(raw.agents).slice(0, MAX_AGENTS_PER_RUN).filter(isObject);
 
 /** Null for a record that lacks its id, its name or one of its times. */
 export function projectRun(raw: WorkflowRunRecord): RecordedRun | null {
   const required = [raw.runId, raw.workflowName, raw.startedAt, raw.updatedAt];
-  const [runId, workflowName, startedAt, updatedAt] = required.map(stringValue);
+  const [runId, workflowName, startedAt, updatedAt] = required.map(nameValue);
   if (!runId || !workflowName || !startedAt || !updatedAt) return null;
   return present({
     runId,
     workflowName,
-    sessionId: stringValue(raw.sessionId),
+    sessionId: nameValue(raw.sessionId),
     status: RUN_STATUSES.find((status) => status === raw.status) ?? "unknown",
     pauseReason: boundedString(raw.pauseReason),
     resetHint: boundedString(raw.resetHint),
-    phases: listOf(raw.phases).filter(isString),
-    currentPhase: stringValue(raw.currentPhase),
+    phases: listOf(raw.phases)
+      .slice(0, MAX_PHASES_PER_RUN)
+      .filter(isString)
+      .map((phase) => phase.slice(0, MAX_NAME_CHARS)),
+    currentPhase: nameValue(raw.currentPhase),
     agents: rawAgents(raw).flatMap((agent) => projectAgent(agent) ?? []),
     startedAt,
     updatedAt,

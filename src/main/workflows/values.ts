@@ -1,6 +1,6 @@
 import { isString } from "@shared/util/guards";
 import { knownFields } from "@shared/util/records";
-import { MAX_NOTE_CHARS } from "./limits";
+import { MAX_NAME_CHARS, MAX_NOTE_CHARS } from "./limits";
 
 // The extension's files change under the reader and may come with a cloned project: no field is trusted.
 
@@ -12,6 +12,9 @@ export const numberValue = (value: unknown) =>
 export const booleanValue = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 
 export const boundedString = (value: unknown, max = MAX_NOTE_CHARS) => stringValue(value)?.slice(0, max);
+
+/** A name, an id or a time. */
+export const nameValue = (value: unknown) => boundedString(value, MAX_NAME_CHARS);
 
 export function jsonText(value: unknown, max: number): string | undefined {
   if (value === undefined) return undefined;

@@ -89,6 +89,10 @@ export async function getWorkflowRun({ workspace, run, record }: FoundRun): Prom
     agents.length > 0
       ? await persistedSessionsOfRun(workspace.path, run.runId, workspace.workflowEngine)
       : [];
+  // Of two agents with one id, the first counts.
+  const agentsById = new Map<unknown, WorkflowAgent>(
+    run.agents.toReversed().map((agent) => [agent.id, agent]),
+  );
   const logs = listOf(record.logs).filter(isString).slice(-MAX_LOG_LINES);
   return present({
     ...run,
@@ -97,7 +101,7 @@ export async function getWorkflowRun({ workspace, run, record }: FoundRun): Prom
     resultText: jsonText(record.result, MAX_TRANSCRIPT_CHARS),
     logs: logs.map((line) => line.slice(0, MAX_LOG_CHARS)),
     agents: agents.flatMap((raw) => {
-      const agent = run.agents.find(({ id }) => id === raw.id);
+      const agent = agentsById.get(raw.id);
       return agent ? projectAgentDetail(agent, raw, findPersistedSession(sessions, raw, agents.length)) : [];
     }),
   });
