@@ -74,6 +74,14 @@ test("the strip holds what runs and what this turn started, and lingers a moment
   expect(text()).toBe("1 subagent doneplanning");
 });
 
+test("the focus stays in the list when its row finishes", async () => {
+  show(<SubagentPanel Messages={Messages} onClose={() => {}} />, { subagentTasks: [task("a")] }, {});
+  screen.getByRole("button", { name: /^Running/ }).focus();
+  await set({ subagentTasks: [task("a", { status: "done" })] });
+  await pass();
+  expect(document.activeElement).toBe(screen.getByRole("button", { name: "Finished 1" }));
+});
+
 test("pages are fetched one after another, only while the chat shows, and a failure keeps them", async () => {
   const slow = new Promise<SubagentTranscriptResult>((resolve) =>
     setTimeout(resolve, 15_000, page("late", 7)),

@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
+import { WorkflowButton } from "@renderer/frame/status/workflow-button";
 import { useAppStore } from "@renderer/store/app-store";
 import { isLongResultText, resultLabel } from "@renderer/workflows/result/result-rules";
 import { WorkflowResult } from "@renderer/workflows/result/workflow-result";
 import { formatCost, formatDuration, formatTokens } from "@renderer/workflows/run-figures";
 import { WorkflowNavigator } from "@renderer/workflows/workflow-navigator";
 import { resolveRunSessionId } from "@shared/workflows/run-scope";
-import type { WorkflowRunDetail } from "@shared/workflows/workflow-run";
-import { show } from "@test/frame/fixtures";
+import type { WorkflowRunDetail, WorkflowRunSummary } from "@shared/workflows/workflow-run";
+import { show, workspace } from "@test/frame/fixtures";
 import { act, fireEvent, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
@@ -131,4 +132,39 @@ test("a finished run is not polled, yet follows a resume; a refusal shows for si
   Object.assign(run, { status: "running", updatedAt: "2" });
   await pass(900);
   screen.getByRole("button", { name: "Abort run" });
+});
+
+test("a double click on a card doesn't abort its run, and a button that goes hands the focus on", async () => {
+  const { run, control } = await navigate();
+  await press("audit");
+  const abort = screen.getByRole("button", { name: "Abort run" });
+  abort.focus();
+  fireEvent.click(abort, { detail: 2 });
+  expect(control).not.toHaveBeenCalled();
+  run.status = "failed";
+  await pass(900);
+  expect(document.activeElement).toBe(screen.getByRole("button", { name: "All workflow runs" }));
+});
+
+test("a path is a link only in a run of the active workspace", async () => {
+  await navigate({ resultText: "See `src/split.js`." }, { activeWorkspace: workspace("w") });
+  await press("audit");
+  fireEvent.click(screen.getByRole("tab", { name: "Results" }));
+  screen.getByRole("link", { name: "src/split.js" });
+  act(() => useAppStore.setState({ activeWorkspace: workspace("another") }));
+  expect(screen.queryByRole("link")).toBeNull();
+});
+
+test("the status bar's count follows a run to its end, and then asks no more", async () => {
+  const run = { status: "running" } as WorkflowRunSummary;
+  const list = vi.fn(async () => [{ ...run }]);
+  show(<WorkflowButton />, { workflowRuns: [{ ...run }] }, { workflows: { list } });
+  await pass();
+  expect(text()).toBe("1 workflow");
+  run.status = "completed";
+  await pass(5000);
+  expect(text()).toBe("workflows");
+  list.mockClear();
+  await pass(20_000);
+  expect(list).not.toHaveBeenCalled();
 });

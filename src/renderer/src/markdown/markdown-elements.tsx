@@ -24,6 +24,9 @@ import styles from "./prose.module.css";
 
 export const ShowMenuContext = createContext<ReturnType<typeof useContextMenu>["show"]>(() => {});
 
+/** False for a text about another project: its paths would open the active workspace's files of the same name. */
+export const FileLinksContext = createContext(true);
+
 function extractCodeText(node: ReactNode): string {
   if (typeof node === "string") return node;
   if (Array.isArray(node)) return node.map(extractCodeText).join("");
@@ -56,16 +59,17 @@ function Link({ node: _, href, ...attributes }: ComponentProps<"a"> & ExtraProps
 function PlainCode({ text }: { text: string }) {
   const onContextMenu = useCodeMenu(text);
   const open = () => void openFileFromChat(text);
-  const behaviour: ComponentProps<"code"> = looksLikeFilePath(text)
-    ? {
-        className: "link",
-        role: "link",
-        tabIndex: 0,
-        onClick: open,
-        onKeyDown: ({ key }) => key === "Enter" && open(),
-      }
-    : // A drag that selects part of the code ends in a click, too.
-      { onClick: () => text && !getSelectedText() && copyText(text) };
+  const behaviour: ComponentProps<"code"> =
+    use(FileLinksContext) && looksLikeFilePath(text)
+      ? {
+          className: "link",
+          role: "link",
+          tabIndex: 0,
+          onClick: open,
+          onKeyDown: ({ key }) => key === "Enter" && open(),
+        }
+      : // A drag that selects part of the code ends in a click, too.
+        { onClick: () => text && !getSelectedText() && copyText(text) };
   return (
     <code {...behaviour} onContextMenu={onContextMenu}>
       {text}

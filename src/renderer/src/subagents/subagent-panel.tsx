@@ -1,6 +1,7 @@
 import { EmptyState } from "@renderer/kit/empty-state";
 import { IconButton } from "@renderer/kit/icon-button";
 import { SideHead } from "@renderer/kit/side-head";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import type { SubagentTask } from "@shared/subagents/subagent-task";
 import { Bot, ChevronDown, ChevronRight, X } from "lucide-react";
@@ -10,6 +11,9 @@ import { useTranslation } from "react-i18next";
 import { SubagentTaskRow } from "./subagent-row";
 import { type MessagesView, SubagentTranscript } from "./subagent-transcript";
 import styles from "./subagents.module.css";
+
+const rowOf = (within: HTMLElement | null, id = "") =>
+  within?.querySelector<HTMLElement>(`[data-task="${CSS.escape(id)}"]`);
 
 /** Every subagent of the chat, or the transcript of the one that was chosen. */
 export function SubagentPanel({ Messages, onClose }: { Messages: MessagesView; onClose(): void }) {
@@ -22,8 +26,7 @@ export function SubagentPanel({ Messages, onClose }: { Messages: MessagesView; o
   // The button that was pressed goes with its screen, and would take the focus with it.
   function select(id: string | null) {
     flushSync(() => useAppStore.getState().selectSubagentTask(id));
-    const left = panel.current?.querySelector<HTMLElement>(`[data-task="${CSS.escape(selectedId ?? "")}"]`);
-    (left ?? panel.current?.querySelector("button"))?.focus();
+    (rowOf(panel.current, selected?.id) ?? panel.current?.querySelector("button"))?.focus();
   }
 
   return (
@@ -58,6 +61,13 @@ function SubagentTaskList({ tasks, onSelect, onClose }: TaskListProps) {
   const running = tasks.filter(({ status }) => status === "running");
   const finished = tasks.filter(({ status }) => status !== "running");
   const Chevron = finishedOpen ? ChevronDown : ChevronRight;
+  const list = useRef<HTMLDivElement>(null);
+  // A row that finishes moves to the other section, which may be closed.
+  useKeptFocus(
+    list,
+    ({ dataset }) =>
+      rowOf(list.current, dataset.task) ?? list.current?.querySelector<HTMLElement>("[aria-expanded]"),
+  );
   const rows = (shown: SubagentTask[]) =>
     shown.map((task) => <SubagentTaskRow key={task.id} task={task} onSelect={onSelect} />);
 
@@ -72,7 +82,7 @@ function SubagentTaskList({ tasks, onSelect, onClose }: TaskListProps) {
           onClick={onClose}
         />
       </SideHead>
-      <div className={`scroll ${styles.list}`}>
+      <div ref={list} className={`scroll ${styles.list}`}>
         {tasks.length === 0 && <EmptyState icon={Bot}>{t("chat.subagentPanel.empty")}</EmptyState>}
         {running.length > 0 && <h3 className="caption">{t("chat.subagentPanel.running")}</h3>}
         {rows(running)}

@@ -6,7 +6,7 @@ import { Tabs } from "@renderer/kit/tabs";
 import { canAbortRun, canResumeRun, type WorkflowControlAction } from "@shared/workflows/workflow-control";
 import type { WorkflowAgent, WorkflowRunDetail } from "@shared/workflows/workflow-run";
 import { GitBranch, Play, RefreshCw, Square } from "lucide-react";
-import { useState } from "react";
+import { type MouseEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BackButton, CopyButton, Preformatted } from "./pieces";
 import { WorkflowResult } from "./result/workflow-result";
@@ -53,7 +53,8 @@ function RunHead({ run, onBack, onRefresh }: Omit<RunDetailProps, "onSelectAgent
     busy: inFlight === action,
     "aria-disabled": inFlight !== null,
     "data-tooltip": t(`workflows.control.${action}Title`),
-    onClick: () => runControl(action),
+    // The second click of a double click on a card can land here, where the card was.
+    onClick: ({ detail: clicks }: MouseEvent) => clicks < 2 && runControl(action),
   });
 
   return (

@@ -1,3 +1,4 @@
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { isChatVisible } from "@renderer/store/interface/visibility";
@@ -24,6 +25,9 @@ export function useNavigatorFocus(panel: RefObject<HTMLElement | null>, trail: s
       if (own?.contains(document.activeElement)) queueMicrotask(() => returnFocus(former));
     };
   }, [panel]);
+
+  // Never to Abort when Resume has gone: a second press would end the run for good.
+  useKeptFocus(panel, () => panel.current?.querySelector<HTMLElement>("[data-back]") ?? panel.current);
 
   const previous = useRef<string[]>(null);
   useLayoutEffect(() => {

@@ -5,6 +5,7 @@ import { SideHead } from "@renderer/kit/side-head";
 import { Spinner } from "@renderer/kit/spinner";
 import { ToolHead, ToolPage } from "@renderer/kit/tool-page";
 import { useEscape } from "@renderer/kit/use-escape";
+import { FileLinksContext } from "@renderer/markdown/markdown-elements";
 import { useAppStore } from "@renderer/store/app-store";
 import { t } from "@shared/i18n/translate";
 import { filterRunsBySession, filterRunsByWorkspace } from "@shared/workflows/run-scope";
@@ -49,6 +50,7 @@ function ScopedPanel({ scope, embedded, onClose }: NavigatorProps & { scope: Run
   );
   const open = useOpenRun();
   const { detail, agent } = open;
+  const inActiveWorkspace = useAppStore((state) => state.activeWorkspace?.id === detail?.workspaceId);
   const panel = useRef<HTMLElement>(null);
   useNavigatorFocus(
     panel,
@@ -96,7 +98,11 @@ function ScopedPanel({ scope, embedded, onClose }: NavigatorProps & { scope: Run
       />
     </div>
   );
-  const body = <Screen open={open} runs={runs} scope={scope} />;
+  const body = (
+    <FileLinksContext value={inActiveWorkspace}>
+      <Screen open={open} runs={runs} scope={scope} />
+    </FileLinksContext>
+  );
   const region = { ref: panel, tabIndex: -1, "aria-label": t("common.workflowRuns") };
 
   return embedded ? (

@@ -1,9 +1,10 @@
 import { Button } from "@renderer/kit/button";
 import { Spinner } from "@renderer/kit/spinner";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { canResumeRun, type WorkflowRunStatus } from "@shared/workflows/workflow-control";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import { Circle, CircleAlert, CircleCheck, CircleX, Play } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { WorkSummary } from "./work-card";
 
@@ -28,8 +29,10 @@ export function WorkflowRow({ run, onOpen, onResume, resumeBusy }: WorkflowRowPr
   const { t } = useTranslation();
   const status = t(`missionControl.workflowStatus.${run.status}`);
   const paused = run.status === "paused";
+  const row = useRef<HTMLLIElement>(null);
+  useKeptFocus(row, () => row.current?.querySelector("button"));
   return (
-    <li className="flex items-center gap-2">
+    <li ref={row} className="flex items-center gap-2">
       <button type="button" className="row min-h-12 min-w-0" onClick={() => onOpen()}>
         <WorkSummary
           mark={STATUS_MARKS[run.status]}

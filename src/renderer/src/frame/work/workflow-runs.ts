@@ -20,13 +20,14 @@ export function isRunWaiting({ status }: WorkflowRunSummary): boolean {
 }
 
 /** The host doesn't announce changes of a run, so the list is read again and again while it is shown. */
-export function usePolledWorkflowRuns(): WorkflowRunSummary[] {
+export function usePolledWorkflowRuns(polling = true): WorkflowRunSummary[] {
   useEffect(() => {
+    if (!polling) return;
     const refresh = () => useAppStore.getState().refreshWorkflowRuns();
     void refresh();
     const timer = setInterval(refresh, REFRESH_INTERVAL_MS);
     return () => clearInterval(timer);
-  }, []);
+  }, [polling]);
   return useAppStore((state) => state.workflowRuns);
 }
 

@@ -1,6 +1,5 @@
 import { useAppStore } from "../app-store";
 import { type PreviewTarget, sidePanelHidesPreview } from "./preview-slice";
-import { isGlobalWorkflowOpen } from "./visibility";
 
 export const IMAGE_EXTENSIONS = ["png", "jpg", "jpeg", "gif", "webp", "avif", "bmp", "ico", "svg"];
 
@@ -19,6 +18,7 @@ export async function openFilePreview({
   if (!(await store().setPreviewTarget({ kind, name, path, relativePath }))) return false;
   if (sidePanelHidesPreview(store().chatSidePanel)) await store().setChatSidePanel(null);
   if (store().currentView !== "chat") store().setCurrentView("chat");
-  if (isGlobalWorkflowOpen(store())) store().setWorkflowPanelOpen(false);
+  // Docked, too, the workflow navigator would cover the file.
+  store().setWorkflowPanelOpen(false);
   return true;
 }
