@@ -168,3 +168,15 @@ test("the status bar's count follows a run to its end, and then asks no more", a
   await pass(20_000);
   expect(list).not.toHaveBeenCalled();
 });
+
+test("a run that both engines hold leaves no row behind when the list changes", async () => {
+  const { run, list } = await navigate();
+  for (const runs of [
+    [run, run],
+    [{ ...run, runId: "new" }, run, run],
+  ]) {
+    list.mockResolvedValue(runs);
+    await pass(900);
+  }
+  expect(screen.getAllByRole("listitem")).toHaveLength(3);
+});

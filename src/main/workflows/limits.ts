@@ -1,3 +1,5 @@
+export const LOG_SCOPE = "workflow-monitor";
+
 // One discovery
 export const MAX_DISCOVERED_PROJECTS = 100;
 export const MAX_SESSION_DIRS_SCANNED = 200;
@@ -11,7 +13,7 @@ export const MAX_RUN_FILE_BYTES = 2_097_152;
 export const WORKSPACE_READ_CONCURRENCY = 8;
 export const RUN_FILE_READ_CONCURRENCY = 16;
 
-// One run file. A cloned project can bring its own, and they are read at start-up: all of this is far above a real run.
+// One run file. A cloned project can bring its own, and they are read at start-up.
 export const MAX_PARSED_RUN_FILE_BYTES = 33_554_432;
 export const MAX_AGENTS_PER_RUN = 2_000;
 export const MAX_PHASES_PER_RUN = 200;

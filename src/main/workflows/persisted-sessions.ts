@@ -1,14 +1,17 @@
 import { appLog } from "@main/log/app-log";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { PersistedSession } from "./agent-history";
-import { MAX_SESSION_FILES_SEARCHED, MAX_TRUNCATION_WARNED_DIRS, PROMPT_MATCH_CHARS } from "./limits";
+import {
+  LOG_SCOPE,
+  MAX_SESSION_FILES_SEARCHED,
+  MAX_TRUNCATION_WARNED_DIRS,
+  PROMPT_MATCH_CHARS,
+} from "./limits";
 import { createPersistedSessionReader } from "./persisted-session-cache";
 import { boundedString, only, stringValue } from "./values";
 import { sessionFilesNewestFirst, workflowSessionsDir } from "./workflow-paths";
 
 // On request the extension keeps each agent's whole session, under the name "workflow:<run id> <label>".
-
-const LOG_SCOPE = "workflow-monitor";
 
 export interface AgentSession extends PersistedSession {
   label: string;

@@ -1,11 +1,12 @@
 import type { Stats } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { appLog } from "@main/log/app-log";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { createSerialQueue } from "@shared/util/serial-queue";
-import { MAX_PARSED_RUN_FILE_BYTES, RUN_FILE_READ_CONCURRENCY } from "./limits";
+import { LOG_SCOPE, MAX_PARSED_RUN_FILE_BYTES, RUN_FILE_READ_CONCURRENCY } from "./limits";
 import { projectRun, type RecordedRun, type WorkflowRunRecord } from "./run-record";
 import { filesEndingIn, RUN_FILE_EXTENSION } from "./workflow-paths";
 
@@ -18,13 +19,20 @@ const runCache = new Map<string, Map<string, { stamp: string; run: Promise<Recor
 /** One file at a time, so that large ones never come to be parsed in the same turn of the event loop. */
 const inTurn = createSerialQueue();
 
+const oversizeWarned = new Set<string>();
+
 /**
  * A project can hold a link under the name of a run file: to a device, or to one of the system's endless files,
  * which claim to be regular and empty.
  */
 async function parsableFile(path: string): Promise<Stats | undefined> {
   const stats = await stat(path).catch(() => undefined);
-  return stats?.isFile() && stats.size > 0 && stats.size <= MAX_PARSED_RUN_FILE_BYTES ? stats : undefined;
+  if (!stats?.isFile() || stats.size === 0) return undefined;
+  if (stats.size <= MAX_PARSED_RUN_FILE_BYTES) return stats;
+  if (!oversizeWarned.has(path))
+    appLog.warn(LOG_SCOPE, "Run file too large to read", { path, size: stats.size });
+  oversizeWarned.add(path);
+  return undefined;
 }
 
 function readRecord(path: string): Promise<WorkflowRunRecord | null> {

@@ -8,6 +8,18 @@ export function resolveRunSessionId(
   return oruSessionId || (/^[^_]+_(.+)$/.exec(sessionId)?.[1] ?? null);
 }
 
+export const runKey = ({ workspaceId, runId }: WorkflowRunSummary) => `${workspaceId} ${runId}`;
+
+/** The rows of a list. Both engines can hold a run of one id, and no two rows may share a key. */
+export function keyedRuns(runs: readonly WorkflowRunSummary[]) {
+  const seen = new Set<string>();
+  return runs.map((run) => {
+    const key = seen.has(runKey(run)) ? `twin ${runKey(run)}` : runKey(run);
+    seen.add(key);
+    return { key, run };
+  });
+}
+
 export function filterRunsBySession(runs: readonly WorkflowRunSummary[], sessionId: string | null) {
   return runs.filter((run) => !sessionId || run.sessionId === sessionId);
 }

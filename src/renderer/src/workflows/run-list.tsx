@@ -1,6 +1,7 @@
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Item, Items } from "@renderer/kit/item";
 import { Progress } from "@renderer/kit/progress";
+import { keyedRuns, runKey } from "@shared/workflows/run-scope";
 import { isTerminalRun } from "@shared/workflows/workflow-control";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import { ChevronRight, GitBranch, Workflow } from "lucide-react";
@@ -9,7 +10,6 @@ import { Trans, useTranslation } from "react-i18next";
 import { DottedLine } from "./pieces";
 import { agentCounts, formatCost, formatTokens } from "./run-figures";
 import { RunStatus, RunStatusLabel } from "./run-status";
-import { runKey } from "./use-open-run";
 import type { RunScope } from "./use-run-scope";
 import styles from "./workflows.module.css";
 
@@ -23,9 +23,8 @@ export function RunList({ runs, scope, onOpen }: RunListProps) {
   if (runs.length === 0) return <NoRuns scope={scope} />;
   return (
     <Items roomy>
-      {runs.map((run) => (
-        // Both engines can hold a run of one id.
-        <RunCard key={runKey(run) + run.startedAt} run={run} onOpen={onOpen} />
+      {keyedRuns(runs).map(({ key, run }) => (
+        <RunCard key={key} run={run} onOpen={onOpen} />
       ))}
     </Items>
   );

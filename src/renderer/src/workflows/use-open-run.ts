@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { formatIpcError } from "@renderer/util/ipc-error";
+import { runKey } from "@shared/workflows/run-scope";
 import { isTerminalRun } from "@shared/workflows/workflow-control";
 import type { WorkflowRunDetail, WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import { useCallback, useEffect, useEffectEvent, useState } from "react";
@@ -14,8 +15,6 @@ interface Place {
   detail?: WorkflowRunDetail;
   agentId?: number;
 }
-
-export const runKey = ({ workspaceId, runId }: WorkflowRunSummary) => `${workspaceId} ${runId}`;
 
 /** A finished run can be resumed, which the list is the first to know. */
 function mayHaveChanged(detail: WorkflowRunDetail): boolean {

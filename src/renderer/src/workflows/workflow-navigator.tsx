@@ -8,7 +8,7 @@ import { useEscape } from "@renderer/kit/use-escape";
 import { FileLinksContext } from "@renderer/markdown/markdown-elements";
 import { useAppStore } from "@renderer/store/app-store";
 import { t } from "@shared/i18n/translate";
-import { filterRunsBySession, filterRunsByWorkspace } from "@shared/workflows/run-scope";
+import { filterRunsBySession, filterRunsByWorkspace, runKey } from "@shared/workflows/run-scope";
 import { isActiveRun } from "@shared/workflows/workflow-control";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import { Maximize2, Minimize2, RefreshCw, Workflow, X } from "lucide-react";
@@ -19,7 +19,7 @@ import { AgentTranscript } from "./agent-transcript";
 import { RunDetail } from "./run-detail";
 import { RunList } from "./run-list";
 import { useNavigatorFocus } from "./use-navigator-focus";
-import { runKey, useOpenRun } from "./use-open-run";
+import { useOpenRun } from "./use-open-run";
 import { type RunScope, useRunScope } from "./use-run-scope";
 import styles from "./workflows.module.css";
 

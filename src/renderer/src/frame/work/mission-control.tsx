@@ -4,6 +4,7 @@ import { EmptyState } from "@renderer/kit/empty-state";
 import { Notice } from "@renderer/kit/notice";
 import { needsAttention } from "@renderer/sessions/runtime-state";
 import { useAppStore } from "@renderer/store/app-store";
+import { keyedRuns } from "@shared/workflows/run-scope";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import { Inbox, Plus, RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -88,9 +89,9 @@ function WorkflowActivity({ runs }: { runs: WorkflowRunSummary[] }) {
         </Notice>
       )}
       <ul className="-mx-2">
-        {recentRuns(runs).map((run) => (
+        {keyedRuns(recentRuns(runs)).map(({ key, run }) => (
           <WorkflowRow
-            key={`${run.workspaceId}:${run.runId}`}
+            key={key}
             run={run}
             onOpen={() => openRuns(run.workspaceId)}
             onResume={() => resumeRun(run)}
