@@ -19,6 +19,7 @@ function show(state: Partial<AppState>) {
   const unanswered = () => new Promise(() => {});
   vi.stubGlobal("oruDesktop", {
     git: { status: unanswered, localBranches: unanswered },
+    workflows: { list: unanswered },
     onFileChange: () => () => {},
   });
   useAppStore.setState({ ...useAppStore.getInitialState(), ...state });
