@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { applyVoiceGpuSwitches, voiceGpuRestartRequired } from "@main/voice/voice-gpu";
 import { downloadVoiceModel } from "@main/voice/voice-model-download";
@@ -118,6 +118,19 @@ describe("installing", () => {
     expect(filesOf("moonshine-tiny")).toEqual(TINY_FILES.slice(0, 3));
     expect(await installed()).toEqual([]);
   });
+
+  test.runIf(existsSync("/dev/full"))(
+    "a file that fills the disk says so, and gives the room back",
+    async () => {
+      const { voice, hub, store, filesOf } = await start();
+      void hub.takeOver(ENCODER_FILE).then((response) => {
+        symlinkSync("/dev/full", join(store, "moonshine-tiny", `${ENCODER_FILE}.part`));
+        response.end("weights");
+      });
+      await expect(voice.install(TINY)).rejects.toThrow("no space left");
+      expect(filesOf("moonshine-tiny")).toEqual(TINY_FILES.slice(0, 3));
+    },
+  );
 
   test("a stalled download is ended by a cancel, by removing its model, and by a newer install", async () => {
     const { voice, hub, store, filesOf, installed } = await start();

@@ -1,5 +1,5 @@
 import { createWriteStream } from "node:fs";
-import { mkdir, rename } from "node:fs/promises";
+import { mkdir, rename, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { finished } from "node:stream/promises";
 import { transferError } from "@main/downloads/transfer-error";
@@ -94,7 +94,11 @@ async function writeChunks(path: string, chunks: Uint8Array[]): Promise<number> 
   const stream = createWriteStream(unfinished);
   stream.cork();
   for (const chunk of chunks) stream.write(chunk);
-  await finished(stream.end());
+  await finished(stream.end()).catch(async (error) => {
+    // It would keep the disk full, and the settings can remove only an installed model.
+    await rm(unfinished, { force: true });
+    throw error;
+  });
   await rename(unfinished, path);
   return stream.bytesWritten;
 }
