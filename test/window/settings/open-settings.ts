@@ -1,8 +1,17 @@
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
+import { expectAccessible } from "../composer/open-chat";
 
 /** For a test that starts the application more than once. */
 export const RESTART_TIMEOUT_MS = 180_000;
+
+/** With the whole page in sight: the checker takes a label that is scrolled away for a missing one. */
+export async function expectSettingsAccessible(page: Page) {
+  const size = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }));
+  await page.setViewportSize({ ...size, height: 3000 });
+  await expectAccessible(page);
+  await page.setViewportSize(size);
+}
 
 /** Opens the settings page by its key, on one of its categories. The window needs a workspace. */
 export async function openSettings(page: Page, category: string) {

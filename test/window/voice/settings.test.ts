@@ -1,7 +1,9 @@
+import { once } from "node:events";
 import { ENCODER_FILE } from "@test/stand-ins/speech/hub";
 import type { Locator, Page } from "playwright-core";
 import { describe, expect, test } from "vitest";
-import { expectAccessible } from "../composer/open-chat";
+import { expectFocus } from "../composer/open-chat";
+import { expectSettingsAccessible } from "../settings/open-settings";
 import { openDictation, SET_UP, SLOW_TEST, START } from "./open-dictation";
 
 function voiceSection(page: Page) {
@@ -26,7 +28,7 @@ const expectInSight = (text: Locator) =>
 
 describe("the voice settings", SLOW_TEST, () => {
   test("a download shows its progress, is cancelled, breaks off, and at last dictates", async () => {
-    const { page, pageErrors, hub, box, button, backToChat, dictate } = await openDictation();
+    const { page, pageErrors, hub, box, button, press, backToChat, dictate } = await openDictation();
     const { section, row, action } = voiceSection(page);
     const progress = row("Moonshine Tiny").getByRole("progressbar", { name: "Downloading 3 of 7 files" });
     async function installUntilStalled() {
@@ -38,13 +40,21 @@ describe("the voice settings", SLOW_TEST, () => {
 
     await button(SET_UP).click();
     await expectInSight(section.getByText("No usable graphics card found"));
-    await installUntilStalled();
+    const ended = once(await installUntilStalled(), "close");
     expect(await progress.getAttribute("aria-valuenow")).toBe("43");
     expect(await section.getByRole("button", { name: "Install", disabled: true }).count()).toBe(6);
-    await section.scrollIntoViewIfNeeded();
-    await expectAccessible(page);
-    await page.evaluate(() => oruDesktop.voice.cancel());
-    await section.getByRole("alert").getByText("aborted").waitFor();
+    await expectSettingsAccessible(page);
+    await press("Shift+Tab", "Enter");
+    await ended;
+    await expect
+      .poll(() => section.getByRole("button", { name: "Install", disabled: false }).count())
+      .toBe(6);
+    await expectFocus(action("Moonshine Tiny", "Install"));
+    expect(await section.getByRole("alert").count()).toBe(0);
+
+    await installUntilStalled();
+    await action("Moonshine Tiny", "Cancel").click();
+    await section.locator("[aria-busy]").waitFor({ state: "detached" });
 
     const download = await installUntilStalled();
     await row("Parakeet V2").evaluate((row) => row.scrollIntoView());
@@ -64,6 +74,30 @@ describe("the voice settings", SLOW_TEST, () => {
     await dictate();
     expect(await box.inputValue()).toContain("hello world");
     expect(pageErrors).toEqual([]);
+  });
+
+  test("a download that outlives a reload gives way to a new one without a word, or waits to be used", async () => {
+    const { page, hub, press, useModel } = await openDictation();
+    const { section, row, action } = voiceSection(page);
+    async function reloadWhile(download: () => Promise<unknown>) {
+      const waiting = hub.takeOver(ENCODER_FILE);
+      await download();
+      const response = await waiting;
+      await page.reload();
+      await section.getByRole("tablist").waitFor();
+      return response;
+    }
+    await useModel("moonshine-tiny", "fp16");
+    await press("Control+Comma");
+    await reloadWhile(() => action("Moonshine Tiny", "Get CPU version (int8)").click());
+    const response = await reloadWhile(async () => {
+      await action("Moonshine Tiny", "Install").click();
+      await section.getByText("Downloading 3 of 7 files").waitFor();
+      expect(await section.getByRole("alert").count()).toBe(0);
+    });
+    response.end(hub.repositories["moonshine-tiny"][ENCODER_FILE]);
+    await action("Moonshine Tiny", "Use").click();
+    await row("Moonshine Tiny").getByText("In use").waitFor();
   });
 
   test("the device decides the version; models are used and removed", async () => {
@@ -86,12 +120,16 @@ describe("the voice settings", SLOW_TEST, () => {
     await section.getByRole("tab", { name: "CPU", selected: true }).waitFor();
     await section.getByText("Restart Oru Desktop to apply this change.").waitFor();
     await action("Parakeet V2", "Get CPU version (int8)").waitFor();
-    await expectAccessible(page);
+    await expectSettingsAccessible(page);
 
     await action("Whisper Base", "Use").click();
     await row("Whisper Base").getByText("In use").waitFor();
     await action("Whisper Base", "Remove").click();
     await action("Whisper Base", "Install").waitFor();
+    // The second half of a double click.
+    await page.mouse.down({ clickCount: 2 });
+    await page.mouse.up({ clickCount: 2 });
+    expect(await section.locator("[aria-busy]").count()).toBe(0);
     expect(await page.evaluate(() => oruDesktop.settings.getAll())).toMatchObject({
       voiceDevice: "cpu",
       voiceModel: null,

@@ -10,17 +10,20 @@ import { reloadVoiceStatus } from "./voice-status-store";
 interface ModelActivity {
   /** Being installed or removed. */
   busyModels: string[];
+  /** The install that this page has asked for. */
+  install: { modelId: string; cancelled: boolean } | null;
   download: VoiceProgressEvent | null;
   error: string | null;
 }
 
 export const useModelActivity = create<ModelActivity>(() => ({
   busyModels: [],
+  install: null,
   download: null,
   error: null,
 }));
 
-const set = useModelActivity.setState;
+const { getState: get, setState: set } = useModelActivity;
 const showFailure = (error: unknown) => set({ error: formatIpcError(error) });
 
 export const loadStatus = () => reloadVoiceStatus().catch(showFailure);
@@ -28,6 +31,9 @@ export const loadStatus = () => reloadVoiceStatus().catch(showFailure);
 export function followDownloads(): Unsubscribe {
   return oruDesktop.voice.onProgress((event) => {
     set({ download: event.phase === "downloading" ? event : null });
+    // Its own install ends with the call. One from before a reload has nobody waiting for it.
+    if (event.phase === "downloading" || get().install) return;
+    void loadStatus();
     if (event.phase === "error") set({ error: event.error ?? "download failed" });
   });
 }
@@ -50,6 +56,18 @@ export const removeModel = (modelId: string) => perform(() => oruDesktop.voice.r
 
 export const installModel = (modelId: string, precision: VoicePrecision) =>
   perform(async () => {
-    await oruDesktop.voice.install({ modelId, precision }).finally(followDownloads());
-    await oruDesktop.voice.select({ modelId, precision });
+    set({ install: { modelId, cancelled: false }, download: null });
+    try {
+      await oruDesktop.voice.install({ modelId, precision }).finally(followDownloads());
+      await oruDesktop.voice.select({ modelId, precision });
+    } catch (error) {
+      if (!get().install?.cancelled) throw error;
+    } finally {
+      set({ install: null });
+    }
   }, modelId);
+
+export function cancelInstall(): void {
+  set(({ install }) => ({ install: install && { ...install, cancelled: true } }));
+  oruDesktop.voice.cancel().catch(showFailure);
+}

@@ -1,12 +1,14 @@
-import { Button } from "@renderer/kit/button";
+import { Button, LinkButton } from "@renderer/kit/button";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Item } from "@renderer/kit/item";
 import { Progress } from "@renderer/kit/progress";
 import type { VoiceModel, VoicePrecision } from "@shared/voice/voice-models";
 import type { VoiceDownloadProgress } from "@shared/voice/voice-status";
 import { Check, Download, Trash2 } from "lucide-react";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
-import { installModel, removeModel, selectModel, useModelActivity } from "./model-actions";
+import { cancelInstall, installModel, removeModel, selectModel, useModelActivity } from "./model-actions";
 
 interface VoiceModelRowProps {
   model: VoiceModel;
@@ -18,7 +20,8 @@ interface VoiceModelRowProps {
 
 export function VoiceModelRow({ model, precision, installed, selected }: VoiceModelRowProps) {
   const { t } = useTranslation();
-  const { busyModels, download } = useModelActivity();
+  const { busyModels, install, download } = useModelActivity();
+  const installButton = useRef<HTMLButtonElement>(null);
   const busy = busyModels.includes(model.id);
   const name = t(`voice.models.${model.id}.name`);
   const facts = [
@@ -27,6 +30,11 @@ export function VoiceModelRow({ model, precision, installed, selected }: VoiceMo
     model.license,
     ...(installed ? [t(`settings.voice.precision.${installed}`)] : []),
   ];
+
+  function cancel() {
+    installButton.current?.focus();
+    cancelInstall();
+  }
 
   const inUse = (
     <span className="lineup close small running">
@@ -38,13 +46,14 @@ export function VoiceModelRow({ model, precision, installed, selected }: VoiceMo
     <div className="lineup close">
       {installed !== precision && (
         <Button
+          ref={installButton}
           size="short"
           icon={Download}
           busy={busy}
           // The pressed button keeps the focus while it works.
           aria-disabled={busy}
           disabled={!busy && busyModels.length > 0}
-          onClick={() => installModel(model.id, precision)}
+          onClick={onFirstClick(() => installModel(model.id, precision))}
         >
           {installed
             ? t("settings.voice.getVersion", { version: t(`settings.voice.precision.${precision}`) })
@@ -72,18 +81,37 @@ export function VoiceModelRow({ model, precision, installed, selected }: VoiceMo
     <Item aria-label={name} title={name} current={selected} beside={selected && inUse} actions={actions}>
       <span className="soft">{t(model.noteKey)}</span>
       <span className="small quiet">{facts.join(" · ")}</span>
-      {busy && download?.modelId === model.id && <DownloadProgress {...download.progress} />}
+      {install?.modelId === model.id && (
+        <DownloadProgress
+          progress={download?.modelId === model.id ? download.progress : null}
+          onCancel={cancel}
+        />
+      )}
     </Item>
   );
 }
 
-function DownloadProgress({ completedFiles, totalFiles }: VoiceDownloadProgress) {
+interface DownloadProgressProps {
+  /** Null until the hub has listed the files. */
+  progress: VoiceDownloadProgress | null;
+  onCancel(): void;
+}
+
+function DownloadProgress({ progress, onCancel }: DownloadProgressProps) {
   const { t } = useTranslation();
-  const text = t("settings.voice.downloading", { done: completedFiles, total: totalFiles });
+  const text = progress
+    ? t("settings.voice.downloading", { done: progress.completedFiles, total: progress.totalFiles })
+    : t("common.loading");
+  const percent = progress ? Math.round((progress.completedFiles / progress.totalFiles) * 100) : undefined;
   return (
     <>
-      <Progress label={text} percent={Math.round((completedFiles / totalFiles) * 100)} />
-      <span className="small running">{text}</span>
+      <Progress label={text} percent={percent} />
+      <div className="lineup small">
+        <span className="running">{text}</span>
+        <LinkButton className="end" onClick={onCancel}>
+          {t("common.cancel")}
+        </LinkButton>
+      </div>
     </>
   );
 }

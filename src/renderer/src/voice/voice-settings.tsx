@@ -3,7 +3,6 @@ import { Items } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
 import { SettingRow } from "@renderer/kit/setting-row";
 import { precisionForRuntime, resolveVoiceRuntime, VOICE_DEVICES } from "@shared/voice/voice-device";
-import { modelInUse } from "@shared/voice/voice-status";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { chooseDevice, followDownloads, loadStatus, useModelActivity } from "./model-actions";
@@ -69,15 +68,19 @@ export function VoiceSettings() {
       )}
       {failure}
       <Items roomy>
-        {status.catalog.map((model) => (
-          <VoiceModelRow
-            key={model.id}
-            model={model}
-            precision={precisionForRuntime(runtime)}
-            installed={status.installed.find(({ id }) => id === model.id)?.precision}
-            selected={model.id === modelInUse(status)?.model.id}
-          />
-        ))}
+        {status.catalog.map((model) => {
+          const installed = status.installed.find(({ id }) => id === model.id)?.precision;
+          return (
+            <VoiceModelRow
+              key={model.id}
+              model={model}
+              precision={precisionForRuntime(runtime)}
+              installed={installed}
+              // A download that outlived a reload was not selected at its end, and needs its "Use".
+              selected={model.id === status.selectedModel && installed === status.selectedPrecision}
+            />
+          );
+        })}
       </Items>
     </div>
   );

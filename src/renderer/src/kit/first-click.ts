@@ -1,0 +1,6 @@
+import type { MouseEvent } from "react";
+
+/** For a button that can take another's place between the two clicks of a double click. */
+export const onFirstClick = (action: () => unknown) => (event: MouseEvent) => {
+  if (event.detail < 2) action();
+};
