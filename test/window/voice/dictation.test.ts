@@ -52,11 +52,13 @@ describe("dictation", SLOW_TEST, () => {
     await expectAccessible(page);
   });
 
-  test("the model gets the sound itself: silence is not speech", async () => {
-    const { box, useModel, dictate } = await openDictation([0]);
+  test("the model gets the sound itself: silence is not speech, and Undo takes its word back", async () => {
+    const { box, press, expectText, useModel, dictate } = await openDictation([0]);
     await useModel("moonshine-base");
     await dictate();
     expect(await box.inputValue()).toBe("quiet");
+    await press("Control+z");
+    await expectText("");
   });
 
   test("Whisper expects the interface's language, and the model is still there after a restart", async () => {
@@ -96,6 +98,16 @@ describe("dictation", SLOW_TEST, () => {
       () => page.evaluate(() => window.dispatchEvent(new Event("blur"))),
     );
     await talkKey("up");
+    await expectReleased(
+      async () => {
+        // The navigator covers the chat, and must give way to the open microphone.
+        await box.fill("/workflows ");
+        await press("Enter");
+        await box.waitFor({ state: "hidden" });
+        await talkKey("down");
+      },
+      () => talkKey("up"),
+    );
     await expectReleased(click, async () => {
       await box.fill("sent");
       await press("Enter");

@@ -2,7 +2,7 @@ import { useVoiceDictation, type VoiceDictation } from "@renderer/voice/use-voic
 import { applyInterim, followEdit, setApart } from "@shared/voice/voice-composer";
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { PromptRecall } from "./prompt-recall";
-import type { TextBoxRef } from "./text-box";
+import { insertText, type TextBoxRef } from "./text-box";
 
 /** Dictation into the text box, from the place where the caret stood when it began. */
 export function useDictatedText(textBox: TextBoxRef, recall: PromptRecall): VoiceDictation {
@@ -21,8 +21,8 @@ export function useDictatedText(textBox: TextBoxRef, recall: PromptRecall): Voic
     const { anchor, length } = known.current.span;
     const text = setApart(box.value.slice(0, anchor), transcript, box.value.slice(anchor + length));
     const { value, interimLength, caret } = applyInterim(box.value, anchor, length, text);
+    if (value !== box.value) insertText(box, text, anchor, anchor + length);
     known.current = { span: { anchor, length: interimLength }, value };
-    box.value = value;
     box.setSelectionRange(caret, caret);
     box.focus();
     recall.end();

@@ -1,18 +1,12 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
-import type { AppView } from "@renderer/store/interface/view-slice";
-import { isChatVisible, isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
+import { isChatVisible, isGlobalWorkflowOpen, showView } from "@renderer/store/interface/visibility";
 import { sessionTabs } from "@renderer/store/sessions/session-tabs";
 import { projectTabs } from "@renderer/store/workspaces/project-tab-order";
 import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
 import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
 
 const store = useAppStore.getState;
-
-function showView(view: AppView): void {
-  if (isGlobalWorkflowOpen(store())) store().setWorkflowPanelOpen(false);
-  store().setCurrentView(view);
-}
 
 /** Closes a panel only when the user can see it; otherwise the press brings it on screen. */
 function togglePanel(isOpen: boolean, toggle: () => unknown): void {

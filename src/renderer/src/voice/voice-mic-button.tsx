@@ -1,6 +1,6 @@
 import { IconButton } from "@renderer/kit/icon-button";
 import { Toast } from "@renderer/kit/toast";
-import { useAppStore } from "@renderer/store/app-store";
+import { showView } from "@renderer/store/interface/visibility";
 import { VOICE_NEEDS_GPU_ERROR } from "@shared/voice/voice-device";
 import { Mic, Square } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
@@ -28,13 +28,12 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
   function run(command: VoiceShortcutCommand) {
     if (command === "release") return dictation.release();
     if (locked) return;
-    const { currentView, setCurrentView } = useAppStore.getState();
     if (needsSetUp) {
       useSetUpRequested.setState(true);
-      return setCurrentView("settings");
+      return showView("settings");
     }
     // A key never opens the microphone behind another view, where nothing would show it.
-    if (phase === "idle" && currentView !== "chat") setCurrentView("chat");
+    if (phase === "idle") showView("chat");
     dictation[command]();
   }
   const onCommand = useEffectEvent(run);
