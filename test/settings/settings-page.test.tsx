@@ -69,6 +69,28 @@ test("Save waits for the stored settings, and for a shortcut map without a probl
   expect(button("Save Settings").disabled).toBe(false);
 });
 
+test("the palette's row says which key opens it, while the search has its default", async () => {
+  await open();
+  const hint = () => screen.queryByText(/^Ctrl\+K opens Search instead/)?.textContent;
+  const bind = (change: object) =>
+    act(() => store().setSettingsDraft({ shortcuts: { ...DEFAULT_SETTINGS.shortcuts, ...change } }));
+  expect(hint()).toContain("Use Ctrl+Shift+K");
+  bind({ sidebar: "Mod+Shift+K" });
+  expect(hint()).not.toContain("Ctrl+Shift+K");
+  bind({ commandPalette: "Mod+J" });
+  expect(hint()).toBeUndefined();
+});
+
+test("an edit made while Save reads the rules is not lost", async () => {
+  const host = await open();
+  const rules = heldCall<FileReply>();
+  host.permissionRules.get.mockImplementationOnce(rules.call);
+  await click(button("Save Settings"));
+  await click(toggle("Auto Scroll"));
+  await act(() => rules.answer(0, { ok: true, exists: false, rules: [] }));
+  expect(toggle("Auto Scroll").checked).toBe(false);
+});
+
 test("a mode chosen in the chat outlasts an older, looser draft", async () => {
   const host = await open();
   await act(async () => {
@@ -144,6 +166,16 @@ test("rules are written for the workspace they were made in, and a refusal comes
     "Settings saved, but workspace permission rules were not saved: no",
   );
   button("Save Settings");
+});
+
+test("a double click on Revoke does not trust the workspace again", async () => {
+  const host = await open();
+  await click(screen.getByRole("tab", { name: "This workspace" }));
+  host.permissionRules.setWorkspaceTrust.mockResolvedValue(undefined as never);
+  host.permissionRules.workspaceStatus.mockResolvedValue({ trusted: false });
+  await click(button("Revoke trust"));
+  fireEvent.click(button("Trust workspace"), { detail: 2 });
+  expect(host.permissionRules.setWorkspaceTrust.mock.calls).toEqual([[false]]);
 });
 
 test("a revocation that could not be stored says so, and the strip shows what holds now", async () => {

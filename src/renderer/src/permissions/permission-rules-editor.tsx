@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
@@ -107,7 +108,7 @@ function TrustStrip({ status, onSetTrust, onRemove }: TrustStripProps) {
     <Notice variant={warns ? "warn" : "info"} icon={trusted ? ShieldCheck : ShieldAlert}>
       {t(trusted ? "permissionRules.trustedMessage" : untrusted)}
       <span className="lineup wraps mt-3">
-        <Button size="short" onClick={() => onSetTrust(!trusted)}>
+        <Button size="short" onClick={onFirstClick(() => onSetTrust(!trusted))}>
           {t(trusted ? "permissionRules.revokeTrustButton" : "permissionRules.trustWorkspaceButton")}
         </Button>
         {onRemove && (

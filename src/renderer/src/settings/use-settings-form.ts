@@ -72,9 +72,9 @@ export function useSettingsForm(rules: RuleScopes, onRulesProblem: () => void) {
   }
 
   async function save(): Promise<boolean> {
-    const values = { ...formValues((key) => effectiveSetting(store(), key)), ...unconfirmedSizes };
     const writeRules = await rules.prepareSave();
     if (!writeRules) return false;
+    const values = { ...formValues((key) => effectiveSetting(store(), key)), ...unconfirmedSizes };
     await write({ ...values, uiFontFamily: values.uiFontFamily.trim() });
     return writeRules();
   }

@@ -15,7 +15,7 @@ import { formatShortcut } from "@shared/shortcuts/shortcut-binding";
 import { type KeyboardEvent, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./shortcut-settings.module.css";
-import { ACTION_LABELS, problemText, refusalText, type ShortcutRefusal } from "./shortcut-texts";
+import { ACTION_LABELS, paletteHint, problemText, refusalText, type ShortcutRefusal } from "./shortcut-texts";
 
 const LONE_MODIFIERS = ["Control", "Meta", "Alt", "Shift"];
 
@@ -52,6 +52,7 @@ export function ShortcutSettings({ value, onChange }: ShortcutSettingsProps) {
             key={action}
             label={t(ACTION_LABELS[action])}
             binding={value[action]}
+            hint={action === "commandPalette" ? paletteHint(t, value) : null}
             refusal={refusal?.action === action ? refusalText(t, refusal) : null}
             onRecord={(binding) => record(action, binding)}
             onDisable={() => change({ ...value, [action]: null })}
@@ -72,6 +73,7 @@ export function ShortcutSettings({ value, onChange }: ShortcutSettingsProps) {
 interface ShortcutRowProps {
   label: string;
   binding: string | null;
+  hint: string | null;
   refusal: string | null;
   /** Whether the press was taken. Null stands for one that is no combination. */
   onRecord(binding: string | null): boolean;
@@ -79,7 +81,15 @@ interface ShortcutRowProps {
   onClearRefusal(): void;
 }
 
-function ShortcutRow({ label, binding, refusal, onRecord, onDisable, onClearRefusal }: ShortcutRowProps) {
+function ShortcutRow({
+  label,
+  binding,
+  hint,
+  refusal,
+  onRecord,
+  onDisable,
+  onClearRefusal,
+}: ShortcutRowProps) {
   const { t } = useTranslation();
   const { platform } = oruDesktop.system;
   const id = useId();
@@ -110,7 +120,7 @@ function ShortcutRow({ label, binding, refusal, onRecord, onDisable, onClearRefu
         value={recording ? t("settings.shortcuts.pressKeys") : shown}
         unset={!binding}
         aria-invalid={refusal !== null}
-        aria-describedby={refusal ? `${id}-refusal` : undefined}
+        aria-describedby={refusal ? `${id}-refusal` : hint ? `${id}-hint` : undefined}
         onFocus={() => {
           setRecording(true);
           onClearRefusal();
@@ -127,6 +137,11 @@ function ShortcutRow({ label, binding, refusal, onRecord, onDisable, onClearRefu
       >
         {t("settings.shortcuts.disable")}
       </Button>
+      {hint && (
+        <p id={`${id}-hint`} className="hint">
+          {hint}
+        </p>
+      )}
       {refusal && (
         <p id={`${id}-refusal`} className="hint bad" role="alert">
           {refusal}

@@ -1,10 +1,12 @@
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import {
+  DEFAULT_KEYBOARD_SHORTCUTS,
   duplicateShortcutOwner,
+  type KeyboardShortcuts,
   type ShortcutAction,
   type ShortcutProblem,
 } from "@shared/shortcuts/keyboard-shortcuts";
-import { formatShortcut } from "@shared/shortcuts/shortcut-binding";
+import { formatShortcut, resolvedShortcut } from "@shared/shortcuts/shortcut-binding";
 
 export const ACTION_LABELS: Record<ShortcutAction, TextKey> = {
   modelSelector: "settings.shortcuts.modelSelector",
@@ -47,5 +49,20 @@ export function refusalText(t: Translate, { action, binding, problem }: Shortcut
   return t("settings.shortcuts.inUse", {
     shortcut: formatShortcut(binding, oruDesktop.system.platform),
     action: t(ACTION_LABELS[owner]),
+  });
+}
+
+const FIXED_PALETTE_BINDING = "Mod+Shift+K";
+
+/** The palette's default combination is also the search's fixed one, which wins. */
+export function paletteHint(t: Translate, shortcuts: KeyboardShortcuts): string | null {
+  const { platform } = oruDesktop.system;
+  const resolved = (binding: string | null) => resolvedShortcut(binding ?? "", platform);
+  const binding = shortcuts.commandPalette;
+  if (!binding || resolved(binding) !== resolved(DEFAULT_KEYBOARD_SHORTCUTS.commandPalette)) return null;
+  const taken = Object.values(shortcuts).map(resolved).includes(resolved(FIXED_PALETTE_BINDING));
+  return t(taken ? "settings.shortcuts.paletteWithoutKey" : "settings.shortcuts.paletteFixedKey", {
+    search: formatShortcut(binding, platform),
+    palette: formatShortcut(FIXED_PALETTE_BINDING, platform),
   });
 }
