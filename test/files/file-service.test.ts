@@ -1,5 +1,16 @@
 import { execFileSync } from "node:child_process";
-import { chmodSync, existsSync, linkSync, readdirSync, readFileSync, statSync, symlinkSync } from "node:fs";
+import {
+  appendFileSync,
+  chmodSync,
+  existsSync,
+  linkSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+} from "node:fs";
 import { join } from "node:path";
 import { readAttachment } from "@main/files/attachment-reader";
 import { FileService } from "@main/files/file-service";
@@ -140,7 +151,7 @@ test("a named pipe that nobody serves holds no call up", async () => {
   await expect(readAttachment(join(folder, "pipe"))).rejects.toThrow("not a text file");
 });
 
-test("the watcher reports a burst as one event, and nothing that is ignored or too deep", async () => {
+async function watchedProject() {
   const { folder } = project({ "a/b/c/d/e/old": "", "a/build/old": "", "node_modules/old": "" });
   // The watcher follows no link, except the one through which the workspace was opened.
   const link = join(tempDir(), "link");
@@ -158,13 +169,40 @@ test("the watcher reports a burst as one event, and nothing that is ignored or t
     { interval: 1_500, timeout: 30_000 },
   );
 
+  const reported = () => events.filter(({ relativePath }) => !relativePath.endsWith("knock"));
+  return { folder, reported };
+}
+
+test("the watcher reports a burst as one event, and nothing that is ignored or too deep", async () => {
+  const { folder, reported } = await watchedProject();
   const burst = Array.from({ length: 10 }, (_, index) => `file-${index}`);
   writeFiles(
     folder,
     Object.fromEntries([...burst, "a/b/c/d/e/x", "a/build/x", "node_modules/x"].map((name) => [name, "x"])),
   );
-  const reported = () => events.filter(({ relativePath }) => !relativePath.endsWith("knock"));
   await expect
     .poll(reported)
     .toEqual([{ changeType: "add", relativePath: expect.stringMatching(/^file-\d$/) }]);
+});
+
+test("the watcher follows folders that are made, made anew and moved, beside a log that never rests", async () => {
+  const { folder, reported } = await watchedProject();
+  const logging = setInterval(() => appendFileSync(join(folder, "log"), "x"), 20);
+  onTestFinished(() => clearInterval(logging));
+  async function expectReport(changeType: string, relativePath: string, change: () => void) {
+    const before = reported().length;
+    change();
+    await expect.poll(() => reported().slice(before)).toContainEqual({ changeType, relativePath });
+  }
+  const write = (path: string) => () => writeFiles(folder, { [path]: "x" });
+
+  await expectReport("addDir", "new", write("new/sub/x"));
+  await expectReport("change", "new/sub/x", write("new/sub/x"));
+  await expectReport("addDir", "new", () => {
+    renameSync(join(folder, "new"), join(tempDir(), "old"));
+    write("new/sub/x")();
+  });
+  await expectReport("add", "new/sub/y", write("new/sub/y"));
+  await expectReport("unlink", "new/sub/y", () => rmSync(join(folder, "new/sub/y")));
+  await expectReport("unlinkDir", "new", () => renameSync(join(folder, "new"), join(tempDir(), "moved")));
 });

@@ -24,11 +24,9 @@ export const MAX_EDITABLE_MEGABYTES = 10;
 export type EditableFile =
   { kind: "text"; content: string; isUtf8: boolean } | { kind: "missing" | "notText" | "tooLarge" };
 
-export const FILE_CHANGE_TYPES = ["add", "change", "unlink", "addDir", "unlinkDir"] as const;
-
 /** One event stands for a whole burst of changes and names only the last of them. */
 export interface FileChangeEvent {
-  changeType: (typeof FILE_CHANGE_TYPES)[number];
+  changeType: "add" | "change" | "unlink" | "addDir" | "unlinkDir";
   relativePath: string;
 }
 
