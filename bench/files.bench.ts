@@ -43,14 +43,19 @@ it("shows and scrolls a tree of 50,000 files", async () => {
   const names = Array.from({ length: 50_000 }, (_, index) => [`package-${index % 100}/file-${index}.ts`, ""]);
   const { page, button, showTechnicalDetails } = await openChat({
     project: folderWith(Object.fromEntries(names)),
+    ignoreNetwork: true,
   });
   await showTechnicalDetails();
-  const openMs = await replyToScreen(page, "file-49999.ts", "[role=treeitem]", () =>
+  const openMs = await replyToScreen(page, "package-0/", "[role=treeitem]", () =>
     button("File tree").click(),
   );
   await page.getByRole("tree").hover();
   const scrollMs = await longestFrame(page, async () => {
-    for (let turn = 0; turn < 300; turn++) await page.mouse.wheel(0, 400);
+    for (let turn = 0; turn < 300; turn++) {
+      // The tree is read again whenever the window gets the focus.
+      if (turn % 100 === 0) await page.evaluate(() => dispatchEvent(new Event("focus")));
+      await page.mouse.wheel(0, 400);
+    }
   });
 
   console.info(

@@ -19,6 +19,7 @@ describe("values on the wire", () => {
     ["a record that looks like a tag", { $oru: ["undefined"], inner: { $oru: 1 } }],
     ["a long list", Array.from({ length: 10_000 }, (_, id) => ({ id, name: "\ud83d" }))],
     ["long lists in a long list", [...Array(5000).fill(undefined), Array(5000).fill(1), new Uint8Array([1])]],
+    ["lists that are long only together", { a: Array(3000).fill(1), b: Array(3000).fill(2) }],
     ["a pair cut in two by a piece's end", `${"a".repeat(1024 * 1024 - 1)}😀b`],
   ])("keeps %s", (_name, value) => {
     expect(roundTrip(value)).toStrictEqual(value);
@@ -48,6 +49,15 @@ describe("values on the wire", () => {
       read(frame);
     }
     expect(messages).toEqual([["reply", 1, sent]]);
+  });
+
+  it("sends a large tree in small frames, although none of its lists is long", () => {
+    const folder = (depth: number): object =>
+      depth === 0 ? { id: 1 } : { children: Array.from({ length: 15 }, () => folder(depth - 1)) };
+    const tree = folder(4);
+    const longest = Math.max(...Array.from(toFrames(["reply", 1, tree]), (frame) => frame.length));
+    expect(longest).toBeLessThan(JSON.stringify(tree).length / 10);
+    expect(roundTrip(tree)).toEqual(tree);
   });
 
   it("refuses a function before the first frame, even at the end of a long list", () => {

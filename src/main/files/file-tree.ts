@@ -16,16 +16,26 @@ export async function buildFileTree(
   maxDepth: number,
   isIgnored: IgnoreRule,
 ): Promise<FileTreeNode> {
+  // Spelled out, since a spread costs several times as much, and there may be 50,000.
+  const fileNode = ({ name, path, relativePath }: Place): FileTreeNode => ({
+    name,
+    path,
+    relativePath,
+    type: "file",
+  });
+
   async function buildTree(place: Place, depth: number, entry?: Dirent): Promise<FileTreeNode> {
     // The listing already tells what everything but a link is.
-    const target = entry?.isFile() || entry?.isDirectory() ? entry : await stat(place.path);
-    if (!target.isDirectory()) return { ...place, type: "file" };
+    if (!entry?.isDirectory() && !(await stat(place.path)).isDirectory()) return fileNode(place);
 
     const entries = depth < maxDepth ? await listEntries(place.path, depth, isIgnored) : [];
     const children = await Promise.all(
-      entries
-        .sort(inTreeOrder)
-        .map((child) => buildTree(placeIn(place, child.name), depth + 1, child).catch(skipUnlistable)),
+      entries.sort(inTreeOrder).map((child) => {
+        const childPlace = placeIn(place, child.name);
+        return child.isFile()
+          ? fileNode(childPlace)
+          : buildTree(childPlace, depth + 1, child).catch(skipUnlistable);
+      }),
     );
     return { ...place, type: "directory", children: children.flat() };
   }

@@ -3,7 +3,7 @@
  * lists in slices of JSON. So neither side's event loop stands still for a huge one, and one side reads while the
  * other still writes.
  */
-import { type Attachment, decodeValue, encodeValue } from "./wire-values";
+import { type Attachment, decodeValue, encodeValue, type OutgoingAttachment } from "./wire-values";
 
 export type PageMessage =
   | [kind: "call", id: number, channel: string, args: unknown[]]
@@ -18,7 +18,6 @@ export type Frame = string | Uint8Array<ArrayBuffer>;
 
 // Small enough that the memory of one piece serves the next.
 const PIECE_LENGTH = 64 * 1024;
-const SLICE_ITEMS = 512;
 
 /** A text frame is a message, which is an array, or one of these. */
 interface Slice {
@@ -61,14 +60,12 @@ function* piecesOf(attachment: string | Uint8Array): Generator<Frame, void> {
   } while (start < attachment.length);
 }
 
-function* slicesOf(list: unknown[]): Generator<Frame, void> {
-  for (let start = 0; start < list.length; start += SLICE_ITEMS) {
-    const end = start + SLICE_ITEMS;
-    yield JSON.stringify({ items: list.slice(start, end), isLast: end >= list.length } satisfies Slice);
-  }
+function* slicesOf(slices: unknown[][]): Generator<Frame, void> {
+  for (const [at, items] of slices.entries())
+    yield JSON.stringify({ items, isLast: at === slices.length - 1 } satisfies Slice);
 }
 
-function* framesOf(json: string, attachments: Attachment[]): Generator<Frame, void> {
+function* framesOf(json: string, attachments: OutgoingAttachment[]): Generator<Frame, void> {
   for (const attachment of attachments) {
     yield* Array.isArray(attachment) ? slicesOf(attachment) : piecesOf(attachment);
   }

@@ -1,12 +1,16 @@
 /** JSON with tags for what JSON would lose. Bytes, long texts and long lists leave the JSON and travel beside it. */
 
 export type Attachment = string | Uint8Array | unknown[];
+/** A list leaves in slices. */
+export type OutgoingAttachment = string | Uint8Array | unknown[][];
 
 type Fields = Record<string, unknown>;
 
 const TAG = "$oru";
 const LONG_TEXT_LENGTH = 64 * 1024;
-const LONG_LIST_LENGTH = 4096;
+// Both count the items of the lists inside a list as well: a tree is long although none of its lists is.
+const LONG_LIST_ITEMS = 4096;
+const SLICE_ITEMS = 512;
 
 type Tag =
   | ["undefined"]
@@ -20,10 +24,11 @@ type Tag =
  * Only what needs a tag is copied: a copy of 100,000 records costs more to collect than they do to send. So a long
  * list's members are fixed now, but each is read when its slice leaves. Replace such records; don't change them.
  */
-export function encodeValue(root: unknown): { json: string; attachments: Attachment[] } {
-  const attachments: Attachment[] = [];
-  const attach = (attachment: Attachment) => attachments.push(attachment) - 1;
+export function encodeValue(root: unknown): { json: string; attachments: OutgoingAttachment[] } {
+  const attachments: OutgoingAttachment[] = [];
+  const attach = (attachment: OutgoingAttachment) => attachments.push(attachment) - 1;
   let tagCount = 0;
+  let itemsInJson = 0;
 
   function tagged(...tag: Tag) {
     tagCount++;
@@ -54,10 +59,25 @@ export function encodeValue(root: unknown): { json: string; attachments: Attachm
 
   function packList(list: unknown[]): unknown {
     const tagsBefore = tagCount;
-    const items = [...list].map(pack);
-    if (items.length < LONG_LIST_LENGTH) return items.every((item, at) => item === list[at]) ? list : items;
+    const itemsBefore = itemsInJson;
+    const sliceStarts: number[] = [];
+    let sliceFullAt = 0;
+    const items = [...list].map((item, at) => {
+      if (itemsInJson >= sliceFullAt) {
+        sliceStarts.push(at);
+        sliceFullAt = itemsInJson + SLICE_ITEMS;
+      }
+      itemsInJson++;
+      return pack(item);
+    });
+    // The message itself stays a list, by which the reader tells it from a slice.
+    if (list === root || itemsInJson - itemsBefore < LONG_LIST_ITEMS)
+      return items.every((item, at) => item === list[at]) ? list : items;
+
+    itemsInJson = itemsBefore;
+    const slices = sliceStarts.map((start, at) => items.slice(start, sliceStarts[at + 1]));
     // The reader is spared looking through a list that holds no tag.
-    return tagged(tagCount === tagsBefore ? "plain list" : "list", attach(items));
+    return tagged(tagCount === tagsBefore ? "plain list" : "list", attach(slices));
   }
 
   function packObject(value: object): unknown {

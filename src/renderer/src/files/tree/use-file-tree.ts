@@ -1,6 +1,5 @@
 import { useChatVisible } from "@renderer/store/interface/visibility";
 import type { FileTreeNode, GitFileStatusMap } from "@shared/files/types";
-import { createStaleGuard } from "@shared/util/stale-guard";
 import { useEffect, useState } from "react";
 
 const TREE_DEPTH = 4;
@@ -36,6 +35,29 @@ async function readGit(): Promise<GitState> {
   return { branch, gitStatus, gitPrefix };
 }
 
+/** One read at a time, and one more for all that were asked for meanwhile: a busy agent must not pile them up. */
+function createReader<Answer>(ask: () => Promise<Answer>, show: (answer: Answer) => void) {
+  let isWanted = false;
+  let isReading = false;
+  let isStopped = false;
+  return {
+    async read(): Promise<void> {
+      isWanted = true;
+      if (isReading) return;
+      isReading = true;
+      while (isWanted && !isStopped) {
+        isWanted = false;
+        const answer = await ask();
+        if (!isStopped) show(answer);
+      }
+      isReading = false;
+    },
+    stop(): void {
+      isStopped = true;
+    },
+  };
+}
+
 /** One folder's tree, kept up to date while it can be seen; null until the first answer. It never waits for git. */
 export function useFileTree(): { tree: TreeState | null; git: GitState } {
   const [tree, setTree] = useState<TreeState | null>(null);
@@ -44,12 +66,9 @@ export function useFileTree(): { tree: TreeState | null; git: GitState } {
 
   useEffect(() => {
     if (!chatVisible) return;
-    const guard = createStaleGuard();
+    const readers = [createReader(readTree, setTree), createReader(readGit, setGit)];
     function load() {
-      const isLatest = guard.begin();
-      // A late answer is still better than the spinner, which a busy agent could otherwise keep up for good.
-      void readTree().then((read) => setTree((shown) => (isLatest() || !shown ? read : shown)));
-      void readGit().then((read) => isLatest() && setGit(read));
+      for (const reader of readers) void reader.read();
     }
     const loadIfSeen = () => document.hidden || load();
 
@@ -58,7 +77,7 @@ export function useFileTree(): { tree: TreeState | null; git: GitState } {
     const unsubscribe = oruDesktop.onFileChange(loadIfSeen);
     window.addEventListener("focus", load);
     return () => {
-      guard.begin();
+      for (const reader of readers) reader.stop();
       clearInterval(timer);
       unsubscribe();
       window.removeEventListener("focus", load);
