@@ -138,6 +138,7 @@ test("the review rail lists what the turn has changed", async () => {
     script: { turns: [{ steps: [{ tool: { name: "write", args: write, write } }] }] },
   });
   await showTechnicalDetails();
+  await page.getByRole("button", { name: "Review panel" }).click();
   const rail = page.getByRole("complementary", { name: "Review" });
   await rail.getByText("+2 more").waitFor();
   await box.fill("write it");

@@ -1,5 +1,4 @@
 import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
-import { ReviewRail } from "@renderer/chat/review/review-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
@@ -82,17 +81,12 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
               besideSidebarButton={inChat && !technical && !sidebarOpen}
             />
           )}
-          <div className={styles.windowRow} data-window-row>
+          <div className={styles.windowRow}>
             <MainPane shownView={view} />
             {inChat && technical && !workflowOpen && (
-              <>
-                <FaultGuard shape="control">
-                  <ChatToolRail />
-                </FaultGuard>
-                <FaultGuard className="w-80">
-                  <ReviewRail placement="beside" />
-                </FaultGuard>
-              </>
+              <FaultGuard shape="control">
+                <ChatToolRail />
+              </FaultGuard>
             )}
           </div>
         </div>
