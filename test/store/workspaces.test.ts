@@ -124,6 +124,15 @@ test("the notices of a worktree tab outlast the loading of the session that foll
   ]);
 });
 
+test("what is typed into the editor while a worktree tab is being made is asked about", async () => {
+  const { page, workspace } = await pageWithWorkspace({ folder: createRepo() });
+  const made = page.state().createWorktreeTab();
+  page.store.setState({ previewTarget: FILE, editorDirty: true });
+  await page.answer(false);
+  await made;
+  expect(page.state()).toMatchObject({ activeWorkspace: { id: workspace.id }, editorDirty: true });
+});
+
 test("an isolated task gets a tab named by its first line; a plain folder can have none", async () => {
   const { page, workspace } = await pageWithWorkspace({ folder: createRepo() });
   const prompt = `${"x".repeat(80)}\r\nmore`;

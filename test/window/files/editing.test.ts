@@ -125,3 +125,29 @@ test("a file that an answer names opens beside the calm chat, and its unsaved ed
   // There is no display to ask on.
   expect(readFileSync(join(dataDir, "app-log.jsonl"), "utf8")).toContain("Could not ask");
 });
+
+test("the editor stands beside the chat with one review rail at most, and its edits outlast the technical details", async () => {
+  const { page, open, editor, preview, button, box, showTechnicalDetails } = await openFiles(
+    folderWith({ "a.txt": "one" }),
+  );
+  await page.setViewportSize({ width: 1280, height: 820 });
+  await button("Hide sidebar").first().click();
+  await open("a.txt");
+  const rails = page.getByRole("complementary", { name: "Review", includeHidden: true });
+  for (const count of [1, 0]) {
+    await button("Review panel").click();
+    await expect.poll(() => rails.count()).toBe(count);
+    const chat = (await box.boundingBox())!;
+    expect((await preview.boundingBox())!.x).toBeGreaterThan(chat.x + chat.width);
+  }
+
+  // The calm chat doesn't show the diff that covers the editor.
+  await button(/^Diff viewer/).click();
+  await preview.waitFor({ state: "hidden" });
+  await showTechnicalDetails();
+  await editor.fill("two");
+  await showTechnicalDetails();
+  await button("File tree").click();
+  await page.getByRole("tree").waitFor();
+  expect(await editor.textContent()).toBe("two");
+});

@@ -62,7 +62,10 @@ export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
     },
 
     setEditorDirty(editorDirty) {
-      if (editorDirty !== get().editorDirty) set({ editorDirty });
+      if (editorDirty === get().editorDirty) return;
+      // The calm chat shows the editor in spite of such a panel, which would replace it when the details come back.
+      const wouldBeHidden = editorDirty && sidePanelHidesPreview(get().chatSidePanel);
+      set({ editorDirty, ...(wouldBeHidden && { chatSidePanel: null }) });
     },
 
     async confirmDiscardEditorChanges() {

@@ -23,9 +23,10 @@ export interface ProjectTabSlice {
 export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
   const { bridge, env, get, set, memory } = store;
 
-  async function showNewTab(workspaceId: string) {
+  /** Making a tab takes a while. Only edits that were there before it have been asked about. */
+  async function showNewTab(workspaceId: string, asked: boolean) {
     await get().loadWorkspaces();
-    const activated = await get().activateWorkspace(workspaceId, { skipDirtyConfirm: true });
+    const activated = await get().activateWorkspace(workspaceId, { skipDirtyConfirm: asked });
     if (activated) get().setCurrentView("chat");
     return activated;
   }
@@ -42,10 +43,11 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
     },
 
     async createWorktreeTab() {
+      const asked = get().editorDirty;
       if (!(await get().confirmDiscardEditorChanges())) return;
       try {
         const tab = await bridge.workspace.createTab();
-        if (!(await showNewTab(tab.id)) || !tab.sourceWasDirty) return;
+        if (!(await showNewTab(tab.id, asked)) || !tab.sourceWasDirty) return;
         // Opening the tab's session empties the chat.
         await memory.pendingLastSessionOpen;
         if (get().activeWorkspace?.id === tab.id) addNotice(store, t("store.messages.tabFromLastCommit"));
@@ -57,9 +59,10 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
     },
 
     async createLinkedTaskTab(options) {
+      const asked = get().editorDirty;
       if (!(await get().confirmDiscardEditorChanges())) return false;
       const tab = await bridge.linkedTask.create(options);
-      await showNewTab(tab.id);
+      await showNewTab(tab.id, asked);
       return true;
     },
 
