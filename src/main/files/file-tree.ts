@@ -1,8 +1,12 @@
 import type { Dirent } from "node:fs";
 import { stat } from "node:fs/promises";
 import type { FileTreeNode } from "@shared/files/types";
+import { mapWithConcurrency } from "@shared/util/concurrency";
 import { listEntries, type Place, placeIn, skipUnlistable } from "./folder-listing";
 import type { IgnoreRule } from "./ignore-rule";
+
+/** In each folder. Listings that arrive together are worked through without a pause for anything else. */
+const FOLDERS_AT_ONCE = 4;
 
 const collator = new Intl.Collator();
 
@@ -29,14 +33,12 @@ export async function buildFileTree(
     if (!entry?.isDirectory() && !(await stat(place.path)).isDirectory()) return fileNode(place);
 
     const entries = depth < maxDepth ? await listEntries(place.path, depth, isIgnored) : [];
-    const children = await Promise.all(
-      entries.sort(inTreeOrder).map((child) => {
-        const childPlace = placeIn(place, child.name);
-        return child.isFile()
-          ? fileNode(childPlace)
-          : buildTree(childPlace, depth + 1, child).catch(skipUnlistable);
-      }),
-    );
+    const children = await mapWithConcurrency(entries.sort(inTreeOrder), FOLDERS_AT_ONCE, async (child) => {
+      const childPlace = placeIn(place, child.name);
+      return child.isFile()
+        ? fileNode(childPlace)
+        : buildTree(childPlace, depth + 1, child).catch(skipUnlistable);
+    });
     return { ...place, type: "directory", children: children.flat() };
   }
   return buildTree(root, 0);

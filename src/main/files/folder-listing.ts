@@ -1,6 +1,6 @@
 import type { Dirent } from "node:fs";
 import { readdir } from "node:fs/promises";
-import { join } from "node:path";
+import { join, sep } from "node:path";
 import { errorCode } from "@shared/util/errors";
 import type { IgnoreRule } from "./ignore-rule";
 
@@ -12,8 +12,9 @@ export interface Place {
 }
 
 export function placeIn(folder: Place, name: string): Place {
-  const relativePath = folder.relativePath ? `${folder.relativePath}/${name}` : name;
-  return { name, path: join(folder.path, name), relativePath };
+  if (!folder.relativePath) return { name, path: join(folder.path, name), relativePath: name };
+  // Below the root a path is normal already, and `join` would go through it again for every file.
+  return { name, path: folder.path + sep + name, relativePath: `${folder.relativePath}/${name}` };
 }
 
 /** A failure of the file system (a dangling link, no permission, a stale mount) costs one entry; any other is a fault. */
