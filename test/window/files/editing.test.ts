@@ -36,11 +36,14 @@ test("a saved file keeps its line ends and byte order mark, and the gutter follo
 });
 
 test("saving asks before it replaces what the agent wrote, and a failed save loses nothing", async () => {
-  const project = folderWith({ "src/a.txt": "first" });
-  const { page, open, editor, preview, button, question, onDisk } = await openFiles(project);
+  const project = folderWith({ "src/a.txt": "first", "b.txt": "" });
+  const { page, open, row, editor, preview, button, question, onDisk } = await openFiles(project);
   await open("a.txt");
   await editor.fill("mine");
   await open("a.txt");
+  // The second click lands on the question that the first has raised.
+  await row("b.txt").dblclick({ delay: 50 });
+  await button("Keep editing").click();
 
   writeFiles(project, { "src/a.txt": "the agent's" });
   await button("Save file").click();

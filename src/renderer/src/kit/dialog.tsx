@@ -27,6 +27,8 @@ interface DialogOverlayProps {
 export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, children }: DialogOverlayProps) {
   // A text selection dragged out of the box also ends in a click on the backdrop.
   const pressedInside = useRef(false);
+  // The rest of a double click that opened the dialog must neither dismiss nor answer it.
+  const sawFirstPress = useRef(false);
   useEscape(onDismiss, !hidden);
 
   return (
@@ -35,6 +37,14 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, chi
         <Dialog.Viewport
           className={cx("scrim", top && "top", clear && "clear")}
           hidden={hidden}
+          onMouseDownCapture={(event) => {
+            if (event.detail <= 1) sawFirstPress.current = true;
+          }}
+          onClickCapture={(event) => {
+            if (event.detail <= 1 || sawFirstPress.current) return;
+            event.preventDefault();
+            event.stopPropagation();
+          }}
           onMouseDown={(event) => {
             pressedInside.current = event.target !== event.currentTarget;
             if (!pressedInside.current) event.preventDefault();
