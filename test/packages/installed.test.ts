@@ -1,3 +1,4 @@
+import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
@@ -39,6 +40,15 @@ async function start(kind: AgentEngineKind) {
         .filter((line) => line !== "plugin list --json"),
   };
 }
+
+it("says so when the project's folder is gone", async () => {
+  const { packages, workspace } = await start("oru");
+  rmSync(workspace.path, { recursive: true });
+  expect(await packages.install("npm:plain")).toEqual({
+    success: false,
+    output: `Folder does not exist: ${workspace.path}`,
+  });
+});
 
 describe("Oru", () => {
   it("lists the entries of both settings files", async () => {
