@@ -1,7 +1,9 @@
-import { mkdirSync, symlinkSync } from "node:fs";
+import { execFileSync } from "node:child_process";
+import { mkdirSync, rmSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { parseSkillFrontmatter } from "@shared/packages/skill-file";
 import { startEngineHost } from "@test/engine/engine-host";
+import { tempDir } from "@test/support/sandbox";
 import { expect, it } from "vitest";
 import { skillText, writeFile } from "../stand-ins/engine/packages/store.js";
 
@@ -56,6 +58,38 @@ it.each([
   },
 );
 
+it("reads the file of a listed skill wherever it lies, and no other file", async () => {
+  const packaged = join(tempDir(), "SKILL.md");
+  const commands = [{ name: "skill:packaged", source: "skill", path: packaged }];
+  const { bridge } = await startEngineHost({ script: { commands } });
+  const inHome = (path: string) => join(process.env.HOME!, path);
+  const global = inHome(".agents/skills/notes/SKILL.md");
+  const text = skillText("notes", "Helps");
+  writeFile(packaged, "From a package");
+  for (const path of [global, inHome("unlisted/SKILL.md")]) writeFile(path, text);
+  writeFile(inHome(".agents/skills/notes/key"), "secret");
+
+  expect(await bridge.skills.read(global)).toBe(text);
+  expect(await bridge.skills.read(packaged)).toBeNull();
+  await bridge.oru.start();
+  expect(await bridge.skills.read(packaged)).toBe("From a package");
+  for (const path of [inHome("unlisted/SKILL.md"), inHome(".agents/skills/notes/key"), `${global}/../key`])
+    expect(await bridge.skills.read(path)).toBeNull();
+
+  await bridge.skills.list();
+  rmSync(global);
+  symlinkSync("key", global);
+  expect(await bridge.skills.read(global)).toBeNull();
+});
+
+it("answers although the project's settings are a pipe", async () => {
+  const { bridge, workspace } = await startEngineHost();
+  mkdirSync(join(workspace.path, ".oru"), { recursive: true });
+  execFileSync("mkfifo", [join(workspace.path, ".oru", "settings.json")]);
+  expect(await bridge.packages.listInstalled()).toEqual([]);
+  expect(await bridge.mcpServers.list()).toEqual([]);
+});
+
 it.each([
   ["oru", ["db project project-db", "both global from-oru", "docs global docs", "editor global "]],
   ["quon", ["both global from-quon", "docs global docs", "db project project-db", "editor global "]],
@@ -69,7 +103,7 @@ it.each([
   writeFile(join(home, ".quon/agent/mcp.json"), {
     mcpServers: {
       both: { command: "from-quon" },
-      docs: { command: "docs", args: ["-p", 80], env: { A: "1" } },
+      docs: { command: "docs", args: ["-p", 80], env: { TOKEN: "hunter2" } },
     },
   });
   writeFile(join(home, ".quon/agent/.mcp.json"), "{ broken");
@@ -78,6 +112,10 @@ it.each([
 
   const servers = await bridge.mcpServers.list();
   expect(servers.map(({ name, source, command }) => `${name} ${source} ${command}`)).toEqual(expected);
-  expect(servers.find(({ name }) => name === "docs")).toMatchObject({ args: ["-p", "80"], env: { A: "1" } });
+  expect(servers.find(({ name }) => name === "docs")).toMatchObject({
+    args: ["-p", "80"],
+    env: { TOKEN: null },
+  });
+  expect(JSON.stringify(servers)).not.toContain("hunter2");
   expect(servers.at(-1)).toMatchObject({ args: [], env: {}, status: "configured" });
 });

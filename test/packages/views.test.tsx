@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { DiagnosticsPanel } from "@renderer/diagnostics/diagnostics-panel";
 import { SkillsPanel } from "@renderer/packages/skills-panel";
+import { useAppStore } from "@renderer/store/app-store";
 import type { SkillInfo } from "@shared/packages/types";
 import { show } from "@test/frame/fixtures";
 import { act, fireEvent, screen } from "@testing-library/react";
@@ -15,7 +16,7 @@ it("shows only the skill chosen last, and a plugin's skill from its description"
   ];
   const answers: ((text: string) => void)[] = [];
   const read = () => new Promise((resolve) => answers.push(resolve));
-  show(<SkillsPanel />, { installedSkills, loadSkills: async () => {} }, { files: { read } });
+  show(<SkillsPanel />, { installedSkills, loadSkills: async () => {} }, { skills: { read } });
   const groups = screen.getAllByRole("heading", { level: 2 });
   expect(groups.map(({ textContent }) => textContent)).toEqual(["project", "package"]);
 
@@ -26,6 +27,13 @@ it("shows only the skill chosen last, and a plugin's skill from its description"
   expect(screen.getByRole("article").textContent).toBe(
     "pluggedProvided by an installed pluginRunChecks ledgers",
   );
+});
+
+it("lists the skills again once the engine runs, which alone knows those of packages", () => {
+  const loadSkills = vi.fn(async () => {});
+  show(<SkillsPanel />, { oruStatus: "starting", loadSkills }, {});
+  act(() => useAppStore.setState({ oruStatus: "running" }));
+  expect(loadSkills).toHaveBeenCalledTimes(2);
 });
 
 it("tells why the report could not be built, and asks again on Retry", async () => {

@@ -21,7 +21,8 @@ function serversIn(table: unknown, source: Source): McpServerInfo[] {
     if (!isObject(server)) return [];
     const command = textOf(server.command ?? "");
     const args = listOf(server.args).map(textOf);
-    return [{ name, command, args, env: recordOf(server.env), source, status: "configured" }];
+    const env = Object.fromEntries(Object.keys(recordOf(server.env)).map((variable) => [variable, null]));
+    return [{ name, command, args, env, source, status: "configured" }];
   });
 }
 

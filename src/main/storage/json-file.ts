@@ -1,10 +1,15 @@
-import { readFile } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import { parseJson } from "@shared/util/json";
 import { type WriteOptions, writeFileAtomic } from "./atomic-write";
 
 /** The parsed file, or undefined when it is missing, unreadable or not JSON. */
-export function readJsonFile(path: string): Promise<unknown> {
-  return readFile(path, "utf8").then(parseJson, () => undefined);
+export async function readJsonFile(path: string): Promise<unknown> {
+  try {
+    // A cloned project can link its settings to a device or a pipe, whose reading never ends.
+    return (await stat(path)).isFile() ? parseJson(await readFile(path, "utf8")) : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 export function writeJsonFile(path: string, value: unknown, options?: WriteOptions): Promise<void> {

@@ -33,6 +33,8 @@ export const typesafeChannels = {
 
 export const skillsChannels = {
   list: request("skills:list").returns<SkillInfo[]>(),
+  /** Null unless `list` gives this very path, and it is a text file. */
+  read: request("skills:read", text("path")).returns<string | null>(),
 };
 
 export const mcpServersChannels = {

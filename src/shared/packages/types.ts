@@ -57,7 +57,8 @@ export interface McpServerInfo {
   name: string;
   command: string;
   args: string[];
-  env: Record<string, unknown>;
+  /** Only the names: the values are often secrets, and stay in the host. */
+  env: Record<string, null>;
   source: "global" | "project";
   status: "configured";
 }

@@ -15,11 +15,10 @@ function withFencedFrontmatter(content: string): string {
   return parts ? `~~~~yaml\n${parts.frontmatter}\n~~~~${parts.body}` : content;
 }
 
-/** Empty for a file outside the workspace, which the page may not read. */
+/** Empty when the file can't be read. */
 async function readSkill({ path, description }: SkillInfo): Promise<string> {
-  return isRpcSkillPath(path)
-    ? description
-    : oruDesktop.files.read(path).then(withFencedFrontmatter, () => "");
+  if (isRpcSkillPath(path)) return description;
+  return withFencedFrontmatter((await oruDesktop.skills.read(path).catch(() => null)) ?? "");
 }
 
 function run({ name }: SkillInfo): void {
