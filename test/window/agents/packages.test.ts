@@ -94,6 +94,8 @@ test("packages are installed from the catalogue, updated and removed, and a fail
   }
   await page.getByRole("tab", { name: /^Skills/ }).click();
   await row("balance-ledger").waitFor();
+  // Low enough for the list, which holds no control, to scroll.
+  await page.setViewportSize({ width: 800, height: 400 });
   await expectAccessible();
   await button(page.getByRole("alert"), "Dismiss").click();
   await page.getByRole("alert").waitFor({ state: "detached" });
@@ -108,10 +110,23 @@ test("a skill is read and run, and the diagnostics show this run's paths and log
 
   await openTool("Skills");
   await button(section("package"), "balance-ledger").waitFor();
+  await button(section("global"), "release-notes").click();
+  await page.getByRole("article").getByText("Be brief.").waitFor();
   await button(section("project"), "add-a-trip").press("Enter");
   const detail = page.getByRole("article", { name: "add-a-trip" });
   await detail.getByRole("heading", { name: "Add a trip", exact: true }).waitFor();
   expect(await detail.innerText()).toContain("name: add-a-trip");
+  await expectAccessible();
+  const tabStops = detail.locator("pre[tabindex='0']");
+  expect(await tabStops.count()).toBe(0);
+  // As in an answer that is being written, the last line grows too long.
+  await detail
+    .locator("pre code")
+    .last()
+    .evaluate((code) => code.append("more".repeat(100)));
+  await expect.poll(() => tabStops.count()).toBe(1);
+  await page.setViewportSize({ width: 800, height: 600 });
+  await expect.poll(() => tabStops.count()).toBe(2);
   await expectAccessible();
   await button(detail, "Run").click();
   await expect.poll(() => page.locator("[data-composer] textarea").inputValue()).toBe("/skill:add-a-trip ");

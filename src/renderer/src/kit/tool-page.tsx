@@ -6,7 +6,10 @@ import "./tool-page.css";
 /** A panel that fills the main pane: it scrolls, and holds its children in one column. `ref` is the scroller. */
 export function ToolPage({ className, children, ...scroller }: ComponentProps<"div">) {
   return (
-    <div className="scroll min-h-0 flex-1 [scrollbar-gutter:stable_both-edges]" {...scroller}>
+    <div
+      className="scroll min-h-0 flex-1 -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
+      {...scroller}
+    >
       <div className={cx("tool-page", className)}>{children}</div>
     </div>
   );

@@ -2,6 +2,7 @@ import { cx } from "@renderer/kit/class-names";
 import type { useContextMenu } from "@renderer/kit/context-menu";
 import { buildCodeBlockContextMenu, buildLinkContextMenu } from "@renderer/kit/text-context-menus";
 import { copyText, getSelectedText } from "@renderer/util/clipboard";
+import { tabStopWhileScrollable } from "@renderer/util/element-measure";
 import { openExternal } from "@renderer/util/open-external";
 import { ImageOff } from "lucide-react";
 import {
@@ -16,6 +17,7 @@ import {
 import type { Components, ExtraProps } from "react-markdown";
 import { looksLikeFilePath, openFileFromChat } from "./chat-file-link";
 import codeStyles from "./code/code.module.css";
+import { CodeScroll } from "./code/code-scroll";
 import { CopyButton } from "./code/copy-button";
 import { LineNumberedCode } from "./code/line-numbered-code";
 import { splitReadTruncationNote } from "./code/read-truncation-note";
@@ -93,9 +95,9 @@ export const CodeBlock = memo(function CodeBlock({ text, language }: { text: str
   if (isRenderableSvg(text)) return <SvgBlock raw={body} />;
   return (
     <div className={cx("flex items-start", codeStyles.codeBox)}>
-      <pre className={codeStyles.codeScroll} onContextMenu={onContextMenu}>
+      <CodeScroll onContextMenu={onContextMenu}>
         {language ? <FencedCode body={body} language={language} /> : <PlainCode text={text} />}
-      </pre>
+      </CodeScroll>
       <CopyButton text={text} className="m-2" />
     </div>
   );
@@ -111,7 +113,7 @@ export const MARKDOWN_ELEMENTS: Components = {
   pre: ({ children }) => <CodeBlock text={extractCodeText(children)} language={languageOf(children)} />,
   code: ({ children }) => <PlainCode text={extractCodeText(children)} />,
   table: ({ node: _, ...attributes }) => (
-    <div className={styles.tableScroll}>
+    <div ref={tabStopWhileScrollable} className={styles.tableScroll}>
       <table {...attributes} />
     </div>
   ),

@@ -89,7 +89,8 @@ export function PackageBrowser() {
         </div>
       )}
     >
-      <ToolPage key={tab} className="pt-3">
+      {/* The skills hold no control that would let the keyboard scroll them. */}
+      <ToolPage key={tab} className="pt-3" tabIndex={tab === "skills" ? 0 : undefined}>
         {tab === "installed" && <InstalledTab packagePages={sites?.packagePages} />}
         {tab === "catalog" && <CatalogTab catalogPage={sites?.catalog} />}
         {tab === "skills" && <SkillsTab />}

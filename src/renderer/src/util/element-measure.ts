@@ -23,3 +23,15 @@ export function useElementMeasure<Value>(read: Read<Value>, fallback: Value) {
 export function readClientWidth(element: HTMLElement): number {
   return element.clientWidth;
 }
+
+/** A `ref` for a box that may scroll sideways: it is a stop of the Tab key only while there is something to scroll. */
+export function tabStopWhileScrollable(element: HTMLElement | null) {
+  if (!element) return;
+  const observer = new ResizeObserver(() => {
+    if (element.scrollWidth > element.clientWidth) element.tabIndex = 0;
+    else element.removeAttribute("tabindex");
+  });
+  // A line that grows too long adds a scroll bar, which only this box includes.
+  observer.observe(element, { box: "border-box" });
+  return () => observer.disconnect();
+}

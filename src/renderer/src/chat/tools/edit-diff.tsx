@@ -1,15 +1,16 @@
 import { cx } from "@renderer/kit/class-names";
 import codeStyles from "@renderer/markdown/code/code.module.css";
 import { CodeLines } from "@renderer/markdown/code/code-lines";
+import { CodeScroll } from "@renderer/markdown/code/code-scroll";
 import type { EditBlock } from "@renderer/transcript/tool-arguments";
 import styles from "./slip.module.css";
 
 export function EditDiff({ blocks, language }: { blocks: EditBlock[]; language: string }) {
   return blocks.map(({ oldText, newText }, index) => (
-    <pre key={index} className={cx(styles.slipBody, codeStyles.codeScroll, codeStyles.editDiff)}>
+    <CodeScroll key={index} className={cx(styles.slipBody, codeStyles.editDiff)}>
       <DiffLines text={oldText} language={language} side="remove" />
       <DiffLines text={newText} language={language} side="add" />
-    </pre>
+    </CodeScroll>
   ));
 }
 

@@ -1,6 +1,6 @@
 import { getCodeEditorLanguageName } from "@renderer/files/code-editor-language";
 import { cx } from "@renderer/kit/class-names";
-import codeStyles from "@renderer/markdown/code/code.module.css";
+import { CodeScroll } from "@renderer/markdown/code/code-scroll";
 import { CopyButton } from "@renderer/markdown/code/copy-button";
 import type { ChatToolCall } from "@renderer/transcript/chat-types";
 import {
@@ -40,10 +40,10 @@ export function ToolCallBadge({ toolCall }: { toolCall: ChatToolCall }) {
         <EditDiff blocks={edits} language={getCodeEditorLanguageName(toolCallFile(name, args) ?? "")} />
       )}
       {expanded && !edits && (
-        <pre className={cx(styles.slipBody, styles.slipText, codeStyles.codeScroll)}>{copyText}</pre>
+        <CodeScroll className={cx(styles.slipBody, styles.slipText)}>{copyText}</CodeScroll>
       )}
       {expanded && result && (
-        <pre className={cx(styles.slipBody, styles.slipText, codeStyles.codeScroll)}>{result}</pre>
+        <CodeScroll className={cx(styles.slipBody, styles.slipText)}>{result}</CodeScroll>
       )}
     </div>
   );

@@ -2,6 +2,7 @@ import { getCodeEditorLanguageName, PLAIN_TEXT } from "@renderer/files/code-edit
 import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import codeStyles from "@renderer/markdown/code/code.module.css";
+import { CodeScroll } from "@renderer/markdown/code/code-scroll";
 import { CopyButton } from "@renderer/markdown/code/copy-button";
 import { LineNumberedCode } from "@renderer/markdown/code/line-numbered-code";
 import { splitReadTruncationNote } from "@renderer/markdown/code/read-truncation-note";
@@ -79,9 +80,9 @@ function ResultSlip({ content, language }: { content: string; language: string }
       <CopyButton text={content} />
       {showsCode && <CodeResultView content={content} language={language} onCollapse={() => toggle(false)} />}
       {expanded && !showsCode && (
-        <pre className={cx(styles.slipBody, styles.slipText, codeStyles.codeScroll)}>
+        <CodeScroll className={cx(styles.slipBody, styles.slipText)}>
           {rest.length > MAX_PLAIN_RESULT_CHARS ? `${rest.slice(0, MAX_PLAIN_RESULT_CHARS)}\n…` : rest}
-        </pre>
+        </CodeScroll>
       )}
     </div>
   );
@@ -96,10 +97,10 @@ interface CodeResultViewProps {
 function CodeResultView({ content, language, onCollapse }: CodeResultViewProps) {
   const { code, note } = splitReadTruncationNote(content.slice(0, MAX_CODE_RESULT_CHARS));
   return (
-    <pre className={cx("bg-md-pre-bg px-3 py-2", codeStyles.codeScroll)}>
+    <CodeScroll className="bg-md-pre-bg px-3 py-2">
       <LineNumberedCode content={code} language={language} onFirstLineClick={onCollapse} />
       {note && <span className={codeStyles.codeNote}>{note}</span>}
       {content.length > MAX_CODE_RESULT_CHARS && <span className={codeStyles.codeNote}>…</span>}
-    </pre>
+    </CodeScroll>
   );
 }

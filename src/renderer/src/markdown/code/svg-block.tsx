@@ -3,6 +3,7 @@ import { Code, Eye } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./code.module.css";
+import { CodeScroll } from "./code-scroll";
 import { CopyButton } from "./copy-button";
 import { LineNumberedCode } from "./line-numbered-code";
 
@@ -41,9 +42,9 @@ export function SvgBlock({ raw }: { raw: string }) {
         <CopyButton text={raw} className="ml-auto" />
       </div>
       {showsSource ? (
-        <pre className={styles.codeScroll}>
+        <CodeScroll>
           <LineNumberedCode content={raw} language="svg" />
-        </pre>
+        </CodeScroll>
       ) : (
         <div className="p-3">
           <img
