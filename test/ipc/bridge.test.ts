@@ -10,13 +10,13 @@ function connect() {
   return { shell, channels: createHostChannels(shell.ipc), ...shell.openPage() };
 }
 
-test("the bridge has 41 groups and 311 members over 312 channels, and can't be changed", () => {
+test("the bridge has 41 groups and 312 members over 313 channels, and can't be changed", () => {
   const { bridge } = connect();
   const entries: unknown[] = Object.values(bridge);
   const groups = entries.filter(isObject);
   expect(groups).toHaveLength(41);
-  expect(groups.flatMap(Object.keys).length + entries.length - groups.length).toBe(311);
-  expect(Object.keys(IPC_CHANNELS)).toHaveLength(312);
+  expect(groups.flatMap(Object.keys).length + entries.length - groups.length).toBe(312);
+  expect(Object.keys(IPC_CHANNELS)).toHaveLength(313);
   expect([bridge, ...groups].every(Object.isFrozen)).toBe(true);
 });
 
