@@ -21,7 +21,7 @@ export interface ThemeSettings {
 
 const applied = createEmitter();
 let appliedThemeId: string | undefined;
-let appliedVarNames: string[] = [];
+let paintedVars: ThemeVars = {};
 let systemSlots = SYSTEM_THEME_DEFAULTS;
 let systemScheme: MediaQueryList | undefined;
 let previewActive = false;
@@ -39,7 +39,9 @@ export function isLightTheme(themeId: string | null | undefined): boolean {
 
 function paint(file: ThemeFile): void {
   const root = document.documentElement;
-  appliedVarNames = applyThemeVars(root, resolveThemeVars(file), appliedVarNames);
+  const vars = resolveThemeVars(file);
+  applyThemeVars(root, vars, paintedVars);
+  paintedVars = vars;
   root.classList.toggle("light", file.kind === "light");
   root.style.colorScheme = file.kind;
 }
@@ -66,14 +68,20 @@ export function watchSystemTheme(getEffectiveThemeId: () => string): void {
   });
 }
 
-/** Paints a draft, and returns what its variables come to. Nothing paints over it until the preview is ended. */
-export function previewTheme(file: ThemeFile): ThemeVars {
+/** Paints a draft. Nothing paints over it until the preview is ended. */
+export function previewTheme(file: ThemeFile): void {
   previewActive = true;
   // A colour that fades in would trail behind the picker.
   document.documentElement.style.setProperty(FADE_TIME, "0s");
   paint(file);
+}
+
+/** What the variables on the screen come to. */
+export function effectiveThemeVars(): ThemeVars {
   const computed = getComputedStyle(document.documentElement);
-  return Object.fromEntries(appliedVarNames.map((name) => [name, computed.getPropertyValue(name).trim()]));
+  return Object.fromEntries(
+    Object.keys(paintedVars).map((name) => [name, computed.getPropertyValue(name).trim()]),
+  );
 }
 
 /** The caller then applies the theme that should follow. */

@@ -29,9 +29,8 @@ export function resolveThemeVars(file: ThemeFile): ThemeVars {
   return vars;
 }
 
-/** Returns the names written, to be passed as `previous` next time. */
-export function applyThemeVars(target: HTMLElement, vars: ThemeVars, previous: readonly string[]): string[] {
-  for (const name of previous) if (!(name in vars)) target.style.removeProperty(name);
-  for (const [name, value] of Object.entries(vars)) target.style.setProperty(name, value);
-  return Object.keys(vars);
+/** Writes only what differs from `previous`, the variables of the call before. */
+export function applyThemeVars(target: HTMLElement, vars: ThemeVars, previous: ThemeVars): void {
+  for (const [name, value] of Object.entries(vars))
+    if (value !== previous[name]) target.style.setProperty(name, value);
 }

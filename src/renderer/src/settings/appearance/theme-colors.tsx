@@ -4,9 +4,9 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { cssVarForToken, TOKEN_FOR_SEED } from "@renderer/themes/derived-tokens";
 import { cssVarForSyntax, type ThemeVars } from "@renderer/themes/theme-vars";
 import type { ThemeFile } from "@shared/themes/theme-file";
-import { SEED_NAMES, SYNTAX_KEYS, TOKEN_NAMES } from "@shared/themes/tokens";
+import { SEED_NAMES, type SeedName, SYNTAX_KEYS, TOKEN_NAMES } from "@shared/themes/tokens";
 import { RotateCcw } from "lucide-react";
-import { memo, useId, useMemo } from "react";
+import { memo, useCallback, useId } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./theme-colors.module.css";
 import { withPin, withSeed } from "./theme-draft";
@@ -25,67 +25,67 @@ function normalizeHexColor(value = ""): string {
 const tokenLabel = (name: string) =>
   name.replaceAll("-", " ").replace(/\b\w/g, (first) => first.toUpperCase());
 
+const PIN_LISTS = {
+  overrides: ADVANCED_TOKENS.map((name) => ({ name, variable: cssVarForToken(name) })),
+  syntax: SYNTAX_KEYS.map((name) => ({ name, variable: cssVarForSyntax(name) })),
+};
+
+/** Must stay the same function: only the rows that changed are drawn again. */
+type OnChange = (change: (theme: ThemeFile) => ThemeFile) => void;
+
 interface ThemeColorsProps {
   theme: ThemeFile;
   /** What the window's variables come to. */
   effective: ThemeVars;
-  /** Must stay the same function: only the rows that changed are drawn again. */
-  onChange(change: (theme: ThemeFile) => ThemeFile): void;
+  onChange: OnChange;
 }
 
 /** The seeds, and below them every colour that can be pinned instead of derived. */
 export function ThemeColors({ theme, effective, onChange }: ThemeColorsProps) {
   const { t } = useTranslation();
-  const pin = useMemo(
-    () => ({
-      token: (name: string, value?: string) => onChange((draft) => withPin(draft, "overrides", name, value)),
-      syntax: (name: string, value?: string) => onChange((draft) => withPin(draft, "syntax", name, value)),
-    }),
-    [onChange],
-  );
   return (
     <>
       <div className={styles.seeds}>
         {SEED_NAMES.map((seed) => (
-          <SeedRow
-            key={seed}
-            label={t(`themes.editor.seedLabels.${seed}`)}
-            value={theme.seeds[seed]}
-            onChange={(value) => onChange((draft) => withSeed(draft, seed, value))}
-          />
+          <SeedRow key={seed} seed={seed} value={theme.seeds[seed]} onChange={onChange} />
         ))}
       </div>
       <div>
         <Disclosure variant="plain" title={t("themes.editor.advancedSummary")}>
-          <div className={styles.pins}>
-            {ADVANCED_TOKENS.map((token) => (
-              <TokenPinRow
-                key={token}
-                name={token}
-                effectiveValue={effective[cssVarForToken(token)]}
-                overrideValue={theme.overrides?.[token]}
-                onPin={pin.token}
-              />
-            ))}
-          </div>
+          <PinList map="overrides" pins={theme.overrides} effective={effective} onChange={onChange} />
         </Disclosure>
         <Disclosure variant="plain" title={t("themes.editor.syntaxColorsSummary")}>
-          <div className={styles.pins}>
-            {SYNTAX_KEYS.map((key) => (
-              <TokenPinRow
-                key={key}
-                name={key}
-                effectiveValue={effective[cssVarForSyntax(key)]}
-                overrideValue={theme.syntax?.[key]}
-                onPin={pin.syntax}
-              />
-            ))}
-          </div>
+          <PinList map="syntax" pins={theme.syntax} effective={effective} onChange={onChange} />
         </Disclosure>
       </div>
     </>
   );
 }
+
+interface PinListProps extends Omit<ThemeColorsProps, "theme"> {
+  map: keyof typeof PIN_LISTS;
+  pins: Partial<Record<string, string>> | undefined;
+}
+
+const PinList = memo(function PinList({ map, pins, effective, onChange }: PinListProps) {
+  const pin = useCallback(
+    (name: string, value?: string) => onChange((draft) => withPin(draft, map, name, value)),
+    [map, onChange],
+  );
+  return (
+    <div className={styles.pins}>
+      {PIN_LISTS[map].map(({ name, variable }) => (
+        <TokenPinRow
+          key={name}
+          name={name}
+          effectiveValue={effective[variable]}
+          overrideValue={pins?.[name]}
+          onPin={pin}
+        />
+      ))}
+    </div>
+  );
+});
 
 interface ColorProps {
   label: string;
@@ -105,21 +105,30 @@ function Swatch({ label, value, onChange }: ColorProps) {
   );
 }
 
-function SeedRow({ label, value, onChange }: ColorProps) {
+interface SeedRowProps {
+  seed: SeedName;
+  value: string;
+  onChange: OnChange;
+}
+
+const SeedRow = memo(function SeedRow({ seed, value, onChange }: SeedRowProps) {
+  const { t } = useTranslation();
+  const label = t(`themes.editor.seedLabels.${seed}`);
+  const change = (color: string) => onChange((draft) => withSeed(draft, seed, color));
   return (
     <div className={styles.color}>
       <span className="cut">{label}</span>
-      <Swatch label={label} value={value} onChange={onChange} />
+      <Swatch label={label} value={value} onChange={change} />
       <Field
         code
         aria-label={label}
         maxLength={MAX_SEED_LENGTH}
         value={value}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={(event) => change(event.target.value)}
       />
     </div>
   );
-}
+});
 
 interface TokenPinRowProps {
   name: string;

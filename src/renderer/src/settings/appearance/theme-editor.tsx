@@ -1,7 +1,7 @@
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Segments } from "@renderer/kit/segments";
-import { endThemePreview, previewTheme } from "@renderer/themes/apply-theme";
+import { effectiveThemeVars, endThemePreview, previewTheme } from "@renderer/themes/apply-theme";
 import { themeDisplayName } from "@renderer/themes/builtin-themes";
 import { useRegisteredThemes } from "@renderer/themes/theme-registry";
 import type { ThemeVars } from "@renderer/themes/theme-vars";
@@ -13,13 +13,15 @@ import {
   type ThemeFile,
 } from "@shared/themes/theme-file";
 import { errorMessage } from "@shared/util/errors";
-import { type ChangeEvent, startTransition, useLayoutEffect, useRef, useState } from "react";
+import { type ChangeEvent, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { adoptTheme, applyChosenTheme } from "./theme-choice";
 import { ThemeColors } from "./theme-colors";
 import { forkTheme, withoutBlankTexts } from "./theme-draft";
 
 const KINDS = ["dark", "light"] as const;
+/** The figures in the rows wait until the picker rests, so that its colour never waits for them. */
+const FIGURES_DELAY_MS = 100;
 
 export interface ThemeEditorRequest {
   baseTheme: ThemeFile;
@@ -42,9 +44,9 @@ function usePreview(draft: ThemeFile): ThemeVars {
     // A colour that is only half typed would leave the editor itself without a ground.
     const complete = Object.entries(draft.seeds).filter(([, value]) => isColorValue(value));
     seeds.current = { ...seeds.current, ...Object.fromEntries(complete) };
-    const painted = previewTheme({ ...draft, seeds: seeds.current });
-    // The figures in the rows may follow a frame later; the colour must not wait for them.
-    startTransition(() => setEffective(painted));
+    previewTheme({ ...draft, seeds: seeds.current });
+    const timer = setTimeout(() => setEffective(effectiveThemeVars()), FIGURES_DELAY_MS);
+    return () => clearTimeout(timer);
   }, [draft]);
   useLayoutEffect(
     () => () => {
