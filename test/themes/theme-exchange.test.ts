@@ -29,7 +29,7 @@ test("a file and a download are held to the same rules, and what is refused stor
     expect(await bridge.themes.installFromUrl("https://themes.example/moss.json")).toEqual(reply);
   }
 
-  await expectOfBoth("{ broken", refusal("JSON"));
+  await expectOfBoth("{ broken", refusal("theme must be a JSON object ("));
   await expectOfBoth(JSON.stringify({ ...theme("Moss"), seeds: {} }), refusal('seeds is missing "app"'));
   await expectOfBoth(MOSS.padEnd(MAX_THEME_FILE_BYTES + 1), refusal(TOO_LARGE));
   serve(null, { status: 304 });

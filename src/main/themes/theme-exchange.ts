@@ -36,8 +36,17 @@ export async function exportThemeFile(path: string, file: ThemeFile): Promise<vo
   }
 }
 
+/** The parser's words alone don't tell someone who pasted the address of a web page what was expected. */
+function parseThemeJson(json: string): unknown {
+  try {
+    return JSON.parse(json);
+  } catch (error) {
+    throw new Error(`${t("errors.theme.mustBeJsonObject")} (${errorMessage(error)})`);
+  }
+}
+
 async function installTheme(dir: string, json: string): Promise<ThemeEntry> {
-  const file = validateThemeFile(JSON.parse(json));
+  const file = validateThemeFile(parseThemeJson(json));
   const { id } = await saveUserTheme(dir, file);
   return { id, file };
 }
