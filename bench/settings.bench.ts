@@ -35,23 +35,33 @@ it("a colour changed in the theme editor is painted within two frames", async ()
   await button("Create theme").click();
   for (const name of ["Syntax colors", "Advanced"]) await page.getByRole("dialog").getByText(name).click();
   const swatch = page.locator('[type=color][aria-label="App background"]');
+  const paint = (color: string, byEditor: boolean) =>
+    swatch.evaluate(
+      async (picker: HTMLInputElement, { color, byEditor }) => {
+        const { style } = document.documentElement;
+        await new Promise((resolve) => setTimeout(resolve, 300));
+        const start = performance.now();
+        if (byEditor) {
+          // As the picker does it, unseen by React's own setter.
+          Reflect.set(HTMLInputElement.prototype, "value", color, picker);
+          picker.dispatchEvent(new Event("input", { bubbles: true }));
+        } else style.setProperty("--color-app", color);
+        do await new Promise(requestAnimationFrame);
+        while (style.getPropertyValue("--color-app") !== color);
+        await new Promise((resolve) => setTimeout(resolve));
+        return performance.now() - start;
+      },
+      { color, byEditor },
+    );
   const times: number[] = [];
+  // The floor: what the browser needs for one changed variable, with none of our code.
+  const bare: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
-    const painted = swatch.evaluate(async (picker: HTMLInputElement, color) => {
-      await new Promise((resolve) => setTimeout(resolve, 300));
-      const start = performance.now();
-      // As the picker does it, unseen by React's own setter.
-      Reflect.set(HTMLInputElement.prototype, "value", color, picker);
-      picker.dispatchEvent(new Event("input", { bubbles: true }));
-      do await new Promise(requestAnimationFrame);
-      while (document.documentElement.style.getPropertyValue("--color-app") !== color);
-      await new Promise((resolve) => setTimeout(resolve));
-      return performance.now() - start;
-    }, `#f${round}f0e0`);
-    times.push(await painted);
+    times.push(await paint(`#f${round}f0e0`, true));
+    bare.push(await paint(`#e${round}f0f0`, false));
   }
   console.info(
-    `a colour is painted in ${median(times).toFixed(0)} ms, at worst ${Math.max(...times).toFixed(0)} ms`,
+    `a colour is painted in ${median(times).toFixed(0)} ms, at worst ${Math.max(...times).toFixed(0)} ms; by the browser alone in ${median(bare).toFixed(0)} ms`,
   );
   expect(median(times)).toBeLessThan(2 * FRAME_MS);
 });
