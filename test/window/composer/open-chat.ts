@@ -29,6 +29,12 @@ export function folderWith(files: Record<string, string | Uint8Array>, folder = 
 export const expectFocus = (field: Locator) =>
   expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
 
+/** Makes a double click of the last click, on whatever is under the pointer by now. */
+export async function clickAgain(page: Page) {
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+}
+
 export async function expectAccessible(page: Page) {
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 }

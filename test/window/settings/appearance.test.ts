@@ -7,7 +7,7 @@ import { tempDir } from "@test/support/sandbox";
 import { theme } from "@test/themes/sample-theme";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { expectAccessible, expectFocus, folderWith, openChat } from "../composer/open-chat";
+import { clickAgain, expectAccessible, expectFocus, folderWith, openChat } from "../composer/open-chat";
 import { openSettings, RESTART_TIMEOUT_MS } from "./open-settings";
 
 const timeout = RESTART_TIMEOUT_MS;
@@ -86,7 +86,7 @@ test("every appearance setting takes effect, and is there after a restart", { ti
 test("a theme is made, edited, exported, deleted and imported again", { timeout }, async () => {
   const bin = tempDir("bin");
   const outside = join(tempDir("themes"), "ocean.json");
-  standInProgram(bin, "zenity", { stdout: `${outside}\n` });
+  const fileDialog = standInProgram(bin, "zenity", { stdout: `${outside}\n` });
   const app = await openChat({ env: { PATH: `${bin}:${process.env.PATH}` } });
   const { page, dataDir } = app;
   const { button, field, select, save } = await openSettings(page, "Appearance");
@@ -99,6 +99,7 @@ test("a theme is made, edited, exported, deleted and imported again", { timeout 
 
   await button("Create theme").click();
   await expectFocus(field("Name"));
+  await clickAgain(page);
   await background.last().fill("#fed");
   expect(await background.first().inputValue()).toBe("#ffeedd");
   await page.emulateMedia({ colorScheme: "dark" });
@@ -138,7 +139,12 @@ test("a theme is made, edited, exported, deleted and imported again", { timeout 
   await select("Theme").getByRole("option", { name: "Dark Copy" }).waitFor({ state: "detached" });
   expect(themeFiles(dataDir)).toEqual(["ocean.json"]);
 
-  await button("Export").click();
+  // Twice, before the file dialog has come.
+  await button("Export").evaluate(async (exporter: HTMLElement) => {
+    exporter.click();
+    await Promise.resolve();
+    exporter.click();
+  });
   const stored = readFileSync(join(dataDir, "themes", "ocean.json"), "utf8");
   await expect.poll(() => readFileSync(outside, "utf8")).toBe(stored);
   expect(Object.keys(JSON.parse(stored))).toEqual(["$schema", "name", "kind", "seeds", "overrides"]);
@@ -146,6 +152,7 @@ test("a theme is made, edited, exported, deleted and imported again", { timeout 
   writeFileSync(outside, stored.replace("#001122", "url(evil)"));
   await button("Import").click();
   await alert(page, "seeds.app is not a valid color");
+  expect(fileDialog.calls()).toHaveLength(2);
   expect(readFileSync(join(dataDir, "themes", "ocean.json"), "utf8")).toBe(stored);
 
   await button("Delete").click();

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { parse, stringify } from "yaml";
-import { expectAccessible, folderWith, openChat } from "../composer/open-chat";
+import { clickAgain, expectAccessible, folderWith, openChat } from "../composer/open-chat";
 import { openSettings } from "./open-settings";
 
 const OFFICE = {
@@ -91,6 +91,7 @@ test.each([
     await restart.click();
     await expect.poll(() => engine.processes().length).toBeGreaterThan(starts);
     await group("office").getByRole("button", { name: "Remove provider" }).click();
+    await clickAgain(page);
     await restart.waitFor({ state: "hidden" });
     await save.click();
     await restart.waitFor();

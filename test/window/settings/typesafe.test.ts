@@ -3,7 +3,7 @@ import { delimiter, join } from "node:path";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
-import { expectAccessible, folderWith, openChat } from "../composer/open-chat";
+import { clickAgain, expectAccessible, folderWith, openChat } from "../composer/open-chat";
 import { openSettings } from "./open-settings";
 
 test("the key is saved and removed, and a build without digests installs no skill", async () => {
@@ -38,6 +38,9 @@ test("the key is saved and removed, and a build without digests installs no skil
   await key.fill(" ts-secret ");
   await button("Save").click();
   await section.getByText("Saved. Only your user account can read it.").waitFor();
+  // "Remove key" has taken the place of "Save".
+  await clickAgain(page);
+  await page.evaluate(() => oruDesktop.typesafe.status());
   expect(readFileSync(join(dataDir, "typesafe-api-key"), "utf8")).toBe("ts-secret\n");
   await button("Remove key").click();
   expect(await key.inputValue()).toBe("");

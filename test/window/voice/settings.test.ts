@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { ENCODER_FILE } from "@test/stand-ins/speech/hub";
 import type { Locator, Page } from "playwright-core";
 import { describe, expect, test } from "vitest";
-import { expectFocus } from "../composer/open-chat";
+import { clickAgain, expectFocus } from "../composer/open-chat";
 import { expectSettingsAccessible } from "../settings/open-settings";
 import { openDictation, SET_UP, SLOW_TEST, START } from "./open-dictation";
 
@@ -127,8 +127,7 @@ describe("the voice settings", SLOW_TEST, () => {
     await action("Whisper Base", "Remove").click();
     await action("Whisper Base", "Install").waitFor();
     // The second half of a double click.
-    await page.mouse.down({ clickCount: 2 });
-    await page.mouse.up({ clickCount: 2 });
+    await clickAgain(page);
     expect(await section.locator("[aria-busy]").count()).toBe(0);
     expect(await page.evaluate(() => oruDesktop.settings.getAll())).toMatchObject({
       voiceDevice: "cpu",

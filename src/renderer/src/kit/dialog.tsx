@@ -50,6 +50,8 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, chi
             if (!pressedInside.current) event.preventDefault();
           }}
           onClick={(event) => {
+            // The second click of a double click was aimed at the button that opened the dialog.
+            if (event.detail > 1) return;
             if (event.target === event.currentTarget && !pressedInside.current && !firm) onDismiss();
           }}
         >

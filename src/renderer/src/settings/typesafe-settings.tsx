@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { SettingRow } from "@renderer/kit/setting-row";
@@ -97,7 +98,7 @@ function KeyRow({ status, running, run }: RowProps) {
             <Button
               icon={Trash2}
               {...buttonState("clear-key", running)}
-              onClick={() => run("clear-key", () => oruDesktop.typesafe.clearKey())}
+              onClick={onFirstClick(() => run("clear-key", () => oruDesktop.typesafe.clearKey()))}
             >
               {t("settings.typesafe.apiKey.remove")}
             </Button>
@@ -155,7 +156,7 @@ function SkillRow({ status, running, run }: RowProps) {
         <Button
           icon={Download}
           {...buttonState("install-skill", running)}
-          onClick={() => run("install-skill", () => oruDesktop.typesafe.installSkill())}
+          onClick={onFirstClick(() => run("install-skill", () => oruDesktop.typesafe.installSkill()))}
         >
           {installed
             ? t("settings.typesafe.skill.update", { version: pinnedVersion })
@@ -167,7 +168,7 @@ function SkillRow({ status, running, run }: RowProps) {
           icon={Trash2}
           label={t("settings.typesafe.skill.remove")}
           {...buttonState("remove-skill", running)}
-          onClick={() => run("remove-skill", () => oruDesktop.typesafe.removeSkill())}
+          onClick={onFirstClick(() => run("remove-skill", () => oruDesktop.typesafe.removeSkill()))}
         />
       )}
     </SettingRow>

@@ -1,5 +1,6 @@
 import { Badge } from "@renderer/kit/badge";
 import { Button, type ButtonProps } from "@renderer/kit/button";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { Waiting } from "@renderer/kit/waiting";
 import { type Reply, replying } from "@shared/ipc/reply";
 import type { ThemeGalleryEntry } from "@shared/themes/channels";
@@ -71,7 +72,7 @@ function Byline({ entry, install, onInstall, ...look }: EntryProps & Pick<Button
         icon={install === "installed" ? Check : undefined}
         busy={install === "installing"}
         disabled={install === "installed"}
-        onClick={onInstall}
+        onClick={onFirstClick(onInstall)}
       >
         {install ? labels[install] : t("common.install")}
       </Button>

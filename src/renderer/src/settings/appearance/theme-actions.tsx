@@ -11,6 +11,7 @@ import {
   themeFileOrFallback,
   useRegisteredThemes,
 } from "@renderer/themes/theme-registry";
+import { useAction } from "@renderer/util/use-action";
 import { type DialogReply, replying } from "@shared/ipc/reply";
 import { isBuiltinThemeId, SYSTEM_THEME_ID } from "@shared/themes/builtin-ids";
 import type { ThemeEntry } from "@shared/themes/theme-file";
@@ -36,6 +37,8 @@ export function ThemeActions() {
   const [error, setError] = useState<string | null>(null);
   const [editing, setEditing] = useState<ThemeEditorRequest | null>(null);
   const [galleryOpen, setGalleryOpen] = useState(false);
+  // The system's file dialog is slow to appear, and doesn't lock the window.
+  const fileDialog = useAction();
   const isEditableUserTheme = themeId !== SYSTEM_THEME_ID && !isBuiltinThemeId(themeId);
   const fileInEffect = () => themes.find(({ id }) => id === resolveThemeId(themeId))?.file;
 
@@ -107,8 +110,10 @@ export function ThemeActions() {
         hint={t("settings.themeActions.description")}
       >
         <div className="lineup wraps">
-          <Button onClick={() => receive(oruDesktop.themes.import())}>{t("common.import")}</Button>
-          <Button onClick={exportTheme}>{t("common.export")}</Button>
+          <Button onClick={() => fileDialog.run(() => receive(oruDesktop.themes.import()))}>
+            {t("common.import")}
+          </Button>
+          <Button onClick={() => fileDialog.run(exportTheme)}>{t("common.export")}</Button>
           <Button onClick={() => setGalleryOpen(true)}>
             {t("settings.themeActions.browseGalleryButton")}
           </Button>

@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Select } from "@renderer/kit/select";
 import { type ModelConfig, withImageInput } from "@shared/models/models-config";
@@ -49,7 +50,11 @@ export function ProviderBlock({ row, onChange, onRemove }: BlockProps<ProviderRo
           value={key}
           onChange={(key) => onChange({ key })}
         />
-        <IconButton icon={Trash2} label={t("customModels.removeProviderTitle")} onClick={onRemove} />
+        <IconButton
+          icon={Trash2}
+          label={t("customModels.removeProviderTitle")}
+          onClick={onFirstClick(onRemove)}
+        />
       </div>
       <div className="lineup">
         <TextField
@@ -132,7 +137,11 @@ function ModelBlock({ model, onChange, onRemove }: BlockProps<ModelConfig> & { m
           value={model.name}
           onChange={(name) => onChange({ name: name || undefined })}
         />
-        <IconButton icon={Trash2} label={t("customModels.removeModelTitle")} onClick={onRemove} />
+        <IconButton
+          icon={Trash2}
+          label={t("customModels.removeModelTitle")}
+          onClick={onFirstClick(onRemove)}
+        />
       </div>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         {numberField("contextWindow")}
