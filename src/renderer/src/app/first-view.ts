@@ -8,7 +8,7 @@ const VIEW_STORAGE_KEY = "oru-desktop.view";
 
 const viewBeforeReload = sessionStorage.getItem(VIEW_STORAGE_KEY);
 
-/** True while a reloaded page has yet to bring its view back; home must not flash up meanwhile. */
+/** True while a view other than home is on its way, as after a reload; home must not flash up meanwhile. */
 export const useRestoringView = create(() => isView(viewBeforeReload));
 
 function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
@@ -18,6 +18,7 @@ function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
 }
 
 export async function loadFirstView(openToHome: boolean): Promise<void> {
+  if (!openToHome) useRestoringView.setState(true);
   await codeOf(firstView(openToHome, false))?.preload();
 }
 
