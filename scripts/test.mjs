@@ -40,8 +40,8 @@ if (process.platform === "linux") {
   const missing = (tools) =>
     Object.entries(tools).flatMap(([program, name]) => (hasProgram(program) ? [] : [name]));
   requireSystemPackages(
-    missing({ git: "git", ps: "procps" }),
-    "The tests work on real repositories and processes.",
+    missing({ git: "git", ps: "procps", openssl: "openssl" }),
+    "The tests work on real repositories, processes and certificates.",
   );
   tryInstallSystemPackages(missing(DESKTOP_TOOLS));
 }

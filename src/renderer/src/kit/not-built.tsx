@@ -37,11 +37,3 @@ export function NotBuiltDialog({ name, onClose }: NotBuiltProps & { onClose(): v
     </DialogOverlay>
   );
 }
-
-/** The same for a panel that the user can close. */
-export function NotBuiltPanel({ onClose, ...props }: NotBuiltProps & { onClose?(): void }) {
-  const { t } = useTranslation();
-  return (
-    <NotBuilt {...props} action={onClose && <Button onClick={() => onClose()}>{t("common.close")}</Button>} />
-  );
-}
