@@ -15,7 +15,9 @@ const writes = (path: string, content: string) => ({
   tool: { name: "write", args: { path }, write: { path, content } },
 });
 
-test("the agent edits; the user reads, rejects a file, commits with a suggested message, pushes and opens a pull request", async () => {
+test("the agent edits; the user reads, rejects a file, edits another, commits with a suggested message, pushes and opens a pull request", {
+  timeout: 180_000,
+}, async () => {
   const github = fakeGitHub();
   const bin = tempDir("bin");
   const browser = standInProgram(bin, "xdg-open");
@@ -36,7 +38,7 @@ test("the agent edits; the user reads, rejects a file, commits with a suggested 
           ],
         },
       ],
-      oneShots: [{ match: "share = 0.3", text: "fix: raise the deposit" }],
+      oneShots: [{ match: "share = 0.35", text: "fix: raise the deposit" }],
     });
   await viewer.getByText("Working tree is clean").waitFor();
 
@@ -56,6 +58,13 @@ test("the agent edits; the user reads, rejects a file, commits with a suggested 
   await lists(["deposit.ts", "deposit.test.ts", "scratch.txt"]);
   expect(read(repo, "rates.txt")).toBe("old\r\n");
 
+  await entry("deposit.ts").getByRole("button", { name: "Open file" }).click();
+  await page.getByRole("region", { name: "Editor" }).getByRole("textbox").fill("const share = 0.35;\n");
+  await page.keyboard.press("Control+s");
+  await expect.poll(() => read(repo, "deposit.ts")).toBe("const share = 0.35;\n");
+  await page.getByRole("region", { name: "Editor" }).getByText("modified").waitFor({ state: "hidden" });
+  await page.getByRole("button", { name: /^Diff viewer/i }).click();
+
   await button("Commit + Push").click();
   await dialog.getByLabel("deposit.test.ts").check();
   await dialog.getByText("1 new file will not be committed.").waitFor();
@@ -68,6 +77,7 @@ test("the agent edits; the user reads, rejects a file, commits with a suggested 
   await tells("status", `Committed ${git(repo, "rev-parse", "HEAD").slice(0, 8)} and pushed the branch.`);
   expect(committedFiles(repo)).toEqual(["deposit.test.ts", "deposit.ts"]);
   expect(git(remote, "log", "-1", "--format=%s", "fix/deposit")).toBe("fix: raise the deposit");
+  expect(git(remote, "show", "fix/deposit:deposit.ts")).toBe("const share = 0.35;");
   await lists(["scratch.txt"]);
 
   github.failOn("pr create", "HTTP 502");

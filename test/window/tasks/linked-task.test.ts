@@ -1,46 +1,10 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { installEngine } from "@test/support/engine";
-import { addHook, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { addHook, createRepo, git, writeFiles } from "@test/support/git";
 import { expect, test } from "vitest";
-import { openProject, runCommand } from "../sessions/open-project";
-
-/** Dozens of git runs, from the empty set to two pull requests. */
-const WHOLE_TASK = { timeout: 180_000 };
-
-async function openRepositories() {
-  const github = fakeGitHub();
-  const [home, bin] = [tempDir("home"), tempDir("bin")];
-  const shop = createRepo("shop", { "cart.ts": "old cart\n" });
-  const api = createRepo("api", { "prices.ts": "old prices\n" });
-  const remotes = { shop: github.publish(shop, "acme/shop"), api: github.publish(api, "acme/api") };
-  const engine = installEngine({}, { home });
-  const folderDialog = standInProgram(bin, "zenity");
-  const app = await openProject(engine, {
-    home,
-    workspace: shop,
-    env: { PATH: `${bin}:${process.env.PATH}` },
-  });
-  const { page, button } = app;
-  const dialog = page.getByRole("dialog");
-  const pick = (folder: string) => folderDialog.answerWith({ stdout: `${folder}\n` });
-
-  async function addToSet(folder: string, name: string) {
-    pick(folder);
-    await button("Add repository…").click();
-    await dialog.getByRole("group", { name: folder }).getByRole("textbox").fill(name);
-  }
-
-  const bar = page.getByRole("region", { name: "Repositories of this linked task" });
-  const repoButton = (name: string, pressed?: boolean) =>
-    bar.getByRole("button", { name, pressed, exact: true });
-  const activeTask = async () =>
-    (await page.evaluate(() => window.oruDesktop.workspace.getActive()))!.linkedTask!;
-  return { ...app, github, engine, shop, api, remotes, dialog, bar, repoButton, activeTask, pick, addToSet };
-}
+import { runCommand } from "../sessions/open-project";
+import { edit, openRepositories, WHOLE_TASK } from "./open-repositories";
 
 test(
   "a linked task edits two repositories and ships them, the second after its hook has refused",
@@ -71,12 +35,6 @@ test(
     await repoButton("shop main clean", true).waitFor();
     await bar.getByRole("img", { name: /^Started from the last commit/ }).waitFor();
     const [shopTree, apiTree] = (await app.activeTask()).repos.map(({ workPath }) => workPath);
-    const edit = (path: string, content: string) => ({
-      name: "write",
-      args: { path, content },
-      result: "Done",
-      write: { path, content },
-    });
     const edits = [
       edit(join(shopTree!, "cart.ts"), "new cart\n"),
       edit(join(apiTree!, "prices.ts"), "new prices\n"),
@@ -168,6 +126,9 @@ test("a task in place gains a repository, and its set is edited and deleted with
   await page.getByRole("treeitem", { name: "prices.ts" }).click();
   const editor = page.getByRole("region", { name: "Editor" });
   await editor.getByRole("textbox").fill("unsaved");
+  await button("Ship all").click();
+  await dialog.getByText("prices.ts has unsaved changes. Only what is saved is shipped.").waitFor();
+  await page.keyboard.press("Escape");
   await repoButton("shop clean", false).click();
   await button("Keep editing").click();
   expect(await editor.getByRole("textbox").textContent()).toBe("unsaved");
@@ -186,7 +147,7 @@ test("a task in place gains a repository, and its set is edited and deleted with
   await app.bar.getByRole("button", { name: /^docs.* clean$/ }).waitFor();
   rmSync(docs, { recursive: true });
   writeFiles(shop, { "cart.ts": "new cart\n" });
-  await button("Ship all").click();
+  await button("Ship all").dblclick({ delay: 80 });
   await dialog.getByRole("checkbox", { name: /^docs.* missing$/ }).waitFor();
   await button("Ship").click();
   await dialog.getByRole("alert").getByText("The changes are on the base branch main.").waitFor();

@@ -1,3 +1,4 @@
+import { focusUnlessInDialog } from "@renderer/kit/dialog-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
@@ -6,11 +7,6 @@ import type { TextBoxRef } from "./text-box";
 
 const dropRequest = () => useAppStore.setState({ composerFocusRequested: false });
 const isRequested = () => useAppStore.getState().composerFocusRequested;
-
-/** A question that has opened meanwhile keeps the focus. */
-function takeFocus(box: HTMLTextAreaElement | null): void {
-  if (!document.activeElement?.closest('[aria-modal="true"]')) box?.focus();
-}
 
 /** Keeps the focus in the text box while the composer moves or waits for the engine, and serves requests for it. */
 export function useFocusHandover(textBox: TextBoxRef): void {
@@ -29,7 +25,7 @@ export function useFocusHandover(textBox: TextBoxRef): void {
     const onFocusIn = () => isRequested() && dropRequest();
 
     // Not a frame later: keys typed right after the first prompt would be lost.
-    if (isRequested()) takeFocus(box);
+    if (isRequested()) focusUnlessInDialog(box);
     document.addEventListener("focusin", onFocusIn);
     // A disabled field loses the focus without a word, so this has to be seen before it is drawn.
     const unsubscribe = useAppStore.subscribe((state, previous) => {
@@ -45,7 +41,7 @@ export function useFocusHandover(textBox: TextBoxRef): void {
   useEffect(() => {
     if (!canServe) return;
     const frame = requestAnimationFrame(() => {
-      takeFocus(textBox.current);
+      focusUnlessInDialog(textBox.current);
       if (document.activeElement === textBox.current) dropRequest();
     });
     return () => cancelAnimationFrame(frame);

@@ -1,5 +1,5 @@
 import type { LucideIcon } from "lucide-react";
-import { type ReactNode, useId } from "react";
+import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
 import { DialogHead, DialogOverlay, DialogSheet } from "./dialog";
@@ -58,6 +58,12 @@ export function FormDialog({
 }: FormDialogProps) {
   const { t } = useTranslation();
   const formId = useId();
+  const submitRef = useRef<HTMLButtonElement>(null);
+  // A disabled field drops the focus, and keys would then act on the window behind.
+  useLayoutEffect(() => {
+    if (locked) submitRef.current?.focus();
+  }, [locked]);
+
   return (
     <DialogOverlay onDismiss={() => locked || onClose()} top={top} clear={clear}>
       <DialogSheet className={size}>
@@ -86,6 +92,7 @@ export function FormDialog({
             {t("common.cancel")}
           </Button>
           <Button
+            ref={submitRef}
             type="submit"
             form={formId}
             variant="primary"

@@ -27,6 +27,7 @@ export function LinkedTaskDialog({ onClose }: { onClose(): void }) {
 
   async function backToStart(setId = task.setId) {
     await readSets();
+    if (!useAppStore.getState().linkedTaskDialog) return;
     setTask({ ...task, setId });
     show({ view: "start" });
   }

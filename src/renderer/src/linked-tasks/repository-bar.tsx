@@ -7,29 +7,27 @@ import { Spinner } from "@renderer/kit/spinner";
 import type { LinkedRepoStatus } from "@shared/workspaces/linked-task";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Boxes, Info, Plus, Upload, X } from "lucide-react";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PullRequestLink } from "./pull-request-link";
 import { RepositoryWords } from "./repository-words";
-import { ShipDialog } from "./ship-dialog";
 import { useRepositories } from "./use-repositories";
 
 interface RepositoryBarProps {
   workspace: WorkspaceRecord;
   /** The button that brings the sidebar back floats over the bar's left end. */
   besideSidebarButton: boolean;
+  onShip(): void;
 }
 
 /** How a linked task's repositories stand, and which of them the panels show. Give it a `key` for each task. */
-export function RepositoryBar({ workspace, besideSidebarButton }: RepositoryBarProps) {
+export function RepositoryBar({ workspace, besideSidebarButton, onShip }: RepositoryBarProps) {
   const { t } = useTranslation();
   const { repos, failure, refresh, focus, addRepository, dismissFailure } = useRepositories(workspace);
-  const [shipping, setShipping] = useState(false);
   const task = workspace.linkedTask;
   if (!task) return null;
 
   function openShipDialog() {
-    setShipping(true);
+    onShip();
     // Only the focused repository is watched.
     void refresh();
   }
@@ -79,9 +77,6 @@ export function RepositoryBar({ workspace, besideSidebarButton }: RepositoryBarP
         >
           {failure}
         </Notice>
-      )}
-      {shipping && repos && (
-        <ShipDialog workspace={workspace} repos={repos} onClose={() => setShipping(false)} />
       )}
     </section>
   );

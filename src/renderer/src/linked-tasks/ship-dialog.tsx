@@ -7,6 +7,8 @@ import { Field, TextArea } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
+import { quietly } from "@renderer/store/quietly";
+import { refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
 import { useAction } from "@renderer/util/use-action";
 import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
 import type { RepoShipResult } from "@shared/linked-tasks/ship";
@@ -28,13 +30,15 @@ const UNTOUCHED: Choice = { included: true, newFiles: [] };
 
 interface ShipDialogProps {
   workspace: WorkspaceRecord;
-  repos: LinkedRepoStatus[];
   onClose(): void;
 }
 
 /** After a failure it keeps all that was entered: the host takes only the steps that are left. */
-export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
+export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
   const { t } = useTranslation();
+  const repos = useLinkedRepos((linked) => linked[workspace.id]) ?? [];
+  const inFront = useAppStore((state) => state.activeWorkspace?.id === workspace.id);
+  const unsavedFile = useAppStore((state) => (state.editorDirty ? state.previewTarget?.name : undefined));
   const [message, setMessage] = useState(workspace.name);
   const [ownTitle, setOwnTitle] = useState<string>();
   const [body, setBody] = useState("");
@@ -56,6 +60,7 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
   const names = repos.map(({ name }) => name).filter((name) => choiceOf(name).included);
   const missingTitle = title.trim() ? undefined : t("conveyor.errors.prTitleRequired");
   const missing = message.trim() ? missingTitle : t("conveyor.errors.commitMessageRequired");
+  const heading = inFront ? t("repoSets.ship.title") : `${t("repoSets.ship.title")} · ${workspace.name}`;
   const idleLabel = results ? "repoSets.ship.retry" : "repoSets.ship.submit";
 
   async function ship() {
@@ -63,6 +68,8 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
     const request = { message: message.trim(), title: title.trim(), body, newFiles, repos: names };
     const reply = await withGitOperation(() => oruDesktop.linkedTask.ship(workspace.id, request));
     setResults(withEarlierResults(reply.repos, results));
+    // The bar, which would read them, may have gone meanwhile.
+    void quietly(refreshLinkedRepos(workspace.id));
   }
 
   if (results?.every(({ outcome }) => outcome !== "failed")) {
@@ -73,7 +80,7 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
     );
     return (
       <DialogOverlay top onDismiss={onClose}>
-        <DialogBox prompt={t("repoSets.ship.title")} onCancel={onClose} actions={close}>
+        <DialogBox prompt={heading} onCancel={onClose} actions={close}>
           <ShipResults results={results} />
         </DialogBox>
       </DialogOverlay>
@@ -83,7 +90,7 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
   return (
     <FormDialog
       top
-      title={t("repoSets.ship.title")}
+      title={heading}
       line={t("repoSets.ship.intro")}
       closeLabel={t("repoSets.dialog.closeAriaLabel")}
       submitLabel={t(busy ? "repoSets.ship.shipping" : idleLabel)}
@@ -97,6 +104,9 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
       onClose={onClose}
     >
       {agentWorking && <Notice variant="warn">{t("repoSets.ship.errors.agentWorking")}</Notice>}
+      {inFront && unsavedFile && (
+        <Notice variant="warn">{t("repoSets.ship.unsavedEditor", { fileName: unsavedFile })}</Notice>
+      )}
       <fieldset className="grid grid-cols-1 gap-2">
         <legend className="label">{t("repoSets.ship.repositoriesLabel")}</legend>
         {repos.map((repo) => (
@@ -131,7 +141,7 @@ export function ShipDialog({ workspace, repos, onClose }: ShipDialogProps) {
   );
 }
 
-/** The form is long, and its fields dropped the focus while they were disabled. */
+/** The form is long, and a screen reader has to hear how it ended. */
 function bringIntoView(element: HTMLElement | null): void {
   element?.focus({ preventScroll: true });
   element?.scrollIntoView({ block: "nearest" });

@@ -1,6 +1,7 @@
 import { assertWorkspace, withGitOperation } from "@renderer/git/git-operation";
 import { subscribeWorktreeRefresh } from "@renderer/git/worktree-refresh";
 import { useAppStore } from "@renderer/store/app-store";
+import { isChatVisible } from "@renderer/store/interface/visibility";
 import { focusLinkedRepo, refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { useAction } from "@renderer/util/use-action";
@@ -42,12 +43,18 @@ export function useRepositories({ id, linkedTask }: WorkspaceRecord) {
       void refresh();
     });
 
+  /** Above the diff view, the chat's line about a refused folder is out of sight. */
+  const addRepository = () =>
+    useAppStore.getState().addRepoToLinkedTask((error) => {
+      if (!isChatVisible(useAppStore.getState())) setFailure(formatIpcError(error));
+    });
+
   return {
     repos,
     refresh,
     failure: failure ?? readFailure,
     focus: (name: string) => run(() => focus(name)),
-    addRepository: () => run(useAppStore.getState().addRepoToLinkedTask),
+    addRepository: () => run(addRepository),
     dismissFailure() {
       setFailure(null);
       setReadFailure(null);

@@ -1,3 +1,4 @@
+import { isInDialog } from "@renderer/kit/dialog-focus";
 import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
 import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
 import { useEffect } from "react";
@@ -8,10 +9,6 @@ import { SHORTCUT_HANDLERS } from "./shortcut-handlers";
 /** These close the modal surface that they opened; the others would change the window behind a dialog. */
 const ACTIONS_IN_DIALOGS: readonly ShortcutAction[] = ["sidebar", "notes"];
 const MODIFIER_KEYS = ["Control", "Meta"];
-
-function isInDialog({ target }: KeyboardEvent): boolean {
-  return target instanceof Element && target.closest('[aria-modal="true"]') !== null;
-}
 
 /** Performs the configurable shortcuts, unless something nearer to the focus has used the press. */
 export function useShortcutDispatcher(): void {
@@ -24,7 +21,7 @@ export function useShortcutDispatcher(): void {
       const action = !event.defaultPrevented && isCommandPress(event) && actionFor(event);
       if (!action) return;
       event.preventDefault();
-      if (event.repeat || (isInDialog(event) && !ACTIONS_IN_DIALOGS.includes(action))) return;
+      if (event.repeat || (isInDialog(event.target) && !ACTIONS_IN_DIALOGS.includes(action))) return;
       if (action === "pushToTalk") talkKey = event.code;
       SHORTCUT_HANDLERS[action]();
     }

@@ -1,4 +1,5 @@
 import { useContextMenu } from "@renderer/kit/context-menu";
+import { focusUnlessInDialog } from "@renderer/kit/dialog-focus";
 import { IconButton } from "@renderer/kit/icon-button";
 import { ResizeHandle } from "@renderer/kit/resize-handle";
 import { SideHead } from "@renderer/kit/side-head";
@@ -36,7 +37,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
   // Maximizing or restoring hands the focus back to the shell, too.
   useEffect(() => {
     if (!visible || !screen) return;
-    const timer = setTimeout(() => screen.fitAndResize() && screen.emulator.focus());
+    const timer = setTimeout(() => screen.fitAndResize() && focusUnlessInDialog(screen.emulator));
     return () => clearTimeout(timer);
   }, [visible, screen, maximized]);
 

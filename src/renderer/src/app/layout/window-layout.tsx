@@ -24,6 +24,9 @@ const RepositoryBar = onDemand(
   async () => (await import("@renderer/linked-tasks/repository-bar")).RepositoryBar,
   "line",
 );
+const ShipDialog = dialogOnDemand(
+  async () => (await import("@renderer/linked-tasks/ship-dialog")).ShipDialog,
+);
 const WorkspaceRenameDialog = dialogOnDemand(
   async () => (await import("@renderer/frame/switcher/workspace-rename-dialog")).WorkspaceRenameDialog,
 );
@@ -31,6 +34,8 @@ const WorkspaceRenameDialog = dialogOnDemand(
 export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }) {
   const { t } = useTranslation();
   const [renaming, setRenaming] = useState<WorkspaceRecord | null>(null);
+  // Not the bar's own: whatever comes forward during a ship, its results have to be seen.
+  const [shipping, setShipping] = useState<WorkspaceRecord | null>(null);
   const sidebarOpen = useAppStore((state) => state.sidebarOpen);
   const toggleSidebar = useAppStore((state) => state.toggleSidebar);
   const currentView = useAppStore((state) => state.currentView);
@@ -79,6 +84,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
               key={taskTab.id}
               workspace={taskTab}
               besideSidebarButton={inChat && !technical && !sidebarOpen}
+              onShip={() => setShipping(taskTab)}
             />
           )}
           <div className={styles.windowRow}>
@@ -93,6 +99,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
       </div>
       {inChat && technical && <StatusBar />}
       <GlobalDialogs />
+      {shipping && <ShipDialog key={shipping.id} workspace={shipping} onClose={() => setShipping(null)} />}
       {renaming && (
         <WorkspaceRenameDialog key={renaming.id} workspace={renaming} onClose={() => setRenaming(null)} />
       )}

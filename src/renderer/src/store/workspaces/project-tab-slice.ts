@@ -16,8 +16,8 @@ export interface ProjectTabSlice {
   createWorktreeTab(): Promise<void>;
   /** False when the user chose to keep editing. Rejects when the host cannot make the task. */
   createLinkedTaskTab(options: LinkedTaskOptions): Promise<boolean>;
-  /** Rejects when the folder dialog fails. */
-  addRepoToLinkedTask(): Promise<void>;
+  /** Rejects when the folder dialog fails. A refusal is a line in the chat, and is told to `onRefusal`. */
+  addRepoToLinkedTask(onRefusal?: (error: unknown) => void): Promise<void>;
 }
 
 export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
@@ -66,16 +66,15 @@ export const createProjectTabSlice = (store: Store): ProjectTabSlice => {
       return true;
     },
 
-    async addRepoToLinkedTask() {
+    async addRepoToLinkedTask(onRefusal) {
       const workspace = get().activeWorkspace;
       if (!workspace?.linkedTask) return;
       const folder = await bridge.system.openDialog({ title: t("repoSets.edit.pickFolderTitle") });
       if (!folder) return;
-      await bridge.linkedTask
-        .addRepo(workspace.id, folder)
-        .then(get().loadWorkspaces, (error) =>
-          reportFailure(store, "store.messages.addRepositoryError", error),
-        );
+      await bridge.linkedTask.addRepo(workspace.id, folder).then(get().loadWorkspaces, (error) => {
+        reportFailure(store, "store.messages.addRepositoryError", error);
+        onRefusal?.(error);
+      });
     },
   };
 };
