@@ -66,6 +66,7 @@ export function CouncilSection() {
             onChange={(members) => saveCouncil({ members })}
           />
           <SettingRow
+            stacked
             label={t("settings.consensusMode.label")}
             hint={t("settings.consensusMode.description")}
           >
