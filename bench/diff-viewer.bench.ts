@@ -51,8 +51,11 @@ function firstScreenMs(page: Page): Promise<number> {
 /** Opens the files of the first screen, which is more than the scrolling below gets through. */
 function expandFirstFiles(page: Page): Promise<void> {
   return page.locator("[data-diff-list]").evaluate(async (list) => {
-    list.scrollTo(0, 0);
-    while (!list.querySelector('[aria-label="src/quote-0.ts"]')) await new Promise(requestAnimationFrame);
+    // The last turn of the wheel may still be on its way.
+    do {
+      list.scrollTo(0, 0);
+      await new Promise(requestAnimationFrame);
+    } while (list.scrollTop > 0 || !list.querySelector('[aria-label="src/quote-0.ts"]'));
     for (const row of list.querySelectorAll<HTMLElement>("[aria-expanded=false]")) row.click();
   });
 }

@@ -20,6 +20,12 @@ test("a module stands in the components layer, so that utilities win over it", (
   expect(modules.filter((file) => !withoutComments(read(file)).includes("@layer components {"))).toEqual([]);
 });
 
+// Because of one such rule, the browser styles all rows of any list anew whenever a row comes or goes.
+test("no rule is about any element that follows any other", () => {
+  const sheets = files.filter((file) => file.endsWith(".css"));
+  expect(sheets.filter((file) => /\* [+~] \*/.test(withoutComments(read(file))))).toEqual([]);
+});
+
 // The type of a module allows any name, and a wrong one fails in silence.
 test("every class that is taken from a module is in it", () => {
   const missing: string[] = [];

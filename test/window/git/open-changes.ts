@@ -11,6 +11,7 @@ export async function openChanges(workspace: string, script: EngineScript = {}) 
   const { page, pageErrors } = await launchApp({
     home,
     workspace,
+    ignoreNetwork: true,
     settings: { openToHomeOnLaunch: false, permissionMode: "trusted", ...engine.settings() },
   });
   onTestFinished(() => expect(pageErrors).toEqual([]));
