@@ -3,7 +3,7 @@ import { EmptyState } from "@renderer/kit/empty-state";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
-import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
+import { refreshLinkedRepos, usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { CircleAlert, FileDiff } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
@@ -90,8 +90,15 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
     () => (staged && !sessionOnly ? undefined : diffCommitSelection(visible)),
     [staged, sessionOnly, visible],
   );
+  const isLinkedTask = useAppStore((state) => state.activeWorkspace?.kind === "repoSet");
   const [discarding, setDiscarding] = useState(false);
   const [discardError, setDiscardError] = useState<string | null>(null);
+
+  function afterOperation() {
+    reloadDiff();
+    // No file tells the repository bar of a push or a pull request. It reports a failing read itself.
+    if (isLinkedTask) refreshLinkedRepos(checkout.workspaceId).catch(() => {});
+  }
 
   async function discard(rejected: DiffFile[]) {
     if (staged || discarding) return;
@@ -125,7 +132,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
             besideChat={besideChat}
             shortcutActive={onScreen && !loading && !loadError}
             watchDisk={onScreen}
-            onChanged={reloadDiff}
+            onChanged={afterOperation}
           >
             <Button
               variant="bare"

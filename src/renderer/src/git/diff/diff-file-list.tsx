@@ -123,7 +123,11 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
     // Closed by its pinned row, a file would leave the reader somewhere far below it.
     const top = listRef.current?.getItemOffset(files.indexOf(file)) ?? 0;
     if (scrollerRef.current && scrollerRef.current.scrollTop > top) scrollerRef.current.scrollTop = top;
-    setExpanded((labels) => labels.symmetricDifference(new Set([file.label])));
+    setExpanded((labels) => {
+      const next = new Set(labels);
+      if (!next.delete(file.label)) next.add(file.label);
+      return next;
+    });
   }
 
   return (

@@ -5,6 +5,7 @@ import {
   type CSSProperties,
   memo,
   type RefObject,
+  useDeferredValue,
   useEffect,
   useLayoutEffect,
   useMemo,
@@ -77,6 +78,11 @@ function colourLines(lines: DiffLine[], grammar: string | null): (string | undef
   return lines.map(({ type }, index) => (type === "remove" ? before : after)[index]);
 }
 
+/** A carriage return inside a line may end a comment; drawn as a line break, it would hide the code after it. */
+function withVisibleReturns(line: DiffLine): DiffLine {
+  return { ...line, content: line.content.replace(/\r$/, "").replaceAll("\r", "␍") };
+}
+
 interface SheetProps {
   lines: DiffLine[];
   /** Its number in the file. */
@@ -86,8 +92,10 @@ interface SheetProps {
 
 const Sheet = memo(function Sheet({ lines, place, grammar }: SheetProps) {
   const { t } = useTranslation();
-  const markup = colourLines(lines, grammar);
-  const rows = lines.map(({ type, content, oldLine, newLine }, index) => (
+  const shown = lines.map(withVisibleReturns);
+  // The frame that brings a sheet into sight draws it plain.
+  const markup = colourLines(shown, useDeferredValue(grammar, null));
+  const rows = shown.map(({ type, content, oldLine, newLine }, index) => (
     <tr key={`${oldLine} ${newLine} ${type === "hunk" && content}`} data-type={type}>
       <td>{oldLine}</td>
       <td>{newLine}</td>
