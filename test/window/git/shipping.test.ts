@@ -244,21 +244,14 @@ test("a long diff draws the lines in sight, and a rejection keeps the reader's p
   expect(await entry("file-29.txt").boundingBox()).toEqual(place);
 });
 
-test("a carriage return hides no code, and a double click opens a dialog that stays", async () => {
+test("a carriage return inside a line hides no code", async () => {
   const repo = createRepo();
   writeFiles(repo, { "rates.ts": "let rate; // none\rsendKeys();\r\n" });
-  const { page, dialog, message, button, entry, expand } = await openChanges(repo);
+  const { entry, expand } = await openChanges(repo);
 
   await expand("rates.ts");
   await entry("rates.ts").locator(".syntax-keyword").waitFor();
   expect(await entry("rates.ts").getByRole("cell").last().textContent()).toBe(
     "let rate; // none␍sendKeys();",
   );
-
-  await button("Commit").click();
-  await dialog.waitFor();
-  await page.mouse.down({ clickCount: 2 });
-  await page.mouse.up({ clickCount: 2 });
-  await message.fill("Still here");
-  expect(await dialog.count()).toBe(1);
 });

@@ -5,7 +5,7 @@ import { Row } from "@renderer/kit/row";
 import { useAppStore } from "@renderer/store/app-store";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { ChevronDown, ChevronRight, ExternalLink, File, Undo2 } from "lucide-react";
-import { type CSSProperties, memo, useRef, useState } from "react";
+import { type CSSProperties, memo, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Virtualizer, type VirtualizerHandle } from "virtua";
 import styles from "./diff.module.css";
@@ -14,6 +14,7 @@ import { DiffLines } from "./diff-lines";
 import { type DiffFile, openableDiffPath } from "./diff-model";
 
 const FILE_ROW_PX = 36;
+const CODE_FONT = '1em "JetBrains Mono Variable"';
 
 /** A file that became a link is deleted and new under one name. */
 const keyOf = ({ label, isDeleted }: DiffFile) => `${isDeleted} ${label}`;
@@ -118,6 +119,9 @@ export function DiffFileList({ files, concealed, ...reviewing }: DiffFileListPro
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const [focused, setFocused] = useState<string>();
   const focusedIndex = files.findIndex((file) => keyOf(file) === focused);
+
+  // While git still works. Without the font, the first rows wait for a search among the system's.
+  useEffect(() => void document.fonts.load(CODE_FONT).catch(() => {}), []);
 
   function toggleFile(file: DiffFile) {
     // Closed by its pinned row, a file would leave the reader somewhere far below it.
