@@ -17,12 +17,13 @@ function sources(files: number, lines: number, version: number) {
 
 async function openLargeDiff(files: number, lines: number) {
   const repo = createRepo("large", sources(files, lines / files / 2, 1));
-  writeFiles(repo, sources(files, lines / files / 2, 2));
   const changes = await openChanges(repo);
   await changes.button("Close diff viewer").click();
   await changes.page.keyboard.press("Control+Shift+h");
   await changes.button("Files touched in this session").click();
   await changes.button("Working").click();
+  // Only now, or the diffs that the steps above asked for would still be arriving.
+  writeFiles(repo, sources(files, lines / files / 2, 2));
   return changes;
 }
 
