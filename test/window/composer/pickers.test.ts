@@ -138,7 +138,6 @@ test("the review rail lists what the turn has changed", async () => {
     script: { turns: [{ steps: [{ tool: { name: "write", args: write, write } }] }] },
   });
   await showTechnicalDetails();
-  await page.getByRole("button", { name: "Review panel" }).click();
   const rail = page.getByRole("complementary", { name: "Review" });
   await rail.getByText("+2 more").waitFor();
   await box.fill("write it");
@@ -147,4 +146,11 @@ test("the review rail lists what the turn has changed", async () => {
   expect(await rail.getByRole("button", { name: /^NEW/ }).allTextContents()).toEqual(
     [..."0abcdefg"].map((name) => `NEW${name}.txt`),
   );
+
+  const reviewButton = page.getByRole("button", { name: "Review panel" });
+  await reviewButton.click();
+  await expect.poll(() => rail.count()).toBe(1);
+  await reviewButton.click();
+  await page.keyboard.press("Control+g");
+  await expect.poll(() => rail.count()).toBe(0);
 });

@@ -1,4 +1,5 @@
 import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
+import { ReviewRail } from "@renderer/chat/review/review-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
@@ -44,6 +45,10 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   const workflowOpen = useGlobalWorkflowOpen();
   const technical = useConversationPresentation((state) => state.technicalDetails);
   const taskTab = useAppStore((state) => (state.activeWorkspace?.linkedTask ? state.activeWorkspace : null));
+  // The window's review rail gives way to a side panel, and to the chat's own rail.
+  const chatHasPanel = useAppStore(
+    (state) => state.reviewOpen || !!(state.chatSidePanel ?? state.previewTarget),
+  );
   const narrow = useNarrowWorkspace();
   const restoringView = useRestoringView();
   const sidebarCovers = narrow && sidebarOpen;
@@ -87,12 +92,19 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
               onShip={() => setShipping(taskTab)}
             />
           )}
-          <div className={styles.windowRow}>
+          <div className={styles.windowRow} data-window-row>
             <MainPane shownView={view} />
             {inChat && technical && !workflowOpen && (
-              <FaultGuard shape="control">
-                <ChatToolRail />
-              </FaultGuard>
+              <>
+                <FaultGuard shape="control">
+                  <ChatToolRail />
+                </FaultGuard>
+                {!chatHasPanel && (
+                  <FaultGuard className="w-80">
+                    <ReviewRail placement="beside" />
+                  </FaultGuard>
+                )}
+              </>
             )}
           </div>
         </div>
