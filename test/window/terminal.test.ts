@@ -129,6 +129,6 @@ test("links, the clipboard, which keys are the shell's, and its look", { timeout
   await page.getByRole("slider", { name: "Terminal Font Size" }).press("End");
   await button("Confirm").nth(1).click();
   await press("Control+Backquote");
-  await input.focus();
+  await expectFocus(input);
   await expect.poll(expectFitted).toBeLessThan(rows);
 });

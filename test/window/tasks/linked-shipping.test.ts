@@ -89,14 +89,16 @@ test(
   WHOLE_TASK,
   async () => {
     const { page, button, dialog, bar, home, ...app } = await openRepositories();
-    const [shop] = await app.startTask("Prices in cents");
-    writeFiles(shop, { "cart.ts": "new cart\n" });
+    await app.startTask("Prices in cents");
     addHook(
       app.shop,
       "pre-commit",
       `cd '${home}'; touch began; until [ -e go ]; do sleep 0.1; done; echo 'too long' >&2; exit 1`,
     );
     const terminal = await openTerminal(page);
+    // Nothing watches the folder here.
+    await page.keyboard.type("echo new > cart.ts\n");
+    await app.repoButton("shop main 1 changed").waitFor();
     const hasFocus = () => dialog.evaluate((sheet) => sheet.contains(document.activeElement));
 
     await button("Ship all").click();

@@ -157,6 +157,7 @@ test("a task in place gains a repository, and its set is edited and deleted with
   await runCommand(page, "linked-task");
   await button("Edit Store").click();
   await button("Remove api").click();
+  await dialog.locator(":focus", { hasText: "Add repository…" }).waitFor();
   await dialog.getByRole("group", { name: shop }).getByRole("radio", { checked: true }).waitFor();
   await button("Delete set").click();
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();

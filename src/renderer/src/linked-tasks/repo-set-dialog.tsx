@@ -7,7 +7,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { useAction } from "@renderer/util/use-action";
 import type { RepoSet, RepoSetMember } from "@shared/workspaces/repo-set";
 import { ArrowLeft, Plus, X } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { withMain, withoutMember, withRepository } from "./set-members";
 
@@ -25,6 +25,7 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
   const [members, setMembers] = useState(set?.members ?? []);
   const picking = useAction();
   const saving = useAction();
+  const addRef = useRef<HTMLButtonElement>(null);
 
   function clearFailures() {
     picking.setFailure(null);
@@ -34,6 +35,12 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
   function change(next: RepoSetMember[]) {
     clearFailures();
     setMembers(next);
+  }
+
+  function remove(member: RepoSetMember) {
+    change(withoutMember(members, member));
+    // The button that had the focus goes with its row.
+    addRef.current?.focus();
   }
 
   async function addRepository() {
@@ -111,10 +118,16 @@ export function RepoSetDialog({ set, onDone, onClose }: RepoSetDialogProps) {
             member={member}
             onRename={(name) => change(members.with(index, { ...member, name }))}
             onMakeMain={() => change(withMain(members, member))}
-            onRemove={() => change(withoutMember(members, member))}
+            onRemove={() => remove(member)}
           />
         ))}
-        <Button size="short" icon={Plus} busy={picking.busy} onClick={() => picking.run(addRepository)}>
+        <Button
+          ref={addRef}
+          size="short"
+          icon={Plus}
+          busy={picking.busy}
+          onClick={() => picking.run(addRepository)}
+        >
           {t("repoSets.edit.addRepository")}
         </Button>
       </fieldset>

@@ -48,8 +48,11 @@ export function ShipResults({ results }: { results: RepoShipResult[] }) {
             }
           >
             {error && (
-              <Notice variant="bad" className="mt-1 whitespace-pre-wrap">
-                {error}
+              <Notice variant="bad" className="mt-1">
+                {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what a hook printed may be long, and keys must scroll it */}
+                <span className="scroll block max-h-40 whitespace-pre-wrap" tabIndex={0}>
+                  {error}
+                </span>
               </Notice>
             )}
           </Item>

@@ -1,5 +1,5 @@
 import { assertWorkspace, withGitOperation } from "@renderer/git/git-operation";
-import { subscribeWorktreeRefresh } from "@renderer/git/worktree-refresh";
+import { pollGitStatus, subscribeWorktreeRefresh } from "@renderer/git/worktree-refresh";
 import { useAppStore } from "@renderer/store/app-store";
 import { isChatVisible } from "@renderer/store/interface/visibility";
 import { focusLinkedRepo, refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
@@ -25,11 +25,12 @@ export function useRepositories({ id, linkedTask }: WorkspaceRecord) {
 
   // Also when a repository was added.
   useEffect(() => {
-    void refresh();
+    const stopPolling = pollGitStatus(refresh);
     window.addEventListener("focus", refresh);
     const unsubscribe = subscribeWorktreeRefresh(refresh, true);
     return () => {
       window.removeEventListener("focus", refresh);
+      stopPolling();
       unsubscribe();
     };
   }, [refresh, linkedTask?.repos.length]);

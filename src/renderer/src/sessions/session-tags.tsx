@@ -16,7 +16,7 @@ export function SessionTags({ sessionId, canAdd }: { sessionId: string; canAdd: 
   const tags = useAppStore((state) => state.getTagsForSession(sessionId));
   const autoTag = useAppStore((state) => state.autoTags[sessionId]);
   return (
-    <div className="lineup close wraps min-h-5">
+    <div className="lineup close wraps min-h-5 empty:hidden">
       {tags.map((tag) => (
         <Tag
           key={tag}

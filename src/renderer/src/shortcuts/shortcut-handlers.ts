@@ -71,7 +71,10 @@ export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   sidebar: () => store().toggleSidebar(),
   files: () => toggleSidePanel("files"),
   diff: () => toggleSidePanel("diff"),
-  terminal: () => togglePanel(store().terminalOpen, store().toggleTerminal),
+  terminal: () => {
+    togglePanel(store().terminalOpen, store().toggleTerminal);
+    useAppStore.setState({ terminalFocusRequests: store().terminalFocusRequests + 1 });
+  },
   review: () => togglePanel(store().reviewOpen, store().toggleReview),
   newSession: () => {
     showView("chat");

@@ -27,6 +27,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
   const panelRef = useRef<HTMLElement>(null);
   const [height, setHeight] = useState(DEFAULT_TERMINAL_HEIGHT);
   const [maximized, setMaximized] = useState(false);
+  const focusRequests = useAppStore((state) => state.terminalFocusRequests);
 
   useEffect(() => {
     if (!visible || !screen) return;
@@ -39,7 +40,7 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
     if (!visible || !screen) return;
     const timer = setTimeout(() => screen.fitAndResize() && focusUnlessInDialog(screen.emulator));
     return () => clearTimeout(timer);
-  }, [visible, screen, maximized]);
+  }, [visible, screen, maximized, focusRequests]);
 
   // The shell takes Tab, so hiding the panel is the keyboard's way back to the conversation.
   useLayoutEffect(() => {

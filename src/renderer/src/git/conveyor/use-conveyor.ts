@@ -4,11 +4,10 @@ import type { GitConveyorStatus } from "@shared/git/types";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } from "react";
 import { type Checkout, isActiveCheckout, withGitOperation } from "../git-operation";
-import { subscribeWorktreeRefresh } from "../worktree-refresh";
+import { pollGitStatus, subscribeWorktreeRefresh } from "../worktree-refresh";
 import type { Feedback } from "./conveyor-operations";
 import { gitStatusErrorReducer } from "./conveyor-rules";
 
-const STATUS_POLL_MS = 5000;
 const GIT_CONVEYOR_NOTICE_TIMEOUT_MS = { success: 5000, error: 10_000 };
 
 type OperationKind = "commit" | "commitPush" | "push" | "pr";
@@ -44,17 +43,9 @@ function useGitState(checkout: Checkout, watchDisk: boolean) {
   }, [guard, checkout]);
 
   useEffect(() => {
-    // Where a read takes longer than the interval, each tick would drop the reply to the one before.
-    let reading = false;
-    async function poll() {
-      reading = true;
-      await refresh();
-      reading = false;
-    }
-    void poll();
-    const timer = setInterval(() => reading || document.hidden || poll(), STATUS_POLL_MS);
+    const stopPolling = pollGitStatus(refresh);
     return () => {
-      clearInterval(timer);
+      stopPolling();
       guard.begin();
     };
   }, [guard, refresh]);

@@ -27,6 +27,8 @@ export interface ViewSlice {
   sessionsScope: SessionsScope;
   sidebarOpen: boolean;
   terminalOpen: boolean;
+  /** Counts up when the terminal is asked for, which may be open already and only out of sight. */
+  terminalFocusRequests: number;
   reviewOpen: boolean;
   fileSearchOpen: boolean;
   /** A request for the diff panels, which reset it once they have acted. */
@@ -46,6 +48,7 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   sessionsScope: "all",
   sidebarOpen: true,
   terminalOpen: false,
+  terminalFocusRequests: 0,
   reviewOpen: false,
   fileSearchOpen: false,
   diffShortcutRequest: null,
