@@ -63,6 +63,8 @@ function expandFirstFiles(page: Page): Promise<void> {
 
 it.each([500, 1])("shows and scrolls a diff of 100,000 lines in %i files", async (files) => {
   const { page, viewer, button } = await openLargeDiff(files, 100_000);
+  // Meanwhile the watcher reports the written files, which would overtake the first diff with a second.
+  const baselineMs = await longestFrame(page, () => page.waitForTimeout(3000));
   const times: number[] = [];
   for (let round = 0; round < 3; round++) {
     if (round > 0) await button("Working").click();
@@ -75,7 +77,6 @@ it.each([500, 1])("shows and scrolls a diff of 100,000 lines in %i files", async
       for (let turn = 0; turn < 200; turn++) await page.mouse.wheel(0, 400);
     });
   await page.mouse.move(760, 400);
-  const baselineMs = await longestFrame(page, () => page.waitForTimeout(3000));
   const closedMs = await scroll();
   await expandFirstFiles(page);
   await viewer.locator(".syntax-keyword").first().waitFor();
