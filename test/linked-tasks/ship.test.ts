@@ -133,3 +133,10 @@ test.each([
 ])("the linked section replaces only itself (%#)", (body, expected) => {
   expect(withLinkedPullRequests(body, [{ name: "a", url: "url" }])).toBe(expected);
 });
+
+test("a ship asked for during another waits for it, and finds nothing left to do", async () => {
+  const { task, edit, ship } = await setUp("isolated");
+  edit(task.workPaths[0]!);
+  const ships = await Promise.all([ship(), ship()]);
+  expect(ships.map((repos) => repos.at(-1)!.outcome)).toEqual(["shipped", "unchanged"]);
+});

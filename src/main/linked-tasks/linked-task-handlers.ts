@@ -3,12 +3,16 @@ import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { startNewTabInBackground } from "@main/workspaces/workspace-handlers";
 import { WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
+import type { ShipRequest } from "@shared/linked-tasks/ship";
+import { createKeyedQueue } from "@shared/util/serial-queue";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { shipLinkedTask } from "./linked-ship";
 import { RepoSetStore } from "./repo-set-store";
 
 export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager }: WorkspaceContext): void {
   const repoSets = new RepoSetStore();
+  /** A page that was reloaded knows nothing of a ship under way, and may ask for another. */
+  const oneShipAtATime = createKeyedQueue();
 
   handle("repo-set:list", () => repoSets.list());
   handle("repo-set:save", (draft) => repoSets.save(draft));
@@ -32,7 +36,7 @@ export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager
     workspaceManager.linkedTasks.getLinkedTaskStatus(workspaceId),
   );
 
-  handle("linked-task:ship", async (workspaceId, request) => {
+  async function ship(workspaceId: string, request: ShipRequest) {
     const task = workspaceManager.getWorkspace(workspaceId)?.linkedTask;
     if (!task) throw new Error(t("repoSets.errors.notLinkedTask"));
     if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn)) {
@@ -42,5 +46,8 @@ export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager
     if (workspaceManager.getActiveWorkspaceId() === workspaceId)
       broadcast("event:file-change", WHOLE_TREE_CHANGE);
     return result;
-  });
+  }
+  handle("linked-task:ship", (workspaceId, request) =>
+    oneShipAtATime(workspaceId, () => ship(workspaceId, request)),
+  );
 }
