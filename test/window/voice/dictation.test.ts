@@ -162,7 +162,11 @@ describe("dictation", SLOW_TEST, () => {
         const { shortcuts } = await oruDesktop.settings.getAll();
         await oruDesktop.settings.save({ shortcuts: { ...shortcuts, globalDictation: "Mod+Alt+D" } });
       });
-      await page.getByRole("button", { name: START }).waitFor();
+      // While the engine starts, the composer takes no dictation.
+      await expect
+        .poll(() => page.evaluate(() => oruDesktop.oru.getStatus()), PATIENTLY)
+        .toMatchObject({ status: "running" });
+      await page.getByRole("button", { name: START, disabled: false }).waitFor();
       await page.getByRole("button", { name: "Home", exact: true }).click();
       await display!.run("xdotool", "key", "ctrl+alt+d");
       await page.getByRole("button", { name: STOP }).waitFor();
