@@ -16,6 +16,8 @@ interface FormDialogProps {
   size?: "medium" | "wide" | "widest";
   /** No blur, where the window behind is the preview. */
   clear?: boolean;
+  /** A click on the backdrop does nothing, so that a stray one costs no typed text. */
+  firm?: boolean;
   /** Cancel, Escape, the cross and the backdrop. */
   onClose(): void;
   closeLabel?: string;
@@ -43,6 +45,7 @@ export function FormDialog({
   top,
   size = "medium",
   clear,
+  firm,
   onClose,
   closeLabel,
   submitLabel,
@@ -65,7 +68,7 @@ export function FormDialog({
   }, [locked]);
 
   return (
-    <DialogOverlay onDismiss={() => locked || onClose()} top={top} clear={clear}>
+    <DialogOverlay onDismiss={() => locked || onClose()} top={top} clear={clear} firm={firm}>
       <DialogSheet className={size}>
         <DialogHead title={title} onClose={onClose} closeLabel={closeLabel} locked={locked} />
         <form

@@ -89,6 +89,7 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
 
   return (
     <FormDialog
+      firm
       top
       title={heading}
       line={t("repoSets.ship.intro")}

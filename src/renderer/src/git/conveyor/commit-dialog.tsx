@@ -44,6 +44,7 @@ export function CommitDialog({
 
   return (
     <FormDialog
+      firm
       title={t(draft.pushAfter ? "conveyor.commitAndPush" : "conveyor.dialog.commitTitle")}
       closeLabel={t("conveyor.dialog.closeAriaLabel")}
       submitLabel={t(draft.pushAfter ? "conveyor.commitAndPush" : "conveyor.commit")}

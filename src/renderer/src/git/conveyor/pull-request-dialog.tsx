@@ -53,6 +53,7 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
 
   return (
     <FormDialog
+      firm
       title={t("conveyor.dialog.prTitle")}
       closeLabel={t("conveyor.dialog.closeAriaLabel")}
       submitLabel={t("conveyor.createPrButton")}
