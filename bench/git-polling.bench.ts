@@ -1,8 +1,7 @@
-import { monitorEventLoopDelay } from "node:perf_hooks";
-import { encodeValue } from "@shared/shell/wire-values";
+import { launchApp } from "@test/support/app";
 import { createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
-import { startHost } from "@test/support/host";
 import { expect, it } from "vitest";
+import { hostBlockMs, MEASURED_HOST } from "./timing";
 
 const POLLS = 20;
 const TRACKED_FILES = 2_000;
@@ -26,26 +25,26 @@ it.for([
   github.publish(repo);
   writeFiles(repo, { "README.md": "Changed\n" });
   for (const [file, bytes] of Object.entries(sizes)) writeFiles(repo, { [file]: logOf(bytes) });
-  const { bridge } = await startHost();
-  await bridge.workspace.setActive((await bridge.workspace.create("Project", repo)).id);
+  // The real host: the fake transport copies a reply in one go, where the real one sends it in pieces.
+  const app = await launchApp({ workspace: repo, env: MEASURED_HOST, ignoreNetwork: true });
+  await expect
+    .poll(() => app.page.evaluate(async () => (await oruDesktop.workspace.getActive())?.path))
+    .toBe(repo);
+  await app.page.getByRole("textbox").first().waitFor();
 
-  const delay = monitorEventLoopDelay({ resolution: 1 });
-  delay.enable();
+  await hostBlockMs(app);
   const start = performance.now();
   for (let poll = 0; poll < POLLS; poll++) {
-    const replies = await Promise.all([
-      bridge.git.status(),
-      bridge.files.getGitStatus(),
-      bridge.files.getDiff(),
-    ]);
-    // The real transport would have done this.
-    encodeValue(replies);
-    expect(replies[0].dirtyFiles).toBe(1 + Object.keys(sizes).length);
+    const dirtyFiles = await app.page.evaluate(async () => {
+      const { git, files } = oruDesktop;
+      const [status] = await Promise.all([git.status(), files.getGitStatus(), files.getDiff()]);
+      return status.dirtyFiles;
+    });
+    expect(dirtyFiles).toBe(1 + Object.keys(sizes).length);
   }
   const pollMs = (performance.now() - start) / POLLS;
-  const blockedMs = delay.max / 1e6;
-  delay.disable();
+  const blockedMs = await hostBlockMs(app);
 
-  console.info(`git with ${label}: ${pollMs.toFixed(0)} ms a poll, longest block ${blockedMs.toFixed(1)} ms`);
+  console.info(`git with ${label}: ${pollMs.toFixed(0)} ms a poll, longest block ${blockedMs} ms`);
   expect(blockedMs).toBeLessThan(50);
 });

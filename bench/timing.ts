@@ -1,4 +1,7 @@
+import { join } from "node:path";
+import type { App } from "@test/support/app";
 import type { Page } from "playwright-core";
+import { expect } from "vitest";
 
 const ROUNDS = 5;
 
@@ -31,4 +34,16 @@ export async function longestFrame(page: Page, work: () => Promise<unknown>): Pr
   });
   await work();
   return watch.evaluate((watch) => Math.round(Object.assign(watch, { running: false }).longest));
+}
+
+/** The environment of a host that answers `hostBlockMs`. */
+export const MEASURED_HOST = { NODE_OPTIONS: `--require "${join(import.meta.dirname, "host-blocks.cjs")}"` };
+
+/** The longest block of the host's event loop since the last call. */
+export async function hostBlockMs({ process, output }: App): Promise<number> {
+  const reports = () => [...output().matchAll(/longest block: (\d+)/g)];
+  const { length } = reports();
+  process.kill("SIGUSR2");
+  await expect.poll(reports).toHaveLength(length + 1);
+  return Number(reports().at(-1)![1]);
 }

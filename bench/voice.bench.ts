@@ -1,26 +1,16 @@
-import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { ENCODER_FILE } from "@test/stand-ins/speech/hub";
 import type { App } from "@test/support/app";
 import { openDictation, PATIENTLY, SET_UP, START, STOP } from "@test/window/voice/open-dictation";
 import { expect, it } from "vitest";
-import { longestFrame } from "./timing";
+import { hostBlockMs, longestFrame, MEASURED_HOST } from "./timing";
 
 const BLOCK_LIMIT_MS = 50;
 const FILE_MB = 500;
 /** So much that the last pass of a long dictation is measured: half a minute. */
 const PHRASES = 50;
 
-const openMeasured = () =>
-  openDictation(undefined, { NODE_OPTIONS: `--require "${join(import.meta.dirname, "host-blocks.cjs")}"` });
-
-async function hostBlockMs({ process, output }: App): Promise<number> {
-  const reports = () => [...output().matchAll(/longest block: (\d+)/g)];
-  const { length } = reports();
-  process.kill("SIGUSR2");
-  await expect.poll(reports).toHaveLength(length + 1);
-  return Number(reports().at(-1)![1]);
-}
+const openMeasured = () => openDictation(undefined, MEASURED_HOST);
 
 async function expectNothingBlocked(what: string, app: App, work: () => Promise<unknown>) {
   await hostBlockMs(app);
