@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { quietly } from "@renderer/store/quietly";
+import { watchWorkspace } from "@renderer/store/workspaces/watch-workspace";
 import { t } from "@shared/i18n/translate";
 import { replying } from "@shared/ipc/reply";
 import type {
@@ -33,12 +34,6 @@ const EMPTY_SCOPE_RULES: ScopeRulesState = { rules: [], loaded: false, loadError
 
 const app = useAppStore.getState;
 const draftOf = (scope: PermissionRulesScope) => app().permissionRulesDrafts[scope];
-
-/** The channels act on whichever workspace is active, so a step that waited asks whether it still is. */
-function watchWorkspace(): () => boolean {
-  const id = app().activeWorkspace?.id;
-  return () => id === app().activeWorkspace?.id;
-}
 
 function createRuleScopes() {
   const host = oruDesktop.permissionRules;

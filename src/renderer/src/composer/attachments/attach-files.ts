@@ -1,11 +1,12 @@
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
+import { watchWorkspace } from "@renderer/store/workspaces/watch-workspace";
 import {
   type AttachmentContent,
   type ChatAttachment,
   SUPPORTED_IMAGE_EXTENSIONS,
 } from "@shared/files/attachment-rules";
 import { t } from "@shared/i18n/translate";
-import { addAttachment, failureText, setAttachError, watchWorkspace, whileReading } from "./attachment-store";
+import { addAttachment, failureText, setAttachError, whileReading } from "./attachment-store";
 import { fileKey, readDroppedAttachment } from "./read-file";
 
 export interface AttachmentSource {

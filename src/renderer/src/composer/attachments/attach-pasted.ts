@@ -1,7 +1,8 @@
+import { watchWorkspace } from "@renderer/store/workspaces/watch-workspace";
 import { assertAttachmentSize, SUPPORTED_IMAGE_EXTENSIONS } from "@shared/files/attachment-rules";
 import { t } from "@shared/i18n/translate";
 import type { ClipboardEvent } from "react";
-import { addAttachment, failureText, setAttachError, watchWorkspace, whileReading } from "./attachment-store";
+import { addAttachment, failureText, setAttachError, whileReading } from "./attachment-store";
 import { fileKey, readFileAsBase64 } from "./read-file";
 
 const IMAGE_TYPE_PREFIX = "image/";

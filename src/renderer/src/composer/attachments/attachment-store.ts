@@ -1,8 +1,6 @@
-import { useAppStore } from "@renderer/store/app-store";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
 import { create } from "zustand";
-import { draftKey } from "../composer-state";
 
 interface AttachmentState {
   attachments: ChatAttachment[];
@@ -39,12 +37,6 @@ export function setAttachError(error: string | null): void {
 
 export function failureText(error: unknown, fallback: string): string {
   return (error instanceof Error && formatIpcError(error)) || fallback;
-}
-
-/** The check holds while the workspace that is active now still is. */
-export function watchWorkspace(): () => boolean {
-  const key = draftKey(useAppStore.getState());
-  return () => draftKey(useAppStore.getState()) === key;
 }
 
 /** Holds sending back until the work is done. */
