@@ -3,7 +3,7 @@ import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { KnownBlueprintVersion } from "@shared/hosted/blueprint-version";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { ZolEntity, ZolModel } from "@shared/hosted/zol-model";
+import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { i18n } from "@shared/i18n/translate";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { cleanup, render } from "@testing-library/react";

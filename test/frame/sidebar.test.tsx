@@ -4,7 +4,7 @@ import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import { act, fireEvent, screen, within } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { connection, familyModel, show, travelModel, workspace } from "./fixtures";

@@ -1,5 +1,6 @@
 import { menuEvents } from "@shared/app/channels";
 import { copilotChannels, copilotNavigationChannels } from "@shared/assistant/channels";
+import { changesChannels } from "@shared/changes/channels";
 import { oruCommandsChannels } from "@shared/commands/channels";
 import { commsChannels } from "@shared/comms/channels";
 import { contentChannels, journeyChannels } from "@shared/content/channels";
@@ -8,7 +9,7 @@ import { commandsChannels, engineEvents, oruChannels, uiChannels } from "@shared
 import { groceriesChannels } from "@shared/family/channels";
 import { fileEvents, filesChannels } from "@shared/files/channels";
 import { gitChannels } from "@shared/git/channels";
-import { changesChannels, hostedChannels, zolChannels } from "@shared/hosted/channels";
+import { hostedChannels } from "@shared/hosted/channels";
 import { intakeChannels } from "@shared/intake/channels";
 import type { Channel } from "@shared/ipc/declare";
 import { linkedTaskChannels, repoSetsChannels } from "@shared/linked-tasks/channels";
@@ -20,6 +21,7 @@ import {
   typesafeChannels,
 } from "@shared/packages/channels";
 import { permissionRulesChannels } from "@shared/permissions/channels";
+import { zolChannels } from "@shared/records/channels";
 import { activityChannels, sessionChannels, tagsChannels } from "@shared/sessions/channels";
 import { i18nChannels, settingsChannels } from "@shared/settings/channels";
 import { subagentsChannels } from "@shared/subagents/channels";

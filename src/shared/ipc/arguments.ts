@@ -15,3 +15,6 @@ export const record = <Shape extends z.ZodRawShape>(name: string, shape: Shape) 
 
 /** An argument of a channel that has no handler yet; its shape is declared together with the handler. */
 export const unchecked = z.unknown();
+
+/** An argument that the handler checks itself, since it answers a malformed one with a code of its own. */
+export const answered = <Input>() => z.unknown() as z.ZodType<unknown, Input>;

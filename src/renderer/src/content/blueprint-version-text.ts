@@ -4,7 +4,7 @@ import {
   verifiedBlueprintVersion,
 } from "@shared/hosted/blueprint-version";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { Translate } from "@shared/i18n/translate";
 
 type ModelFacts = Pick<ZolModel, "blueprintVersion" | "presentation" | "modelSource">;

@@ -1,4 +1,4 @@
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useEffect, useState } from "react";
 

@@ -1,4 +1,4 @@
-import type { ZolEntity, ZolModel, ZolPresentation } from "@shared/hosted/zol-model";
+import type { ZolEntity, ZolModel, ZolPresentation } from "@shared/records/zol-model";
 
 export type WorkspaceExperience =
   { kind: "generic" } | { kind: "travel"; client: ZolEntity; trip: ZolEntity };

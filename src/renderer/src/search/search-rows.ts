@@ -3,7 +3,7 @@ import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { getSessionTitle } from "@renderer/sessions/session-title";
 import type { SearchHit } from "@shared/content/types";
 import { type ContentReference, referenceIdentity } from "@shared/content/workspace-references";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import { t } from "@shared/i18n/translate";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { Database, File, FileText, House, type LucideIcon, MessageSquare, Settings } from "lucide-react";

@@ -5,7 +5,7 @@ import {
   workspaceExperience,
 } from "@renderer/content/workspace-experience";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { Translate } from "@shared/i18n/translate";
 import {
   ArrowUpRight,

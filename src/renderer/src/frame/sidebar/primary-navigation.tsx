@@ -7,7 +7,7 @@ import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { familyTravelExperience, isFamilyWorkspace } from "@renderer/content/workspace-experience";
 import { Row } from "@renderer/kit/row";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import { ChevronRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {

@@ -4,7 +4,7 @@ import { useHostedConnection } from "@renderer/content/use-hosted-connection";
 import { isFamilyWorkspace } from "@renderer/content/workspace-experience";
 import { cx } from "@renderer/kit/class-names";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Layers } from "lucide-react";
 import { useState } from "react";

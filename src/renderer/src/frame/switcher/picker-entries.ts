@@ -2,7 +2,7 @@ import { compactBlueprintVersionText } from "@renderer/content/blueprint-version
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
 import { isKnownVersion } from "@shared/hosted/blueprint-version";
 import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { Translate } from "@shared/i18n/translate";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 

@@ -1,7 +1,7 @@
 import { EmptyState } from "@renderer/kit/empty-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import { Check, Cloud, Folder, Lock } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {

@@ -1,7 +1,7 @@
 import { readZolModel } from "@renderer/content/use-zol-model";
 import { isNotBuilt } from "@renderer/util/ipc-error";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { useEffect, useEffectEvent, useState } from "react";
 import { needsModel } from "./picker-entries";

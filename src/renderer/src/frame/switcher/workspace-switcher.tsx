@@ -6,7 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { QueryField } from "@renderer/kit/query-field";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
-import type { ZolModel } from "@shared/hosted/zol-model";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Cloud, Ellipsis, Folder, Pencil, Plus, X } from "lucide-react";
 import { useState } from "react";

@@ -1,4 +1,4 @@
-import type { BlueprintVersion, ModelSource } from "./blueprint-version";
+import type { BlueprintVersion, ModelSource } from "@shared/hosted/blueprint-version";
 
 export interface ZolEntity {
   key: string;

@@ -1,0 +1,17 @@
+import type { Database } from "better-sqlite3";
+
+/** One store on disk, as the functions of this area share it. */
+export interface StoreContext {
+  /** The id by which the application knows the workspace; the store's own id lies in its state. */
+  workspaceId: string;
+  /** The store's folder, without symbolic links. */
+  root: string;
+  /** Absent until the store is initialised, and after it was closed. */
+  db?: Database;
+  closed: boolean;
+  now(): number;
+  /** While a run of changes holds the transaction, nothing else begins, commits or publishes. */
+  proposalBatch: boolean;
+  /** The last seen times and size of each plain file, with the digest of its bytes. */
+  fingerprints: Map<string, { key: string; digest: string }>;
+}

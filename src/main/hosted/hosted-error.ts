@@ -1,0 +1,11 @@
+/** A refusal of the hosted service or of a request to it; the message is the code. */
+export class HostedError extends Error {
+  constructor(
+    readonly code: string,
+    /** The status behind it, when the service answered. */
+    readonly httpStatus?: number,
+  ) {
+    super(code);
+    this.name = "HostedError";
+  }
+}
