@@ -36,11 +36,14 @@ import notes from "./en/notes.json";
 import notifications from "./en/notifications.json";
 import onboarding from "./en/onboarding.json";
 import operatingNavigation from "./en/operatingNavigation.json";
+import operational from "./en/operational.json";
 import packages from "./en/packages.json";
 import palette from "./en/palette.json";
 import permissionMode from "./en/permissionMode.json";
 import permissionRules from "./en/permissionRules.json";
 import permissions from "./en/permissions.json";
+import profileTemplates from "./en/profileTemplates.json";
+import recordNotebook from "./en/recordNotebook.json";
 import repoSets from "./en/repoSets.json";
 import review from "./en/review.json";
 import sessions from "./en/sessions.json";
@@ -58,6 +61,7 @@ import thinking from "./en/thinking.json";
 import time from "./en/time.json";
 import timeline from "./en/timeline.json";
 import tools from "./en/tools.json";
+import travelPages from "./en/travelPages.json";
 import tray from "./en/tray.json";
 import voice from "./en/voice.json";
 import workflows from "./en/workflows.json";
@@ -105,11 +109,14 @@ export const en = {
   notifications,
   onboarding,
   operatingNavigation,
+  operational,
   packages,
   palette,
   permissionMode,
   permissionRules,
   permissions,
+  profileTemplates,
+  recordNotebook,
   repoSets,
   review,
   sessions,
@@ -127,6 +134,7 @@ export const en = {
   time,
   timeline,
   tools,
+  travelPages,
   tray,
   voice,
   workflows,

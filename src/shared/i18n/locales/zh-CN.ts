@@ -36,11 +36,14 @@ import notes from "./zh-CN/notes.json";
 import notifications from "./zh-CN/notifications.json";
 import onboarding from "./zh-CN/onboarding.json";
 import operatingNavigation from "./zh-CN/operatingNavigation.json";
+import operational from "./zh-CN/operational.json";
 import packages from "./zh-CN/packages.json";
 import palette from "./zh-CN/palette.json";
 import permissionMode from "./zh-CN/permissionMode.json";
 import permissionRules from "./zh-CN/permissionRules.json";
 import permissions from "./zh-CN/permissions.json";
+import profileTemplates from "./zh-CN/profileTemplates.json";
+import recordNotebook from "./zh-CN/recordNotebook.json";
 import repoSets from "./zh-CN/repoSets.json";
 import review from "./zh-CN/review.json";
 import sessions from "./zh-CN/sessions.json";
@@ -58,6 +61,7 @@ import thinking from "./zh-CN/thinking.json";
 import time from "./zh-CN/time.json";
 import timeline from "./zh-CN/timeline.json";
 import tools from "./zh-CN/tools.json";
+import travelPages from "./zh-CN/travelPages.json";
 import tray from "./zh-CN/tray.json";
 import voice from "./zh-CN/voice.json";
 import workflows from "./zh-CN/workflows.json";
@@ -105,11 +109,14 @@ export const zhCN = {
   notifications,
   onboarding,
   operatingNavigation,
+  operational,
   packages,
   palette,
   permissionMode,
   permissionRules,
   permissions,
+  profileTemplates,
+  recordNotebook,
   repoSets,
   review,
   sessions,
@@ -127,6 +134,7 @@ export const zhCN = {
   time,
   timeline,
   tools,
+  travelPages,
   tray,
   voice,
   workflows,
