@@ -1,0 +1,97 @@
+import { anyObject, boundedList, mapOf, unchecked } from "@shared/util/shapes";
+import * as z from "zod/mini";
+import { belongsToWorkspace, referenceOf, type ZolWorkspace, zolReference } from "./record-reference";
+
+const MAX_EFFECTS = 200;
+
+const namedReference = z.object({ reference: zolReference, title: z.string() });
+
+const record = z.object({
+  reference: zolReference,
+  title: z.string(),
+  revision: z.string(),
+  values: anyObject,
+  /** The records that its reference fields point to. */
+  references: mapOf(namedReference),
+  archived: unchecked<boolean>(),
+});
+
+/** One record, as replies carry it. */
+export type ZolRecord = z.infer<typeof record>;
+
+/** The record and all that it points to belong to the workspace that the reply is from. */
+export function validZolRecord(value: unknown, workspace: ZolWorkspace): value is ZolRecord {
+  const { data } = record.safeParse(value);
+  return (
+    data !== undefined &&
+    [data, ...Object.values(data.references)].every(({ reference }) =>
+      belongsToWorkspace(reference, workspace),
+    )
+  );
+}
+
+const filedOn = z.object({ reference: zolReference, title: unchecked<string>() });
+
+const document = z.object({
+  reference: referenceOf("file"),
+  name: z.string(),
+  excerpt: z.string(),
+  links: z.array(z.nullish(filedOn)),
+  audit: z.array(z.unknown()),
+  owner: z.optional(filedOn),
+  originalName: unchecked<string>(),
+  mime: unchecked<string>(),
+  size: unchecked<number>(),
+  digest: unchecked<string>(),
+  category: unchecked<string>(),
+  /** "ready" once the text can be searched. */
+  indexState: unchecked<string>(),
+  text: unchecked<string>(),
+});
+
+/** A file filed on records. */
+export type ZolDocument = z.infer<typeof document>;
+
+export function validZolDocument(value: unknown, workspace: ZolWorkspace): value is ZolDocument {
+  const { data } = document.safeParse(value);
+  return (
+    data !== undefined &&
+    [data, data.owner, ...data.links].every((item) => !item || belongsToWorkspace(item.reference, workspace))
+  );
+}
+
+const changeSet = z.object({
+  id: z.string(),
+  digest: z.string(),
+  /** Whose access the changes were prepared with. */
+  principal: z.custom<unknown>((value) => value !== undefined && value !== null),
+  status: z.enum(["prepared", "applied"]),
+  effects: boundedList(
+    z.object({ before: z.optional(z.custom<ZolRecord>()), after: z.custom<ZolRecord>() }),
+    MAX_EFFECTS,
+  ),
+  /** The records that the operations' names stand for. */
+  bindings: mapOf(zolReference),
+});
+
+/** Changes to several records, prepared to be applied as one. */
+export type RecordChangeSet = z.infer<typeof changeSet>;
+
+export function validRecordChangeSet(value: unknown, workspace: ZolWorkspace): value is RecordChangeSet {
+  const { data } = changeSet.safeParse(value);
+  return (
+    data !== undefined &&
+    data.effects.every(
+      ({ before, after }) =>
+        (before === undefined || validZolRecord(before, workspace)) && validZolRecord(after, workspace),
+    ) &&
+    Object.values(data.bindings).every(
+      (bound) =>
+        belongsToWorkspace(bound, workspace) &&
+        data.effects.some(
+          ({ after: { reference } }) =>
+            reference.entity === bound.entity && reference.recordId === bound.recordId,
+        ),
+    )
+  );
+}
