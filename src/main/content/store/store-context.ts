@@ -1,3 +1,4 @@
+import { WorkspaceContentError } from "@main/content/content-error";
 import type { Database } from "better-sqlite3";
 
 /** One store on disk, as the functions of this area share it. */
@@ -15,3 +16,12 @@ export interface StoreContext {
   /** The last seen times and size of each plain file, with the digest of its bytes. */
   fingerprints: Map<string, { key: string; digest: string }>;
 }
+
+export function database({ db }: StoreContext): Database {
+  if (!db) throw new WorkspaceContentError("missing");
+  return db;
+}
+
+/** Some tables are made by the first operation that needs them. */
+export const hasTable = (db: Database, name: string): boolean =>
+  db.prepare("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?").get(name) !== undefined;

@@ -1,0 +1,66 @@
+import { randomUUID } from "node:crypto";
+import { mkdirSync, writeFileSync } from "node:fs";
+import { WorkspaceContentError } from "@main/content/content-error";
+import Sqlite, { type Database } from "better-sqlite3";
+import { checkModel, DATABASE_FILE, MODEL_FILE, MODEL_TEXT } from "./model-files";
+import { storePath } from "./paths";
+import type { StoreContext } from "./store-context";
+import { readStoreFile, removeAbandonedFiles } from "./store-files";
+import { upgrade } from "./upgrade";
+
+export const SCHEMA_VERSION = 6;
+const BUSY_TIMEOUT_MS = 3_000;
+const BACKUP_FOLDER = ".zol/backups";
+
+export const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), data TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS revisions (
+    id TEXT NOT NULL, revision INTEGER NOT NULL, at INTEGER NOT NULL, source TEXT NOT NULL,
+    digest TEXT NOT NULL, bytes BLOB NOT NULL, PRIMARY KEY (id, revision)
+  );
+  CREATE TABLE IF NOT EXISTS revision_formats (
+    id TEXT NOT NULL, revision INTEGER NOT NULL, format TEXT NOT NULL, PRIMARY KEY (id, revision)
+  );
+  CREATE TABLE IF NOT EXISTS page_references (
+    source TEXT NOT NULL, block TEXT NOT NULL, ordinal INTEGER NOT NULL, workspace TEXT NOT NULL,
+    item TEXT NOT NULL, target_block TEXT NOT NULL, data TEXT NOT NULL, PRIMARY KEY (source, block, ordinal)
+  );
+  CREATE INDEX IF NOT EXISTS reference_target ON page_references (workspace, item, target_block);
+  CREATE TABLE IF NOT EXISTS receipts (operation TEXT PRIMARY KEY, digest TEXT NOT NULL, item TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS events (
+    seq INTEGER PRIMARY KEY AUTOINCREMENT, kind TEXT NOT NULL, at INTEGER NOT NULL
+  );
+`;
+
+/** Opens the store's database, brings an older one up to date and leaves it in `store.db`. */
+export function openStore(store: StoreContext): void {
+  if (store.closed) throw new WorkspaceContentError("storage");
+  checkModel(store, { allowOlder: true });
+  const db = new Sqlite(storePath(store, DATABASE_FILE), { timeout: BUSY_TIMEOUT_MS });
+  try {
+    const version = Number(db.pragma("user_version", { simple: true }));
+    if (version > SCHEMA_VERSION) throw new WorkspaceContentError("model");
+    const isOutdated =
+      version < SCHEMA_VERSION || readStoreFile(store, MODEL_FILE)?.bytes.toString() !== MODEL_TEXT;
+    db.pragma("journal_mode = WAL");
+    db.pragma("synchronous = FULL");
+    db.pragma("trusted_schema = OFF");
+    if (version > 0 && isOutdated) copyBeforeUpgrade(store, db);
+    db.exec(SCHEMA);
+    if (isOutdated) upgrade(store, db, SCHEMA_VERSION);
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+  store.db = db;
+  removeAbandonedFiles(store);
+}
+
+/** The copies stay in the store for good, in case an upgrade turns out to be wrong. */
+function copyBeforeUpgrade(store: StoreContext, db: Database): void {
+  const copy = storePath(store, `${BACKUP_FOLDER}/before-pages-v${SCHEMA_VERSION}-${randomUUID()}.sqlite`);
+  mkdirSync(storePath(store, BACKUP_FOLDER), { recursive: true, mode: 0o700 });
+  db.prepare("VACUUM INTO ?").run(copy);
+  const model = readStoreFile(store, MODEL_FILE);
+  if (model) writeFileSync(`${copy}.model.json`, model.bytes, { flag: "wx", mode: 0o600, flush: true });
+}

@@ -1,0 +1,86 @@
+import { randomUUID } from "node:crypto";
+import { mkdirSync, readdirSync } from "node:fs";
+import { WorkspaceContentError } from "@main/content/content-error";
+import { buildTravelPages } from "@shared/content/travel-pages";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import { t } from "@shared/i18n/translate";
+import { openStore } from "./database";
+import { DATABASE_FILE, MARKER_FILE, MARKER_TEXT, MODEL_FILE, MODEL_TEXT } from "./model-files";
+import { pageBytes, publishPage } from "./page-files";
+import { createStatusLookup, storePath } from "./paths";
+import { retain } from "./revisions";
+import { readState } from "./state";
+import type { StoreContext } from "./store-context";
+import { isTemporaryFile, writeStoreFile } from "./store-files";
+import { tick } from "./tick";
+import { transaction } from "./transaction";
+
+/** Makes the folder, the database and the first pages of a store. A first start that was cut short is gone on with. */
+export function initialize(store: StoreContext, starter: ContentSnapshot["starter"]): void {
+  if (readState(store).initialized) throw new WorkspaceContentError("conflict");
+  if (!store.db) {
+    if (isForeignFolder(store)) throw new WorkspaceContentError("path");
+    mkdirSync(storePath(store, ".zol/state"), { recursive: true, mode: 0o700 });
+    writeStoreFile(store, MARKER_FILE, MARKER_TEXT, null);
+    writeStoreFile(store, MODEL_FILE, MODEL_TEXT, null);
+    openStore(store);
+  }
+  transaction(store, "initialize", (state) => {
+    state.initialized = true;
+    state.contentWorkspaceId = randomUUID();
+    state.starter = starter;
+    state.pages =
+      starter === "travel" ? travelPages(store, state.contentWorkspaceId) : [blankHome(store.now())];
+    for (const page of state.pages) retain(store, page.id, page.revision, pageBytes(page), "user");
+  });
+  for (const page of readState(store).pages) publishPage(store, null, page);
+  tick(store);
+}
+
+/** A folder without marker is ours only when a first start left nothing but empty folders in it. */
+function isForeignFolder(store: StoreContext): boolean {
+  const statusOf = createStatusLookup(store);
+  if (statusOf(MARKER_FILE) || !statusOf("")) return false;
+  const names = readdirSync(store.root);
+  const ownFiles = readdirSync(storePath(store, ".zol"), { recursive: true, withFileTypes: true });
+  return (
+    names.join() !== ".zol" || !ownFiles.every((entry) => entry.isDirectory() || isTemporaryFile(entry.name))
+  );
+}
+
+const travelPages = (store: StoreContext, contentWorkspaceId: string): ContentPage[] =>
+  buildTravelPages(
+    {
+      id: "home",
+      template: "workspace",
+      parentId: null,
+      title: t("travelPages.label_workspace"),
+      fullTrip: false,
+    },
+    contentWorkspaceId,
+    store.now(),
+    t,
+  );
+
+const blankHome = (now: number): ContentPage => ({
+  id: "home",
+  parentId: null,
+  trashRootId: null,
+  revision: 1,
+  title: "Workspace",
+  body: "",
+  document: null,
+  blocks: ["brief", "documents"],
+  format: "page-json",
+  tags: [],
+  isPrompt: false,
+  isTemplate: false,
+  source: null,
+  createdAt: now,
+  updatedAt: now,
+  libraryBinding: null,
+  recordBinding: null,
+  operational: null,
+  queryViews: [],
+  fileState: "ready",
+});

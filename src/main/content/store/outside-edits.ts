@@ -1,0 +1,137 @@
+import type { Stats } from "node:fs";
+import { WorkspaceContentError } from "@main/content/content-error";
+import { strictText } from "@main/util/strict-text";
+import { type CommandOf, validContentCommand } from "@shared/content/content-command";
+import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
+import { isObject } from "@shared/util/guards";
+import { expectRevision } from "./expected";
+import { migrationArchive } from "./migration-archive";
+import { pagePath } from "./page-files";
+import { createStatusLookup } from "./paths";
+import { retain, retainedBytes, retainedDigest } from "./revisions";
+import { readState } from "./state";
+import type { StoreContext } from "./store-context";
+import { readStoreFile, writeStoreFile } from "./store-files";
+import { transaction } from "./transaction";
+
+const MAX_OUTSIDE_BYTES = 2_000_000;
+
+/** Marks every page and file item whose plain file was changed, removed or put back since the last look. */
+export function scan(store: StoreContext): void {
+  if (migrationArchive(store)) return;
+  const state = readState(store);
+  if (!state.initialized) return;
+  if (fileStates(store, state).every(({ entry, fileState }) => entry.fileState === fileState)) return;
+  transaction(store, "file-state", (changed) => {
+    for (const { entry, fileState } of fileStates(store, changed)) entry.fileState = fileState;
+  });
+}
+
+interface FoundFile {
+  entry: ContentPage | ContentItem;
+  fileState: ContentPage["fileState"];
+}
+
+function fileStates(store: StoreContext, { pages, items }: ContentSnapshot): FoundFile[] {
+  const statusOf = createStatusLookup(store);
+  const find = (entry: FoundFile["entry"], path: string, saved: string | undefined): FoundFile => {
+    const status = statusOf(path);
+    if (!status) return { entry, fileState: "missing" };
+    return { entry, fileState: digestOf(store, path, status) === saved ? "ready" : "conflict" };
+  };
+  return [
+    ...pages.map((page) =>
+      find(page, pagePath([page], page.id), retainedDigest(store, page.id, page.revision)),
+    ),
+    ...items.map((item) => find(item, item.path, item.digest)),
+  ];
+}
+
+/** Reads a file only when its status says that it may have changed. */
+function digestOf(store: StoreContext, path: string, status: Stats): string | undefined {
+  const key = [status.ino, status.size, status.mtimeMs, status.ctimeMs].join(":");
+  const seen = store.fingerprints.get(path);
+  if (seen?.key === key) return seen.digest;
+  const digest = readStoreFile(store, path)?.digest;
+  if (digest) store.fingerprints.set(path, { key, digest });
+  return digest;
+}
+
+/** Settles a difference between a plain file and the store, as long as the file is the one that the user saw. */
+export function reconcile(store: StoreContext, command: CommandOf<"reconcile">): void {
+  const { id, expectedRevision, action, diskDigest } = command;
+  const { pages, items } = readState(store);
+  const page = pages.find((entry) => entry.id === id);
+  const item = items.find((entry) => entry.id === id);
+  const entry = item ?? page;
+  if (!entry) throw new WorkspaceContentError("missing");
+  const path = item?.path ?? pagePath(pages, id);
+  expectRevision(entry.revision, expectedRevision);
+  const file = readStoreFile(store, path);
+  if ((file?.digest ?? null) !== diskDigest) throw new WorkspaceContentError("conflict");
+
+  if (action === "restore-saved") {
+    const saved = retainedBytes(store, id, entry.revision);
+    if (!writeStoreFile(store, path, saved, diskDigest)) throw new WorkspaceContentError("conflict");
+  } else {
+    // The store alone names and places files, so it takes no outside version of one.
+    if (!file || item) throw new WorkspaceContentError("invalid");
+    acceptOutside(store, id, entry.revision, file.bytes);
+  }
+  scan(store);
+}
+
+/** Takes the plain file of a page, exactly as it is, for the page's next revision. */
+export function acceptOutside(store: StoreContext, id: string, revision: number, bytes: Uint8Array): void {
+  if (bytes.length > MAX_OUTSIDE_BYTES) throw new WorkspaceContentError("limit");
+  transaction(store, "external-edit", (state) => {
+    const page = state.pages.find((entry) => entry.id === id);
+    if (!page) throw new WorkspaceContentError("missing");
+    expectRevision(page.revision, revision);
+    const edit = readOutsidePage(page, bytes);
+    const needsTravel = edit.blocks.some((block) => block === "bookings" || block === "status");
+    if (needsTravel && state.starter === "blank") throw new WorkspaceContentError("invalid");
+    page.title = edit.title;
+    page.body = edit.body;
+    page.blocks = edit.blocks;
+    if (edit.layout) page.layout = edit.layout;
+    page.document = edit.document ?? null;
+    page.revision += 1;
+    page.updatedAt = store.now();
+    retain(store, id, page.revision, bytes, "external", page.format);
+  });
+}
+
+function readOutsidePage(page: ContentPage, bytes: Uint8Array): CommandOf<"save-page"> {
+  const file = parseOutsidePage(page, bytes);
+  const command = { ...file, type: "save-page", id: page.id, expectedRevision: page.revision };
+  if (file && keepsItsPlace(page, file) && validContentCommand(command) && command.type === "save-page") {
+    return command;
+  }
+  throw new WorkspaceContentError("invalid");
+}
+
+function parseOutsidePage(page: ContentPage, bytes: Uint8Array): Record<string, unknown> | undefined {
+  try {
+    const text = strictText(bytes);
+    const file = page.format === "markdown" ? { ...page, body: text, document: null } : JSON.parse(text);
+    return isObject(file) ? file : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** An editor may change what a page says, not where it hangs or what it is bound to. */
+export function keepsItsPlace(page: ContentPage, file: Record<string, unknown>): boolean {
+  const isSame = (field: keyof ContentPage, whenAbsent: unknown) =>
+    JSON.stringify(file[field] ?? whenAbsent) === JSON.stringify(page[field] ?? whenAbsent);
+  return (
+    (file.id === undefined || file.id === page.id) &&
+    (file.parentId === undefined || file.parentId === page.parentId) &&
+    isSame("trashRootId", null) &&
+    isSame("libraryBinding", null) &&
+    isSame("operational", null) &&
+    isSame("recordBinding", null) &&
+    isSame("queryViews", [])
+  );
+}
