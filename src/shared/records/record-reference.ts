@@ -1,4 +1,4 @@
-import { validZolReference, type ZolReference } from "@shared/content/workspace-references";
+import { validZolReference, type ZolReference, zolReference } from "@shared/content/workspace-references";
 import * as z from "zod/mini";
 
 /** Where records live. References and replies name it, and it must be the one that was asked. */
@@ -15,8 +15,6 @@ export function belongsToWorkspace(value: unknown, workspace: ZolWorkspace): val
   );
 }
 
-export const zolReference = z.custom<ZolReference>(validZolReference);
-
 /** Names a record of one of these entities. */
 export const referenceOf = (...entities: string[]) =>
-  z.custom<ZolReference>((value) => validZolReference(value) && entities.includes(value.entity));
+  zolReference.check(z.refine(({ entity }) => entities.includes(entity)));

@@ -1,6 +1,13 @@
-import { accepts, boundedList, boundedText, jsonLength, mapOf, requestId as rowKey } from "@shared/util/shapes";
+import {
+  accepts,
+  boundedList,
+  boundedText,
+  jsonLength,
+  mapOf,
+  requestId as rowKey,
+} from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { tripHandlers, type TripOperations, validTripOperations } from "./trip-creation";
+import { type TripOperations, tripHandlers, validTripOperations } from "./trip-creation";
 import { createInput, fieldValues, validZolCreateInput } from "./zol-create";
 
 const MAX_STEPS = 8;

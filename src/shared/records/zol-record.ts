@@ -1,6 +1,7 @@
+import { zolReference } from "@shared/content/workspace-references";
 import { anyObject, boundedList, mapOf, unchecked } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { belongsToWorkspace, referenceOf, type ZolWorkspace, zolReference } from "./record-reference";
+import { belongsToWorkspace, referenceOf, type ZolWorkspace } from "./record-reference";
 
 const MAX_EFFECTS = 200;
 

@@ -20,9 +20,7 @@ export const requestId = z.string().check(z.regex(/^[A-Za-z0-9_-]{1,100}$/));
 export const modelKey = z.string().check(z.regex(/^[a-z][a-z0-9_]{0,99}$/));
 
 /** The key of a record's field; the names that every object inherits are no such keys. */
-export const fieldKey = z
-  .string()
-  .check(z.regex(/^(?!(constructor|prototype)$)[a-z][a-z0-9_]{0,99}$/));
+export const fieldKey = z.string().check(z.regex(/^(?!(constructor|prototype)$)[a-z][a-z0-9_]{0,99}$/));
 
 export const scalar = z.union([z.null(), z.boolean(), z.string(), z.number()]);
 
@@ -39,8 +37,7 @@ const ownMembers = z.custom<object>((value) => isObject(value) && !Object.hasOwn
 export const mapOf = <Value extends z.ZodMiniType>(
   value: Value,
   { key = z.string(), max = Infinity }: { key?: z.ZodMiniType<string, string>; max?: number } = {},
-) =>
-  z.pipe(ownMembers, z.record(key, value).check(z.refine((map) => Object.keys(map).length <= max)));
+) => z.pipe(ownMembers, z.record(key, value).check(z.refine((map) => Object.keys(map).length <= max)));
 
 /** How long the value's JSON text is. What has none, such as a value nested too deeply, counts as endless. */
 export function jsonLength(value: unknown): number {
