@@ -4,7 +4,7 @@ import { useReferencePreview } from "@renderer/content/previewed-reference";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { WorkspaceSearch } from "@renderer/search/workspace-search";
 import { useAppStore } from "@renderer/store/app-store";
-import type { SearchHit, WorkspaceSearchResult } from "@shared/content/types";
+import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
 import type { LocalReference } from "@shared/content/workspace-references";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
@@ -15,7 +15,7 @@ const store = useAppStore.getState;
 const target = () => useContentNavigation.getState().target;
 const click = (text: string) => fireEvent.click(screen.getByText(text, { selector: "strong, button" }));
 
-function hit(label: string, targetKind: LocalReference["targetKind"], blockId = ""): SearchHit {
+function hit(label: string, targetKind: LocalReference["targetKind"], blockId = ""): ReferenceMatch {
   const reference = { workspaceId: "store", itemId: label, targetKind, blockId, revision: 0 };
   return {
     label,
@@ -26,7 +26,7 @@ function hit(label: string, targetKind: LocalReference["targetKind"], blockId = 
 }
 
 const TRIP = { authority: "zol", authorityId: "a", workspaceId: "w", entity: "trip" } as const;
-const HITS: SearchHit[] = [
+const HITS: ReferenceMatch[] = [
   {
     ...hit("Azores", "page"),
     reference: { ...TRIP, itemId: "7", targetKind: "record", blockId: "", revision: 0 },

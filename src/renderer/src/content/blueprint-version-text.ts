@@ -1,11 +1,8 @@
-import {
-  isKnownVersion,
-  type KnownBlueprintVersion,
-  verifiedBlueprintVersion,
-} from "@shared/hosted/blueprint-version";
+import type { KnownBlueprintVersion } from "@shared/hosted/blueprint-version";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { ZolModel } from "@shared/records/zol-model";
+import { isKnownVersion, verifiedBlueprintVersion } from "@shared/hosted/verified-version";
 import type { Translate } from "@shared/i18n/translate";
+import type { ZolModel } from "@shared/records/zol-model";
 
 type ModelFacts = Pick<ZolModel, "blueprintVersion" | "presentation" | "modelSource">;
 

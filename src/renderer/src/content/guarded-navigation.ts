@@ -2,7 +2,7 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentSection, RecordLocation } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
-import type { ZolReference } from "@shared/content/workspace-conversation";
+import type { ZolReference } from "@shared/content/workspace-references";
 
 const app = useAppStore.getState;
 const navigation = useContentNavigation.getState;

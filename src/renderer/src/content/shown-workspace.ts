@@ -1,6 +1,6 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { useTranslation } from "react-i18next";
 
 export interface ShownWorkspace {

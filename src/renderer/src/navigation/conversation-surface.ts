@@ -1,4 +1,5 @@
-import type { ConversationSurface, ZolReference } from "@shared/content/workspace-conversation";
+import type { ConversationSurface } from "@shared/content/workspace-conversation";
+import type { ZolReference } from "@shared/content/workspace-references";
 import { useContentNavigation } from "./content-navigation";
 import { useWorkspaceContext } from "./workspace-context";
 

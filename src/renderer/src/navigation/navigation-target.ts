@@ -1,4 +1,4 @@
-import type { ZolReference } from "@shared/content/workspace-conversation";
+import type { ZolReference } from "@shared/content/workspace-references";
 
 export type ContentSection =
   | "home"

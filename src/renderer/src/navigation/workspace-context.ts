@@ -1,4 +1,4 @@
-import type { ZolReference } from "@shared/content/workspace-conversation";
+import type { ZolReference } from "@shared/content/workspace-references";
 import { create } from "zustand";
 
 /** Identity and label only, never the record's fields. */

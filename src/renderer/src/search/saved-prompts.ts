@@ -1,4 +1,4 @@
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentLibrary, PageSummary } from "@shared/content/types";
 
 export interface PromptEntry extends PageSummary {

@@ -1,10 +1,10 @@
 import { collectionEntries } from "@renderer/frame/sidebar/navigation-entries";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { getSessionTitle } from "@renderer/sessions/session-title";
-import type { SearchHit } from "@shared/content/types";
+import type { ReferenceMatch } from "@shared/content/types";
 import { type ContentReference, referenceIdentity } from "@shared/content/workspace-references";
-import type { ZolModel } from "@shared/records/zol-model";
 import { t } from "@shared/i18n/translate";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { Database, File, FileText, House, type LucideIcon, MessageSquare, Settings } from "lucide-react";
 
@@ -41,7 +41,7 @@ function kindOf({ authority, targetKind }: ContentReference): keyof typeof KIND_
   return targetKind === "file" ? "files" : "pages";
 }
 
-export function hitRows(hits: SearchHit[], query: string, filter: SearchFilter): SearchRow[] {
+export function hitRows(hits: ReferenceMatch[], query: string, filter: SearchFilter): SearchRow[] {
   return hits
     .filter(({ reference }) => query || reference.targetKind === "page")
     .filter(({ reference }) => filter === "all" || kindOf(reference) === filter)

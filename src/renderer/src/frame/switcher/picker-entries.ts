@@ -1,9 +1,9 @@
 import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
-import { isKnownVersion } from "@shared/hosted/blueprint-version";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { ZolModel } from "@shared/records/zol-model";
+import { isKnownVersion } from "@shared/hosted/verified-version";
 import type { Translate } from "@shared/i18n/translate";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 
 /** This hosted workspace has no blueprint. */

@@ -1,7 +1,7 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import { openLocalFolder } from "@renderer/workspaces/open-local-folder";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/personal-workspace";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { useState } from "react";
 
 async function showWorkspace(id: string, name: string): Promise<boolean> {

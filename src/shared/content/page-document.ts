@@ -1,0 +1,146 @@
+import { isObject } from "@shared/util/guards";
+import { accepts, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
+import { utf8Length } from "@shared/util/utf8";
+import * as z from "zod/mini";
+import { contentId } from "./content-id";
+import { shownReference } from "./workspace-references";
+
+const MAX_BLOCKS = 1000;
+/** Counted from 0, so that a block on the last level may still have an empty list of children. */
+const MAX_LIST_DEPTH = 8;
+const MAX_DOCUMENT_BYTES = 1_000_000;
+const MAX_HREF_LENGTH = 4096;
+
+const color = z.enum([
+  "default",
+  "gray",
+  "brown",
+  "red",
+  "orange",
+  "yellow",
+  "green",
+  "blue",
+  "purple",
+  "pink",
+]);
+const flag = z.optional(z.boolean());
+const colors = { textColor: z.optional(color), backgroundColor: z.optional(color) };
+
+const textItem = z.strictObject({
+  type: z.literal("text"),
+  text: z.string(),
+  styles: z.strictObject({ bold: flag, italic: flag, underline: flag, strike: flag, code: flag, ...colors }),
+});
+
+/** An address that a click may follow: of the web, of mail, or relative. */
+function isSafeHref(href: string): boolean {
+  const isPlain = href === href.trim() && Array.from(href).every((character) => character >= " ");
+  return isPlain && (/^(https?:\/\/|mailto:)/i.test(href) || !/^[a-z][a-z0-9+.-]*:/i.test(href));
+}
+
+const inlineItem = z.discriminatedUnion("type", [
+  textItem,
+  z.strictObject({ type: z.literal("reference"), props: shownReference }),
+  z.strictObject({
+    type: z.literal("link"),
+    href: boundedText(MAX_HREF_LENGTH).check(z.refine(isSafeHref)),
+    content: z.array(textItem),
+  }),
+]);
+
+const inline = z.array(inlineItem);
+const look = { ...colors, textAlignment: z.optional(z.enum(["left", "center", "right", "justify"])) };
+
+const span = z.optional(wholeFrom(1).check(z.maximum(30)));
+const tableCell = z.strictObject({
+  type: z.literal("tableCell"),
+  props: z.strictObject({ ...look, colspan: span, rowspan: span }),
+  content: inline,
+});
+const headers = z.optional(z.literal([0, 1]));
+const columnWidth = z.nullable(z.number().check(z.positive(), z.maximum(10_000)));
+
+const tableContent = z.strictObject({
+  type: z.literal("tableContent"),
+  columnWidths: boundedList(columnWidth, 30),
+  headerRows: headers,
+  headerCols: headers,
+  rows: boundedList(z.strictObject({ cells: boundedList(z.union([inline, tableCell]), 30, 1) }), 200, 1),
+});
+
+const id = z.custom<string>(contentId);
+
+/** A block without its children. */
+const ownPart = z.discriminatedUnion("type", [
+  z.strictObject({
+    id,
+    type: z.enum(["paragraph", "bulletListItem", "quote"]),
+    props: z.strictObject(look),
+    content: inline,
+  }),
+  z.strictObject({
+    id,
+    type: z.literal("heading"),
+    props: z.strictObject({ ...look, level: z.optional(z.literal([1, 2, 3, 4, 5, 6])), isToggleable: flag }),
+    content: inline,
+  }),
+  z.strictObject({
+    id,
+    type: z.literal("numberedListItem"),
+    props: z.strictObject({ ...look, start: z.optional(wholeFrom(1)) }),
+    content: inline,
+  }),
+  z.strictObject({
+    id,
+    type: z.literal("checkListItem"),
+    props: z.strictObject({ ...look, checked: flag }),
+    content: inline,
+  }),
+  z.strictObject({
+    id,
+    type: z.literal("codeBlock"),
+    props: z.strictObject({
+      ...look,
+      language: z.optional(z.string().check(z.regex(/^[A-Za-z0-9_+-]{0,40}$/))),
+    }),
+    content: inline,
+  }),
+  z.strictObject({ id, type: z.literal("table"), props: z.strictObject(look), content: tableContent }),
+]);
+
+export type InlineItem = z.infer<typeof inlineItem>;
+export type TableContent = z.infer<typeof tableContent>;
+export type PageBlock = z.infer<typeof ownPart> & { children: PageBlock[] };
+
+/** The blocks of a page's top level. */
+export type PageDocument = PageBlock[];
+
+const validOwnPart = accepts(ownPart);
+
+function jsonBytes(value: unknown): number {
+  try {
+    return utf8Length(JSON.stringify(value) ?? "");
+  } catch {
+    return Infinity;
+  }
+}
+
+/** The size comes first: what passes it is no deeper than the walk can follow. */
+export function validPageDocument(value: unknown): value is PageDocument {
+  const ids = new Set<unknown>();
+
+  function validBlock(block: unknown, depth: number): boolean {
+    if (!isObject(block) || ids.size === MAX_BLOCKS || ids.has(block.id)) return false;
+    ids.add(block.id);
+    const { children, ...own } = block;
+    return validOwnPart(own) && validBlocks(children, depth + 1);
+  }
+
+  function validBlocks(blocks: unknown, depth: number): boolean {
+    return (
+      Array.isArray(blocks) && depth <= MAX_LIST_DEPTH && blocks.every((block) => validBlock(block, depth))
+    );
+  }
+
+  return jsonBytes(value) <= MAX_DOCUMENT_BYTES && validBlocks(value, 0);
+}

@@ -1,0 +1,31 @@
+import { travelRole } from "./travel-templates";
+import type { ContentItem, ContentPage, ContentSnapshot } from "./types";
+
+/** The pages whose files count as the page's own: it and its subpages, and for "Bookings & files" the whole trip. */
+export function pageFileScope(pages: readonly ContentPage[], pageId: string): Set<string> {
+  const scope = new Set([scopeRoot(pages, pageId)]);
+  // A set also visits what is added on the way.
+  for (const parentId of scope)
+    for (const page of pages) if (page.parentId === parentId && !page.trashRootId) scope.add(page.id);
+  return scope;
+}
+
+function scopeRoot(pages: readonly ContentPage[], pageId: string): string {
+  const page = pages.find(({ id }) => id === pageId);
+  const parent = pages.find(({ id }) => id === page?.parentId);
+  const servesTrip = page && travelRole(page) === "booking-files" && parent && travelRole(parent) === "trip";
+  return servesTrip ? parent.id : pageId;
+}
+
+export function pageFiles(
+  { pages, items }: Pick<ContentSnapshot, "pages" | "items">,
+  pageId: string,
+): ContentItem[] {
+  const scope = pageFileScope(pages, pageId);
+  return items.filter(
+    ({ state, trashed, subjectId, relatedPageIds = [] }) =>
+      state === "placed" &&
+      !trashed &&
+      [subjectId, ...relatedPageIds].some((id) => id !== null && scope.has(id)),
+  );
+}

@@ -1,0 +1,23 @@
+import { type TravelRole, travelRole } from "./travel-templates";
+import type { ContentPage, PageLayout } from "./types";
+
+const COLLECTION_ROLES: ReadonlySet<TravelRole | null> = new Set<TravelRole>([
+  "workspace",
+  "trips",
+  "clients",
+  "people",
+  "knowledge",
+  "destinations",
+  "suppliers",
+  "playbooks",
+]);
+
+export const validPageLayout = (value: unknown): value is PageLayout =>
+  value === "collection" || value === "document";
+
+export const travelPageLayout = (role: TravelRole | null): PageLayout =>
+  COLLECTION_ROLES.has(role) ? "collection" : "document";
+
+/** What the user chose goes before what the page's role suggests. */
+export const pageLayout = (page: Pick<ContentPage, "layout" | "source">): PageLayout =>
+  page.layout ?? travelPageLayout(travelRole(page));
