@@ -1,0 +1,67 @@
+import { rmSync } from "node:fs";
+import { storePath } from "@main/content/store/paths";
+import { retain, retainedBytes } from "@main/content/store/revisions";
+import type { StoreContext } from "@main/content/store/store-context";
+import { readStoreFile, writeStoreFile } from "@main/content/store/store-files";
+import type { CommandOf } from "@shared/content/content-command";
+import type { ContentItem } from "@shared/content/types";
+import { type Edit, type FileChange, refuseUnless } from "./edit";
+import { placedPath, placementOn } from "./files";
+
+type FileCommand = CommandOf<"trash-file" | "restore-file" | "rename-file" | "place">;
+
+export function renameFile(edit: Edit, command: CommandOf<"rename-file">): void {
+  const item = currentItem(edit, command);
+  refuseUnless(!item.trashed, "invalid");
+  updateItem(edit, item, { name: command.name.trim() });
+}
+
+/** Into the trash or out of it; the plain file stays. */
+export function trashFile(edit: Edit, command: CommandOf<"trash-file" | "restore-file">): void {
+  const item = currentItem(edit, command);
+  const trashed = command.type === "trash-file";
+  refuseUnless(item.trashed !== trashed, "conflict");
+  updateItem(edit, item, { trashed });
+}
+
+export function placeFile(edit: Edit, command: CommandOf<"place">): void {
+  const { subjectId, category } = command;
+  const item = currentItem(edit, command);
+  refuseUnless(!item.trashed, "conflict");
+  const bytes = retainedBytes(edit.store, item.id, item.revision);
+  updateItem(edit, item, {
+    ...placementOn(edit.state, subjectId, bytes),
+    subjectId,
+    state: "placed",
+    ...(category && { category }),
+  });
+}
+
+function currentItem({ state }: Edit, { id, expectedRevision }: FileCommand): ContentItem {
+  const item = state.items.find((entry) => entry.id === id && entry.kind === "asset");
+  refuseUnless(item, "missing");
+  refuseUnless(item.revision === expectedRevision && item.fileState === "ready", "conflict");
+  return item;
+}
+
+function updateItem(edit: Edit, before: ContentItem, fields: Partial<ContentItem>): void {
+  const { store, state } = edit;
+  const bytes = retainedBytes(store, before.id, before.revision);
+  const after = { ...before, ...fields, revision: before.revision + 1, updatedAt: store.now() };
+  if (after.state === "placed") after.path = placedPath(after.type, after.id, after.revision, before.path);
+  retain(store, after.id, after.revision, bytes, "user", "file");
+  state.items = state.items.map((item) => (item === before ? after : item));
+  edit.files.push({ before, after, bytes });
+}
+
+/** Moves the plain file after the commit. One that was edited outside meanwhile stays as it is. */
+export function publishFile(store: StoreContext, { before, after, bytes }: FileChange): void {
+  if (before.path === after.path) {
+    writeStoreFile(store, after.path, bytes, before.digest);
+    return;
+  }
+  const isWritten = writeStoreFile(store, after.path, bytes, null);
+  if (isWritten && readStoreFile(store, before.path)?.digest === before.digest) {
+    rmSync(storePath(store, before.path));
+  }
+}

@@ -1,0 +1,25 @@
+import type { CommandOf } from "@shared/content/content-command";
+import type { SavedZolView } from "@shared/content/saved-views";
+import type { ContentSnapshot } from "@shared/content/types";
+import { type Edit, refuseUnless } from "./edit";
+
+/** Every version of every view counts, since none is ever taken away. */
+const MAX_SAVED_VIEWS = 1_000;
+
+export function saveView({ state }: Edit, { view, expectedRevision }: CommandOf<"save-view">): void {
+  const current = state.savedViews.findLast(({ id }) => id === view.id);
+  refuseUnless((current?.revision ?? 0) === expectedRevision, "conflict");
+  appendViews(state, [view]);
+}
+
+/** Adds views that come with new pages. */
+export function addViews(state: ContentSnapshot, views: SavedZolView[]): void {
+  const isUsed = ({ id }: SavedZolView) => state.savedViews.some((view) => view.id === id);
+  refuseUnless(!views.some(isUsed), "conflict");
+  appendViews(state, views);
+}
+
+function appendViews(state: ContentSnapshot, views: SavedZolView[]): void {
+  refuseUnless(state.savedViews.length + views.length <= MAX_SAVED_VIEWS, "limit");
+  state.savedViews.push(...views);
+}

@@ -1,0 +1,79 @@
+import { WorkspaceContentError } from "@main/content/content-error";
+import { shortDigest } from "@main/util/digest";
+import {
+  legacyTravelSection,
+  sectionLabel,
+  TRAVEL_BLUEPRINT_KEY,
+  TRAVEL_SECTION_ROLES,
+  type TravelSectionRole,
+} from "@shared/content/travel-section";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
+import { nextPage, type PageChange } from "./page-change";
+import { newPage } from "./page-plan";
+import { recordOwnerForPage } from "./record-owner";
+
+const MONEY_GROUP: readonly TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
+
+/** Marks and groups the pages that a trip has for its sections, and adds those that it lacks. */
+export function operationalPagePlan(state: ContentSnapshot, trip: ContentPage, now: number): PageChange[] {
+  const { pages } = state;
+  const record = trip.recordBinding;
+  if (record?.entity !== "trip" || trip.trashRootId) throw new WorkspaceContentError("invalid");
+
+  const sectionId = (section: TravelSectionRole) => `section-${shortDigest(`${trip.id}:${section}`)}`;
+  const markerOf = (section: TravelSectionRole) =>
+    ({ format: "travel-section/1", section, reference: record }) as const;
+  const sections = pages
+    .filter((page) => !page.trashRootId && !page.recordBinding && recordOwnerForPage(pages, page.id) === trip)
+    .flatMap((page) => {
+      const section = page.operational?.section ?? legacyTravelSection(page);
+      return section ? [{ page, section }] : [];
+    });
+  const moneyId = sections.find(({ section }) => section === "money")?.page.id ?? sectionId("money");
+
+  const plan = sections.flatMap(({ page, section }): PageChange[] => {
+    if (showsOtherRecords(state, page, record)) throw new WorkspaceContentError("conflict");
+    const wanted = {
+      operational: markerOf(section),
+      parentId: MONEY_GROUP.includes(section) ? moneyId : page.parentId,
+      title: section === "itinerary" && page.title === "Trip days" ? "Itinerary" : page.title,
+    };
+    const isSettled =
+      JSON.stringify(page.operational) === JSON.stringify(wanted.operational) &&
+      page.parentId === wanted.parentId &&
+      page.title === wanted.title;
+    return isSettled ? [] : [nextPage(page, wanted, now)];
+  });
+
+  for (const section of TRAVEL_SECTION_ROLES) {
+    if (sections.some((entry) => entry.section === section)) continue;
+    const id = sectionId(section);
+    if (pages.some((page) => page.id === id)) throw new WorkspaceContentError("conflict");
+    const after: ContentPage = {
+      ...newPage(now),
+      id,
+      parentId: MONEY_GROUP.includes(section) ? moneyId : trip.id,
+      title: sectionLabel(section),
+      operational: markerOf(section),
+      source: {
+        kind: "template",
+        id: `blueprint/${TRAVEL_BLUEPRINT_KEY}/2.0.0/trip/children/${section}`,
+      },
+    };
+    plan.push({ before: null, after });
+  }
+  return plan;
+}
+
+/** A view that is tied to another record would show it as part of this trip. */
+function showsOtherRecords(
+  { savedViews }: ContentSnapshot,
+  page: ContentPage,
+  record: ZolReference,
+): boolean {
+  return (page.queryViews ?? []).some((placed) => {
+    const context = savedViews.findLast(({ id }) => id === placed.id)?.context;
+    return context === "page" || (context && zolIdentity(context) !== zolIdentity(record));
+  });
+}
