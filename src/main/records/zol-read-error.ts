@@ -9,3 +9,18 @@ export class ZolReadError extends Error {
     this.name = "ZolReadError";
   }
 }
+
+export class ZolAccessError extends ZolReadError {
+  constructor(
+    /** The whole connection was refused, and not only this request. */
+    readonly connectionDenied: boolean,
+  ) {
+    super("access-denied");
+    this.name = "ZolAccessError";
+  }
+}
+
+/** Refuses a value that breaks a rule, without a word about whether the service carried anything out. */
+export function ensure(holds: boolean, code = "invalid"): asserts holds {
+  if (!holds) throw new ZolReadError(code);
+}

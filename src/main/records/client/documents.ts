@@ -1,0 +1,100 @@
+import type { ZolReference } from "@shared/content/workspace-references";
+import { validZolDocument, type ZolDocument } from "@shared/records/zol-record";
+import { ensure } from "../zol-read-error";
+import type { ZolConnections, ZolReply } from "./zol-connections";
+
+const MAX_ID_LENGTH = 500;
+const MAX_ITEMS = 100;
+
+interface DocumentMetadata {
+  requestId: string;
+  modelDigest: string;
+  name: string;
+  originalName: string;
+  mime: string;
+  /** In bytes. */
+  size: number;
+  /** SHA-256 of the bytes. */
+  digest: string;
+  category: string;
+  /** What the file says, for searching. */
+  text: string;
+  /** The record that the document is filed on. */
+  owner: ZolReference;
+  ownerRevision: string;
+  links: ZolReference[];
+}
+
+export interface DocumentSave extends DocumentMetadata {
+  /** An equal document that is filed already; otherwise the bytes come along. */
+  reuseId?: string;
+  contentBase64?: string;
+}
+
+export interface DocumentPage {
+  items: ZolDocument[];
+  total: number;
+}
+
+/** The files of a workspace as documents that can be listed, searched and filed on records. */
+export function documents(connections: ZolConnections) {
+  const { request, credential, checkReference, connectionIdentity } = connections;
+
+  /** Metadata, then the bytes, then the record: a file may be too large for one request. */
+  async function upload(workspaceId: string, input: DocumentSave): Promise<ZolReply> {
+    const identity = await connectionIdentity(workspaceId);
+    const { contentBase64, ...metadata } = input;
+    const { requestId, mime, size } = metadata;
+    ensure(Boolean(contentBase64 && mime && size));
+    const steps = [
+      ["/documents/stage", metadata],
+      [`/documents/upload/${encodeURIComponent(requestId)}`, { contentBase64 }],
+    ] as const;
+    for (const [route, body] of steps) {
+      await request(workspaceId, route, body);
+      ensure((await connectionIdentity(workspaceId)) === identity, "access-denied");
+    }
+    return request(workspaceId, "/documents/finalize", { requestId });
+  }
+
+  return {
+    async document(workspaceId: string, id: string): Promise<ZolDocument> {
+      ensure(id.length <= MAX_ID_LENGTH);
+      const reply = await request(workspaceId, "/documents/read", { id });
+      return documentOf(reply);
+    },
+
+    async documents(workspaceId: string, input: object): Promise<DocumentPage> {
+      const reply = await request(workspaceId, "/documents/list", input);
+      const { items, total } = reply;
+      ensure(Array.isArray(items) && items.length <= MAX_ITEMS && Number.isSafeInteger(total));
+      ensure(items.every((item) => validZolDocument(item, reply)));
+      return { items, total: Number(total) };
+    },
+
+    async saveDocument(workspaceId: string, input: DocumentSave): Promise<ZolDocument> {
+      await checkReference(workspaceId, input.owner);
+      const { hostedConnectionId } = await credential(workspaceId);
+      const reply =
+        hostedConnectionId !== undefined && !input.reuseId
+          ? await upload(workspaceId, input)
+          : await request(workspaceId, "/documents/save", input);
+      const item = documentOf(reply);
+      ensure(reply.requestId === input.requestId && item.digest === input.digest);
+      return item;
+    },
+
+    /** Has the text of a file record read again, so that it can be searched. */
+    async reindexDocument(workspaceId: string, reference: ZolReference): Promise<void> {
+      const { entity, recordId } = await checkReference(workspaceId, reference);
+      ensure(entity === "file");
+      const reply = await request(workspaceId, "/documents/reindex", { id: recordId });
+      ensure(documentOf(reply).indexState === "ready", "storage");
+    },
+  };
+}
+
+function documentOf(reply: ZolReply): ZolDocument {
+  ensure(validZolDocument(reply.item, reply));
+  return reply.item;
+}

@@ -1,0 +1,37 @@
+import type { GroceryReply } from "@shared/records/record-replies";
+import { isObject } from "@shared/util/guards";
+import { jsonLength } from "@shared/util/shapes";
+import { ensure } from "../zol-read-error";
+import type { ZolConnections, ZolReply } from "./zol-connections";
+
+const MAX_COMMAND_LENGTH = 4_000_000;
+
+/** The household's grocery plan. */
+export function groceries({ request }: ZolConnections, changed: (workspaceId: string) => void) {
+  return {
+    /** The plan as it stands, after the command where one is given. */
+    async groceries(workspaceId: string, command?: unknown): Promise<GroceryReply> {
+      if (command === undefined) {
+        const reply = await request(workspaceId, "/groceries");
+        ensure(isGroceryReply(reply));
+        return reply;
+      }
+      ensure(isObject(command) && jsonLength(command) <= MAX_COMMAND_LENGTH);
+      const reply = await request(workspaceId, "/groceries/command", command);
+      ensure(isGroceryReply(reply));
+      changed(workspaceId);
+      return reply;
+    },
+  };
+}
+
+function isGroceryReply(reply: ZolReply): reply is ZolReply & GroceryReply {
+  const { state, canWrite, canApprove, canImport } = reply;
+  return (
+    isObject(state) &&
+    state.format === 1 &&
+    Number.isSafeInteger(state.revision) &&
+    Array.isArray(state.weeks) &&
+    [canWrite, canApprove, canImport].every((right) => typeof right === "boolean")
+  );
+}

@@ -1,0 +1,36 @@
+import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { HostedError } from "@main/hosted/hosted-error";
+import { isObject } from "@shared/util/guards";
+import { ZolReadError } from "../zol-read-error";
+
+/** What the record client needs of the hosted connection. */
+export type HostedRoute = Pick<HostedConnectionService, "descriptor" | "identity" | "generation" | "request">;
+
+const BASE_PATH = "/api/v1/oru/zol";
+const ACCESS_CODES = ["sign-in-again", "access-removed", "access-denied", "oru-access-disabled"];
+/** Too slow, too early, too often: refusals that say nothing of the request itself. */
+const PASSING_REFUSALS = [408, 425, 429];
+
+/**
+ * Only a status that refuses tells that nothing was carried out. An "invalid" without one is an answer that can't be
+ * read, and it may follow an accepted write.
+ */
+function recordError({ code, httpStatus = 0 }: HostedError): ZolReadError {
+  if (ACCESS_CODES.includes(code)) return new ZolReadError("access-denied");
+  if (code !== "invalid" || PASSING_REFUSALS.includes(httpStatus)) return new ZolReadError("offline");
+  return new ZolReadError("invalid", httpStatus >= 400);
+}
+
+/** One exchange with the record service over the workspace's hosted connection. */
+export async function hostedExchange(
+  hosted: HostedRoute,
+  connectionId: string,
+  route: string,
+  body?: object,
+): Promise<unknown> {
+  const reply = await hosted.request(connectionId, `${BASE_PATH}${route}`, body).catch((error: unknown) => {
+    throw error instanceof HostedError ? recordError(error) : error;
+  });
+  if (isObject(reply) && reply.conflict === true) throw new ZolReadError("conflict", true);
+  return reply;
+}

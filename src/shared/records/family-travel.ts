@@ -1,0 +1,98 @@
+import { accepts, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
+import * as z from "zod/mini";
+import { receiptFields } from "./family-commands";
+import { familyKey, familyReference, filledText, isOfWorkspace } from "./family-records";
+import type { ZolWorkspace } from "./record-reference";
+
+const MAX_TEXT_LENGTH = 300;
+const MAX_NOTES_LENGTH = 4_000;
+const MAX_NAME_LENGTH = 160;
+const MAX_ROWS = 100;
+const MAX_DAYS = 366;
+
+const areDistinct = (values: unknown[]) => new Set(values).size === values.length;
+
+const day = z.nullable(z.string().check(z.regex(/^\d{4}-\d{2}-\d{2}$/)));
+
+const item = z.object({
+  id: familyKey,
+  title: filledText(MAX_TEXT_LENGTH),
+  time: z.optional(z.string()),
+  notes: z.optional(boundedText(MAX_NOTES_LENGTH)),
+});
+
+export const familyTripDocument = z
+  .object({
+    title: filledText(MAX_TEXT_LENGTH),
+    status: z.enum(["idea", "planning", "booked", "traveling", "completed", "cancelled", "refunded"]),
+    destination: z.nullable(boundedText(MAX_TEXT_LENGTH)),
+    startDate: day,
+    endDate: day,
+    travelers: boundedList(
+      z.object({
+        personId: familyKey,
+        role: z.enum(["traveler", "organizer", "guest"]),
+        attendance: z.enum(["invited", "tentative", "confirmed", "not_attending"]),
+      }),
+      MAX_ROWS,
+    ),
+    days: boundedList(
+      z.object({
+        day: wholeFrom(1).check(z.maximum(MAX_DAYS)),
+        items: boundedList(item, MAX_ROWS),
+      }),
+      MAX_DAYS,
+    ),
+  })
+  .check(
+    z.refine(({ startDate, endDate }) =>
+      startDate === null || endDate === null ? startDate === endDate : startDate <= endDate,
+    ),
+    z.refine(({ travelers }) => areDistinct(travelers.map(({ personId }) => personId))),
+    z.refine(({ days }) => areDistinct(days.map(({ day }) => day))),
+    z.refine(({ days }) => areDistinct(days.flatMap(({ items }) => items.map(({ id }) => id)))),
+  );
+
+/** The plan of one trip of the household. */
+export type FamilyTripDocument = z.infer<typeof familyTripDocument>;
+
+const envelope = { format: z.literal("family-command/1"), requestId: familyKey };
+const created = { ...envelope, expectedRevision: z.literal(0) };
+const existing = { ...envelope, expectedRevision: wholeFrom(1), tripId: familyKey };
+
+const familyTripCommand = z.discriminatedUnion("type", [
+  z.object({
+    ...created,
+    type: z.literal("travel.person.create"),
+    person: z.object({ displayName: filledText(MAX_NAME_LENGTH) }),
+  }),
+  z.object({ ...created, type: z.literal("travel.trip.create"), document: familyTripDocument }),
+  z.object({ ...existing, type: z.literal("travel.trip.draft.replace"), document: familyTripDocument }),
+  z.object({ ...existing, type: z.literal("travel.trip.plan.accept") }),
+  z.object({ ...existing, type: z.literal("travel.trip.archive") }),
+  z.object({ ...existing, type: z.literal("travel.trip.restore") }),
+]);
+
+export type FamilyTripCommand = z.infer<typeof familyTripCommand>;
+
+export const validFamilyTripCommand = accepts(familyTripCommand);
+
+const travelReceipt = z.object({
+  ...receiptFields,
+  commandType: z.string().check(z.startsWith("travel.")),
+  reference: z.object({
+    ...familyReference.shape,
+    entity: z.enum(["personal_trip", "family_person"]),
+  }),
+});
+
+export type FamilyTravelReceipt = z.infer<typeof travelReceipt>;
+
+export function validTravelReceipt(
+  value: unknown,
+  requestId: string,
+  workspace: ZolWorkspace,
+): value is FamilyTravelReceipt {
+  const { data } = travelReceipt.safeParse(value);
+  return data !== undefined && data.requestId === requestId && isOfWorkspace(data.reference, workspace);
+}
