@@ -1,7 +1,7 @@
 import type { ZolReference } from "@shared/content/workspace-references";
 import { validZolDocument, type ZolDocument } from "@shared/records/zol-record";
 import { ensure } from "../zol-read-error";
-import type { ZolConnections, ZolReply } from "./zol-connections";
+import type { ZolClient, ZolReply } from "./zol-client";
 
 const MAX_ID_LENGTH = 500;
 const MAX_ITEMS = 100;
@@ -37,8 +37,8 @@ export interface DocumentPage {
 }
 
 /** The files of a workspace as documents that can be listed, searched and filed on records. */
-export function documents(connections: ZolConnections) {
-  const { request, credential, checkReference, connectionIdentity } = connections;
+export function documents(client: ZolClient) {
+  const { request, credential, checkReference, connectionIdentity } = client;
 
   /** Metadata, then the bytes, then the record: a file may be too large for one request. */
   async function upload(workspaceId: string, input: DocumentSave): Promise<ZolReply> {

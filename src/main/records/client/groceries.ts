@@ -2,12 +2,12 @@ import type { GroceryReply } from "@shared/records/record-replies";
 import { isObject } from "@shared/util/guards";
 import { jsonLength } from "@shared/util/shapes";
 import { ensure } from "../zol-read-error";
-import type { ZolConnections, ZolReply } from "./zol-connections";
+import type { ZolClient, ZolReply } from "./zol-client";
 
 const MAX_COMMAND_LENGTH = 4_000_000;
 
 /** The household's grocery plan. */
-export function groceries({ request }: ZolConnections, changed: (workspaceId: string) => void) {
+export function groceries({ request }: ZolClient, changed: (workspaceId: string) => void) {
   return {
     /** The plan as it stands, after the command where one is given. */
     async groceries(workspaceId: string, command?: unknown): Promise<GroceryReply> {

@@ -2,7 +2,7 @@ import type { OperationReply } from "@shared/records/record-replies";
 import { type OperationReadInput, validOperationState } from "@shared/records/zol-operations";
 import { canonicalChange } from "@shared/util/canonical";
 import { jsonLength } from "@shared/util/shapes";
-import type { ZolReply } from "./zol-connections";
+import type { ZolReply } from "./zol-client";
 
 const MAX_STATE_LENGTH = 2_000_000;
 

@@ -1,11 +1,11 @@
 import { type RecordChangeSet, validRecordChangeSet } from "@shared/records/zol-record";
 import { ensure } from "../zol-read-error";
-import type { ZolConnections } from "./zol-connections";
+import type { ZolClient } from "./zol-client";
 
 export type ChangeSetSelection = Pick<RecordChangeSet, "id" | "digest">;
 
 /** Changes to several records that are prepared, looked at and applied as one. */
-export function recordChanges({ request, model }: ZolConnections) {
+export function recordChanges({ request, model }: ZolClient) {
   async function send(workspaceId: string, action: string, input: object): Promise<RecordChangeSet> {
     const changes = await request(workspaceId, `/changes/${action}`, input);
     ensure(validRecordChangeSet(changes, changes));

@@ -6,12 +6,12 @@ import { isObject } from "@shared/util/guards";
 import { jsonLength } from "@shared/util/shapes";
 import { ensure } from "../zol-read-error";
 import { isOperationReply } from "./operation-reply";
-import type { ZolConnections, ZolReply } from "./zol-connections";
+import type { ZolClient, ZolReply } from "./zol-client";
 
 const MAX_QUERY_LENGTH = 15_000;
 const MAX_ROWS = 100;
 
-export function recordReads({ request, checkReference }: ZolConnections) {
+export function recordReads({ request, checkReference }: ZolClient) {
   return {
     async query(workspaceId: string, input: unknown): Promise<QueryReply> {
       ensure(isQuery(input));

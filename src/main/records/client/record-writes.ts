@@ -14,7 +14,7 @@ import { listOf } from "@shared/util/loose";
 import { ensure } from "../zol-read-error";
 import { isOperationReply } from "./operation-reply";
 import { isRecordReply } from "./record-reads";
-import type { ZolConnections, ZolReply } from "./zol-connections";
+import type { ZolClient, ZolReply } from "./zol-client";
 
 const MAX_CREATED = 240;
 
@@ -22,8 +22,8 @@ const MAX_CREATED = 240;
  * A write whose answer is refused here may have been carried out. Its request id tells: the caller keeps the request and
  * sends it again.
  */
-export function recordWrites(connections: ZolConnections) {
-  const { request, checkReference, connectionIdentity, model, invalidate } = connections;
+export function recordWrites(client: ZolClient) {
+  const { request, checkReference, connectionIdentity, model, invalidate } = client;
 
   return {
     async create(workspaceId: string, input: unknown): Promise<WriteReply> {

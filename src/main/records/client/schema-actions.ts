@@ -8,13 +8,13 @@ import {
 } from "@shared/records/schema-proposals";
 import { isObject } from "@shared/util/guards";
 import { ensure } from "../zol-read-error";
-import type { ZolConnections } from "./zol-connections";
+import type { ZolClient } from "./zol-client";
 
 export type SchemaChangeAction = Exclude<SchemaAction, "state">;
 export type SchemaChangeNotice = (workspaceId: string, action: SchemaChangeAction) => void;
 
 /** Reading and changing the record schema itself, which only a local record server offers. */
-export function schemaActions({ request, credential }: ZolConnections, schemaChanged: SchemaChangeNotice) {
+export function schemaActions({ request, credential }: ZolClient, schemaChanged: SchemaChangeNotice) {
   function schema(workspaceId: string, action: "state", input: unknown): Promise<SchemaState>;
   function schema(workspaceId: string, action: SchemaChangeAction, input: unknown): Promise<SchemaProposal>;
   async function schema(workspaceId: string, action: SchemaAction, input: unknown) {

@@ -14,13 +14,13 @@ import {
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
 import { ensure } from "../zol-read-error";
-import type { ZolConnections, ZolReply } from "./zol-connections";
+import type { ZolClient, ZolReply } from "./zol-client";
 
 /** The form of travel planning whose plans can be read on their own. */
 const READABLE_PLANNING = 3;
 
 /** Trip plans, and what the travel library knows of a place. */
-export function travelReads({ request, checkReference, connectionScope, model }: ZolConnections) {
+export function travelReads({ request, checkReference, connectionScope, model }: ZolClient) {
   async function checkTrip(workspaceId: string, input: unknown): Promise<ZolReference> {
     const reference = await checkReference(workspaceId, input);
     ensure(reference.entity === "trip");

@@ -2,15 +2,12 @@ import type { SecureStringCodec } from "@main/hosted/secure-codec";
 import { sha256 } from "@main/util/digest";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { belongsToWorkspace } from "@shared/records/record-reference";
-import type { ZolEnvelope } from "@shared/records/record-replies";
-import { validZolModel, type ZolModel } from "@shared/records/zol-model";
-import { canonicalChange } from "@shared/util/canonical";
-import { isObject } from "@shared/util/guards";
+import type { ZolModel } from "@shared/records/zol-model";
 import { parseJson } from "@shared/util/json";
 import { createKeyedQueue } from "@shared/util/serial-queue";
-import { ensure, ZolAccessError, ZolReadError } from "../zol-read-error";
-import { type HostedRoute, hostedExchange } from "./hosted-exchange";
-import { localExchange } from "./local-exchange";
+import { ensure, ZolReadError } from "../zol-read-error";
+import { exchanges } from "./exchange";
+import type { HostedRoute } from "./hosted-exchange";
 import { storedCredentials } from "./stored-credentials";
 import { localCredentialOf, type ZolCredential } from "./zol-credential";
 
@@ -23,32 +20,27 @@ export interface ZolConnectionOptions {
   changed(workspaceId: string): void;
 }
 
-/** An answer whose envelope fits the connection; its other members are still unchecked. */
-export type ZolReply = ZolEnvelope & Record<string, unknown>;
-
-/** What the client knows of one workspace while the application runs. */
-interface WorkspaceState {
+interface ConnectionState {
   /** Rises with each invalidation, so that no answer crosses one. */
   generation: number;
   /** Rises with each connect and disconnect, so that the last one wins. */
   attempt: number;
   /** The local server refused the stored credential; only connect or disconnect ends that. */
   denied: boolean;
-  inflight: Map<string, Promise<ZolReply>>;
 }
 
-/** The connections of all workspaces to their record models, and the exchanges over them. */
+/** What each workspace's records are reached with: its hosted connection, or else a credential that the user picked. */
 export function createZolConnections({ directory, codec, hosted, changed }: ZolConnectionOptions) {
+  const { fetchJSON, fetchModel } = exchanges(hosted);
   const stored = storedCredentials(directory, codec);
   const storing = createKeyedQueue();
-  const states = new Map<string, WorkspaceState>();
+  const states = new Map<string, ConnectionState>();
 
-  function stateOf(workspaceId: string): WorkspaceState {
-    let state = states.get(workspaceId);
-    if (!state) {
-      state = { generation: 0, attempt: 0, denied: false, inflight: new Map() };
-      states.set(workspaceId, state);
-    }
+  function stateOf(workspaceId: string): ConnectionState {
+    const known = states.get(workspaceId);
+    if (known) return known;
+    const state = { generation: 0, attempt: 0, denied: false };
+    states.set(workspaceId, state);
     return state;
   }
 
@@ -70,93 +62,22 @@ export function createZolConnections({ directory, codec, hosted, changed }: ZolC
     };
   }
 
-  /** Answers on their way are refused when they arrive, and no new caller joins them. */
+  /** Answers that are still on their way are refused when they arrive. */
   function invalidate(workspaceId: string): void {
-    const state = stateOf(workspaceId);
-    state.generation++;
-    state.inflight = new Map();
+    stateOf(workspaceId).generation++;
     changed(workspaceId);
   }
 
-  /** One exchange with that credential, shared with nobody. */
-  async function fetchJSON(credential: ZolCredential, route: string, body?: object): Promise<unknown> {
-    const { hostedConnectionId } = credential;
-    if (hostedConnectionId === undefined) return localExchange(credential, route, body);
-    if (!hosted) throw new ZolReadError("disconnected");
-    return hostedExchange(hosted, hostedConnectionId, route, body);
-  }
-
-  async function fetchModel(credential: ZolCredential): Promise<ZolModel> {
-    const model = await fetchJSON(credential, "/model");
-    ensure(validZolModel(model, credential), "model-changed");
-    return model;
-  }
-
-  /** Whether a refusal of one request, or else of the model itself, ends the connection. */
-  async function endsConnection(refusal: ZolAccessError, credential: ZolCredential): Promise<boolean> {
-    if (refusal.connectionDenied) return true;
-    const probe = await fetchModel(credential).catch((error: unknown) => error);
-    return probe instanceof ZolAccessError;
-  }
-
-  async function exchange(
-    workspaceId: string,
-    credential: ZolCredential,
-    route: string,
-    body?: object,
-  ): Promise<ZolReply> {
-    const state = stateOf(workspaceId);
-    const { generation } = state;
-    let reply: unknown;
-    try {
-      reply = await fetchJSON(credential, route, body);
-    } catch (error) {
-      const isCurrent = () => state.generation === generation;
-      if (error instanceof ZolAccessError && isCurrent()) {
-        const ended = await endsConnection(error, credential);
-        if (ended && isCurrent()) {
-          state.denied = true;
-          invalidate(workspaceId);
-        }
-      }
-      throw error;
-    }
-    ensure(state.generation === generation, "disconnected");
-    ensure(isReplyOf(credential, reply), "model-changed");
-    return reply;
-  }
-
-  /** Equal requests on their way at the same time share one exchange; nothing is kept afterwards. */
-  async function request(workspaceId: string, route: string, body?: object): Promise<ZolReply> {
-    const state = stateOf(workspaceId);
-    const { generation } = state;
-    const opened = await credential(workspaceId);
-    ensure(state.generation === generation, "disconnected");
-    const { inflight } = state;
-    const key = canonicalChange([route, body ?? null]);
-    let pending = inflight.get(key);
-    if (!pending) {
-      pending = exchange(workspaceId, opened, route, body).finally(() => inflight.delete(key));
-      inflight.set(key, pending);
-    }
-    return pending;
-  }
-
-  async function model(workspaceId: string): Promise<ZolModel> {
-    const model = await request(workspaceId, "/model");
-    ensure(validZolModel(model, await credential(workspaceId)), "model-changed");
-    return model;
-  }
-
+  /** Keeps the credential of a local record server, once that has shown its model. */
   async function connect(workspaceId: string, source: string): Promise<ZolModel> {
-    const pasted = localCredentialOf(parseJson(source));
+    const picked = localCredentialOf(parseJson(source));
     const state = stateOf(workspaceId);
     const attempt = ++state.attempt;
     const ensureNewest = () => ensure(state.attempt === attempt, "disconnected");
-    const model = await fetchModel(pasted);
+    const model = await fetchModel(picked);
     await storing(workspaceId, async () => {
       ensureNewest();
-      await stored.write(workspaceId, pasted);
+      await stored.write(workspaceId, picked);
     });
     ensureNewest();
     state.denied = false;
@@ -167,15 +88,15 @@ export function createZolConnections({ directory, codec, hosted, changed }: ZolC
   async function disconnect(workspaceId: string): Promise<void> {
     const state = stateOf(workspaceId);
     state.attempt++;
-    state.denied = false;
     await storing(workspaceId, () => stored.remove(workspaceId));
+    state.denied = false;
     invalidate(workspaceId);
   }
 
   /** Null unless the workspace is a hosted one. */
   const hostedIdentity = async (workspaceId: string) => (await hosted?.identity(workspaceId)) ?? null;
 
-  /** Equal as long as the workspace is connected to the same account and record workspace. */
+  /** Equal as long as the workspace reaches the same records as the same user. */
   async function connectionIdentity(workspaceId: string): Promise<string> {
     const identity = await hostedIdentity(workspaceId);
     if (identity !== null) return identity;
@@ -189,6 +110,7 @@ export function createZolConnections({ directory, codec, hosted, changed }: ZolC
     return JSON.stringify([identity, stateOf(workspaceId).generation, hosted?.generation(workspaceId) ?? 0]);
   }
 
+  /** Refuses whatever is no reference to a record of the workspace's own model. */
   async function checkReference(workspaceId: string, reference: unknown): Promise<ZolReference> {
     const opened = await credential(workspaceId);
     ensure(belongsToWorkspace(reference, opened));
@@ -203,20 +125,13 @@ export function createZolConnections({ directory, codec, hosted, changed }: ZolC
     hostedIdentity,
     connectionIdentity,
     connectionScope,
-    model,
-    request,
-    fetchJSON,
     checkReference,
+    fetchJSON,
+    fetchModel,
+    generation: (workspaceId: string) => stateOf(workspaceId).generation,
+    deny(workspaceId: string): void {
+      stateOf(workspaceId).denied = true;
+      invalidate(workspaceId);
+    },
   };
-}
-
-export type ZolConnections = ReturnType<typeof createZolConnections>;
-
-function isReplyOf({ authorityId, workspaceId }: ZolCredential, reply: unknown): reply is ZolReply {
-  return (
-    isObject(reply) &&
-    reply.protocol === "zol-desktop/1" &&
-    reply.authorityId === authorityId &&
-    reply.workspaceId === workspaceId
-  );
 }

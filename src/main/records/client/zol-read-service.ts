@@ -9,7 +9,8 @@ import { recordReads } from "./record-reads";
 import { recordWrites } from "./record-writes";
 import { type SchemaChangeNotice, schemaActions } from "./schema-actions";
 import { travelReads } from "./travel-reads";
-import { createZolConnections, type ZolConnectionOptions } from "./zol-connections";
+import { createZolClient } from "./zol-client";
+import type { ZolConnectionOptions } from "./zol-connections";
 
 export interface ZolReadServiceOptions extends ZolConnectionOptions {
   /** A proposal for the record schema was prepared, reviewed, applied or discarded. */
@@ -21,20 +22,20 @@ export interface ZolReadServiceOptions extends ZolConnectionOptions {
  * it is given and what the service answers, and fails with a `ZolReadError`.
  */
 export function createZolReadService(options: ZolReadServiceOptions) {
-  const connections = createZolConnections(options);
-  const family = familyConnections(connections);
+  const client = createZolClient(options);
+  const family = familyConnections(client);
   return {
-    ...connections,
-    ...recordReads(connections),
-    ...recordWrites(connections),
-    ...recordChanges(connections),
-    ...documents(connections),
-    ...schemaActions(connections, options.schemaChanged),
-    ...travelReads(connections),
-    ...groceries(connections, options.changed),
+    ...client,
+    ...recordReads(client),
+    ...recordWrites(client),
+    ...recordChanges(client),
+    ...documents(client),
+    ...schemaActions(client, options.schemaChanged),
+    ...travelReads(client),
+    ...groceries(client, options.changed),
     ...familyReads(family),
     ...familyTravelReads(family),
-    ...familyCommands(family, connections, options),
+    ...familyCommands(family, client, options),
   };
 }
 

@@ -9,7 +9,8 @@ import { validFamilyKey } from "@shared/records/family-records";
 import { validFamilyTripCommand, validTravelReceipt } from "@shared/records/family-travel";
 import type { ZolWorkspace } from "@shared/records/record-reference";
 import { ensure, ZolReadError } from "../../zol-read-error";
-import type { ZolConnectionOptions, ZolConnections } from "../zol-connections";
+import type { ZolClient } from "../zol-client";
+import type { ZolConnectionOptions } from "../zol-connections";
 import type { FamilyConnection, OpenFamily } from "./family-connection";
 import { pendingCommands } from "./pending-command";
 
@@ -27,7 +28,7 @@ interface CommandKind<Command, Receipt> {
  */
 export function familyCommands(
   open: OpenFamily,
-  { hostedIdentity }: ZolConnections,
+  { hostedIdentity }: ZolClient,
   { directory, codec }: ZolConnectionOptions,
 ) {
   function commandsOf<Command extends { requestId: string }, Receipt>(kind: CommandKind<Command, Receipt>) {

@@ -1,6 +1,6 @@
 import type { ZolModel } from "@shared/records/zol-model";
 import { ensure } from "../../zol-read-error";
-import type { ZolConnections } from "../zol-connections";
+import type { ZolClient } from "../zol-client";
 
 const HOUSEHOLD_QUERY = "household:all";
 
@@ -13,7 +13,7 @@ export interface FamilyConnection {
 }
 
 /** Opens the family area, which only a hosted household has. */
-export function familyConnections({ connectionIdentity, credential, model, fetchJSON }: ZolConnections) {
+export function familyConnections({ connectionIdentity, credential, model, fetchJSON }: ZolClient) {
   return async function open(workspaceId: string, { needsWriter = true } = {}): Promise<FamilyConnection> {
     const identity = await connectionIdentity(workspaceId);
     const ensureSame = async () =>

@@ -1,0 +1,76 @@
+import type { ZolEnvelope } from "@shared/records/record-replies";
+import { validZolModel, type ZolModel } from "@shared/records/zol-model";
+import { canonicalChange } from "@shared/util/canonical";
+import { isObject } from "@shared/util/guards";
+import { ensure, ZolAccessError } from "../zol-read-error";
+import { createZolConnections, type ZolConnectionOptions } from "./zol-connections";
+import type { ZolCredential } from "./zol-credential";
+
+/** An answer whose envelope fits the connection; its other members are still unchecked. */
+export type ZolReply = ZolEnvelope & Record<string, unknown>;
+
+export type ZolClient = ReturnType<typeof createZolClient>;
+
+/** The connections of all workspaces, with the requests over them. */
+export function createZolClient(options: ZolConnectionOptions) {
+  const connections = createZolConnections(options);
+  const { credential, generation, fetchJSON, fetchModel, deny } = connections;
+  const inflight = new Map<string, Promise<ZolReply>>();
+
+  /** Whether the refusal of one request, or else of the model itself, ends the connection. */
+  async function endsConnection(refusal: ZolAccessError, opened: ZolCredential): Promise<boolean> {
+    if (refusal.connectionDenied) return true;
+    const probe = await fetchModel(opened).catch((error: unknown) => error);
+    return probe instanceof ZolAccessError;
+  }
+
+  async function exchange(
+    opened: ZolCredential,
+    isCurrent: () => boolean,
+    route: string,
+    body?: object,
+  ): Promise<ZolReply> {
+    const reply = await fetchJSON(opened, route, body);
+    ensure(isCurrent(), "disconnected");
+    ensure(isReplyOf(opened, reply), "model-changed");
+    return reply;
+  }
+
+  /** Equal requests that are on their way together share one exchange. Nothing is kept afterwards. */
+  async function request(workspaceId: string, route: string, body?: object): Promise<ZolReply> {
+    const current = generation(workspaceId);
+    const isCurrent = () => generation(workspaceId) === current;
+    const opened = await credential(workspaceId);
+    ensure(isCurrent(), "disconnected");
+
+    const key = canonicalChange([workspaceId, current, route, body]);
+    const shared = inflight.get(key);
+    if (shared) return shared;
+    const pending = exchange(opened, isCurrent, route, body)
+      .catch(async (error: unknown) => {
+        const isRefused = error instanceof ZolAccessError && isCurrent();
+        if (isRefused && (await endsConnection(error, opened)) && isCurrent()) deny(workspaceId);
+        throw error;
+      })
+      .finally(() => inflight.delete(key));
+    inflight.set(key, pending);
+    return pending;
+  }
+
+  async function model(workspaceId: string): Promise<ZolModel> {
+    const model = await request(workspaceId, "/model");
+    ensure(validZolModel(model, await credential(workspaceId)), "model-changed");
+    return model;
+  }
+
+  return { ...connections, request, model };
+}
+
+function isReplyOf({ authorityId, workspaceId }: ZolCredential, reply: unknown): reply is ZolReply {
+  return (
+    isObject(reply) &&
+    reply.protocol === "zol-desktop/1" &&
+    reply.authorityId === authorityId &&
+    reply.workspaceId === workspaceId
+  );
+}
