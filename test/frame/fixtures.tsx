@@ -3,9 +3,10 @@ import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { KnownBlueprintVersion } from "@shared/hosted/blueprint-version";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
-import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { i18n } from "@shared/i18n/translate";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { entityOf, hasMany, recordModel, refField } from "@test/support/records/record-model";
 import { cleanup, render } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { I18nextProvider } from "react-i18next";
@@ -44,47 +45,43 @@ export function connection(fields: Partial<HostedConnection> = {}): HostedConnec
     },
     workspaceName: "Harbour",
     availability: "connected",
+    storageAvailable: true,
+    checkedAt: 0,
+    capabilities: [],
     zol: { authorityId: "z", workspaceId: "harbour" },
     ...fields,
   };
 }
 
+const SOURCE = { key: "travel", version: "2", digest: "d" };
+
 export const VERSION: KnownBlueprintVersion = {
   state: "current",
   companyVersion: 3,
   custom: false,
-  source: { label: "Travel 2.4", model: { key: "travel", version: "2", digest: "d" } },
+  source: { id: "travel-2.4", label: "Travel 2.4", model: SOURCE, presentation: SOURCE },
   latestAvailable: null,
 };
 
-function modelOf(...entities: ZolEntity[]): ZolModel {
-  return { entities, queries: entities.map(({ key }) => ({ id: `${key}:all`, entity: key })) };
-}
-
-const entity = (key: string, plural: string): ZolEntity => ({ key, label: key, plural, fields: {} });
-
 export function travelModel(): ZolModel {
-  const model = modelOf(
-    {
-      ...entity("client", "Clients"),
-      relations: [{ kind: "has-many", entity: "trip", as: "trips", field: "client_id" }],
-    },
-    { ...entity("trip", "Journeys"), fields: { client_id: { type: "ref", entity: "client" } } },
-    entity("place", "Places"),
-    entity("supplier", "Suppliers"),
-  );
-  model.queries.push({ id: "client:related:trips", entity: "trip", contextEntity: "client" });
   const navigation = ["client", "trip", "place", "gone", "place", "supplier"];
-  return {
-    ...model,
-    blueprintVersion: VERSION,
-    presentation: { status: "ready", experience: { kind: "travel", navigation } },
-  };
+  return recordModel(
+    [
+      entityOf("client", { plural: "Clients", relations: [hasMany("trips", "trip", "client_id")] }),
+      entityOf("trip", { plural: "Journeys", fields: { client_id: refField("client") } }),
+      entityOf("place", { plural: "Places" }),
+      entityOf("supplier", { plural: "Suppliers" }),
+    ],
+    {
+      blueprintVersion: VERSION,
+      presentation: { status: "ready", experience: { kind: "travel", navigation } },
+    },
+  );
 }
 
 export function familyModel(): ZolModel {
-  return {
-    ...modelOf(entity("household", "Households"), entity("personal_trip", "Trips")),
-    workspaceKind: "shared_workspace",
-  };
+  return recordModel(
+    [entityOf("household", { plural: "Households" }), entityOf("personal_trip", { plural: "Trips" })],
+    { workspaceKind: "shared_workspace" },
+  );
 }

@@ -32,7 +32,11 @@ test("a family has an area for trips only when it travels, and none for settings
   expect(familyNavigation(false)[0]?.sections).toEqual(["home"]);
 });
 
-const upgradable = { ...VERSION, state: "update-available", latestAvailable: { label: "2.5" } } as const;
+const upgradable = {
+  ...VERSION,
+  state: "update-available",
+  latestAvailable: { id: "2.5", label: "2.5" },
+} as const;
 
 test.each([
   [{}, null, "Version unknown"],

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { NotePicker } from "@renderer/search/note-picker";
 import { useAppStore } from "@renderer/store/app-store";
-import type { ContentSnapshot } from "@shared/content/types";
+import type { ContentPage, LibraryEntry } from "@shared/content/types";
+import { contentPage, contentSnapshot } from "@test/support/content";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, screen, waitFor } from "@testing-library/react";
 import { afterEach, expect, test } from "vitest";
@@ -9,17 +10,13 @@ import { ok, press, REFUSED, scriptContent, titles, type, workspace } from "./sc
 
 const store = useAppStore.getState;
 
-function page(title: string, more: Partial<ContentSnapshot["pages"][number]> = {}) {
-  return {
-    id: title,
-    title,
-    body: `Text of ${title}`,
-    tags: [],
-    isPrompt: true,
-    revision: 1,
-    updatedAt: 1,
-    ...more,
-  };
+const page = (title: string, more: Partial<ContentPage> = {}) =>
+  contentPage(title, { body: `Text of ${title}`, isPrompt: true, ...more });
+
+const stored = (more?: Partial<ContentPage>) => ok(contentSnapshot({ pages: [page("Review", more)] }));
+
+function entry(id: string, name: string, pages: ContentPage[]): LibraryEntry {
+  return { id, name, pages, personal: false, contentWorkspaceId: id, status: "ready", files: [] };
 }
 
 async function openPicker() {
@@ -31,10 +28,11 @@ async function openPicker() {
   ];
   content.library.mockResolvedValue(
     ok({
+      migration: { imported: 0, pending: [], error: null },
       workspaces: [
-        { id: "personal-content", name: "Personal", pages: [page("Summary", { tags: ["weekly"] })] },
-        { id: "harbour", name: "Harbour", pages: own },
-        { id: "other", name: "Other", pages: [page("Foreign")] },
+        entry("personal-content", "Personal", [page("Summary", { tags: ["weekly"] })]),
+        entry("harbour", "Harbour", own),
+        entry("other", "Other", [page("Foreign")]),
       ],
     }),
   );
@@ -58,7 +56,7 @@ test("lists the personal and the active workspace's prompts, newest first, by ti
 
 test("inserts the chosen page's text, read anew from its own store", async () => {
   const { get } = await openPicker();
-  get.mockResolvedValue(ok({ pages: [page("Summary")] }));
+  get.mockResolvedValue(ok(contentSnapshot({ pages: [page("Summary")] })));
   press("Enter", { isComposing: true });
   for (const key of ["ArrowDown", "ArrowDown", "Enter", "Enter"]) press(key);
   await waitFor(() => expect(store().pendingInsert?.text).toBe("Text of Summary"));
@@ -67,9 +65,9 @@ test("inserts the chosen page's text, read anew from its own store", async () =>
 });
 
 test.each([
-  ["was edited", ok({ pages: [page("Review", { revision: 2 })] })],
-  ["is no prompt any more", ok({ pages: [page("Review", { isPrompt: false })] })],
-  ["is in the trash", ok({ pages: [page("Review", { trashRootId: "x" })] })],
+  ["was edited", stored({ revision: 2 })],
+  ["is no prompt any more", stored({ isPrompt: false })],
+  ["is in the trash", stored({ trashRootId: "x" })],
   ["can't be read", REFUSED],
 ])("a page that %s is not inserted", async (_, reply) => {
   (await openPicker()).get.mockResolvedValue(reply);
@@ -80,7 +78,7 @@ test.each([
 });
 
 test("an answer that comes after closing inserts nothing", async () => {
-  (await openPicker()).get.mockResolvedValue(ok({ pages: [page("Review")] }));
+  (await openPicker()).get.mockResolvedValue(stored());
   press("Enter");
   press("Escape");
   await act(async () => {});

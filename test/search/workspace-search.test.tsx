@@ -6,6 +6,7 @@ import { WorkspaceSearch } from "@renderer/search/workspace-search";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
 import type { LocalReference } from "@shared/content/workspace-references";
+import { entityOf, recordModel } from "@test/support/records/record-model";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
 import { afterEach, expect, test } from "vitest";
@@ -59,19 +60,19 @@ afterEach(cleanup);
 test("without a query it offers six pages, then the sections and collections", async () => {
   const content = scriptContent();
   content.model.mockResolvedValue(
-    ok({
-      entities: [{ key: "boat", label: "Boat", plural: "Boats", fields: {} }],
-      queries: [{ id: "boat:all", entity: "boat" }],
-      presentation: { status: "ready", experience: { kind: "generic", navigation: ["boat"] } },
-    }),
+    ok(
+      recordModel([entityOf("boat")], {
+        presentation: { status: "ready", experience: { kind: "generic", navigation: ["boat"] } },
+      }),
+    ),
   );
   content.searchWorkspace.mockResolvedValueOnce(
     found([...HITS, ...[..."abcdef"].map((name) => hit(name, "page"))]),
   );
   openSearch(content);
   await screen.findByText("Guide");
-  expect(titles()).toEqual(["Guide", ..."abcde", "Home", "Boats", "Pages", "Files", "Settings"]);
-  click("Boats");
+  expect(titles()).toEqual(["Guide", ..."abcde", "Home", "boats", "Pages", "Files", "Settings"]);
+  click("boats");
   await waitFor(() => expect(target()).toMatchObject({ section: "collection", entityKey: "boat" }));
 });
 
