@@ -1,0 +1,65 @@
+import { sha256 } from "@main/util/digest";
+import { z } from "zod";
+import type { Call } from "./exchange";
+import { writeOnce } from "./idempotency";
+import { insist, insistCurrent, Refusal } from "./refusal";
+import { ACCOUNT, type Service, type Workspace } from "./service";
+import { changeSettings } from "./settings";
+import type { Grant } from "./sign-in";
+
+const PERSONAL_WORKSPACE_ID = sha256(JSON.stringify(["oru-content/1", "personal", ACCOUNT.id]));
+export const PERSONAL_CONTENT_AUTHORITY = "content-personal";
+
+const nameOf = (workspace: Workspace) => workspace.settings().workspaceName ?? "Example Travel";
+
+/** What the desktop learns of its connection. Nothing in it may differ from one read to the next by itself. */
+export function describeConnection(service: Service, grant: Grant) {
+  const workspace = service.workspace(grant.workspace);
+  const settings = workspace.settings();
+  const account = { origin: service.origin, accountId: ACCOUNT.id };
+  const personal = {
+    ...account,
+    workspaceId: PERSONAL_WORKSPACE_ID,
+    contentAuthorityId: PERSONAL_CONTENT_AUTHORITY,
+    visibility: "personal",
+  };
+  const common = {
+    accountLabel: ACCOUNT.label,
+    accountEmail: ACCOUNT.email,
+    capabilities: settings.capabilities ?? grant.scopes,
+    storageAvailable: settings.storageAvailable ?? true,
+    availability: settings.availability ?? "connected",
+    personal,
+  };
+  if (grant.connectionType === "personal")
+    return { binding: personal, workspaceName: ACCOUNT.label, ...common };
+
+  const { workspaceId, contentAuthorityId, authorityId, recordsId } = workspace;
+  return {
+    binding: { ...account, workspaceId, contentAuthorityId, visibility: "agency" },
+    workspaceName: nameOf(workspace),
+    workspaceSlug: settings.workspaceSlug ?? "example-travel",
+    renamePolicy: settings.renamePolicy ?? "allowed",
+    ...common,
+    zol: { authorityId, workspaceId: recordsId },
+  };
+}
+
+const renameRequest = z.strictObject({
+  name: z.string().trim().min(1).max(180),
+  expectedName: z.string().min(1),
+});
+
+export function renameWorkspace(service: Service, grant: Grant, call: Call) {
+  const workspace = service.workspace(grant.workspace);
+  if (workspace.settings().renamePolicy === "forbidden") throw new Refusal(403, "rename_forbidden");
+  const requestId = call.header("idempotency-key");
+  const request = renameRequest.safeParse(call.body);
+  insist(requestId && request.success);
+  return writeOnce(workspace.state, requestId, call.body, () => {
+    insistCurrent(request.data.expectedName === nameOf(workspace));
+    const { name } = request.data;
+    changeSettings(workspace.state, { workspaceName: name });
+    return { workspaceId: workspace.workspaceId, name };
+  });
+}

@@ -1,0 +1,130 @@
+import type { IncomingMessage, RequestListener, ServerResponse } from "node:http";
+import { setTimeout as sleep } from "node:timers/promises";
+import type { Fault, Faults } from "./faults";
+import { Refusal } from "./refusal";
+import type { RequestLog } from "./request-log";
+
+const BODY_LIMIT = 34_000_000;
+
+export interface Call {
+  method: string;
+  path: string;
+  query: URLSearchParams;
+  header(name: string): string | undefined;
+  /** JSON as sent; the fields of a form; bytes; undefined when nothing came. */
+  body: unknown;
+}
+
+/** What a route answers when it isn't JSON. */
+export class Page {
+  constructor(readonly html: string) {}
+}
+
+/** Answers one request, with a value for status 200 or a thrown `Refusal`. */
+export type Route = (call: Call) => unknown;
+
+async function readBytes(request: IncomingMessage): Promise<Buffer> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    if (size > BODY_LIMIT) throw new Refusal(413, "too_large");
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+async function readBody(request: IncomingMessage): Promise<unknown> {
+  const bytes = await readBytes(request);
+  if (bytes.length === 0) return undefined;
+  const type = request.headers["content-type"]?.split(";")[0];
+  if (type === "application/octet-stream") return bytes;
+  if (type === "application/x-www-form-urlencoded") {
+    return Object.fromEntries(new URLSearchParams(bytes.toString()));
+  }
+  if (type !== "application/json") throw new Refusal(415, "content_type");
+  try {
+    return JSON.parse(bytes.toString());
+  } catch {
+    throw new Refusal(400, "malformed");
+  }
+}
+
+export async function readCall(request: IncomingMessage): Promise<Call> {
+  const { pathname, searchParams } = new URL(request.url ?? "/", "http://service");
+  return {
+    method: request.method ?? "GET",
+    path: pathname,
+    query: searchParams,
+    header: (name) => request.headers[name]?.toString(),
+    body: await readBody(request),
+  };
+}
+
+interface Answer {
+  status: number;
+  body: unknown;
+}
+
+export async function answer(
+  route: Route,
+  call: Call,
+  errorBody: (code: string) => unknown,
+): Promise<Answer> {
+  try {
+    return { status: 200, body: await route(call) };
+  } catch (error) {
+    if (error instanceof Refusal) return { status: error.status, body: errorBody(error.code) };
+    console.error(`${call.method} ${call.path}`, error);
+    return { status: 500, body: errorBody("internal") };
+  }
+}
+
+export function send(response: ServerResponse, { status, body }: Answer): void {
+  const isPage = body instanceof Page;
+  const content = isPage ? body.html : typeof body === "string" ? body : JSON.stringify(body);
+  response.writeHead(status, { "content-type": isPage ? "text/html; charset=utf-8" : "application/json" });
+  response.end(content);
+}
+
+/** The reply as the fault leaves it. */
+function spoil({ status, body }: Answer, fault: Fault): Answer {
+  if (fault.mode === "garbage") return { status, body: '{"protocol": "zol-' };
+  if (fault.mode === "empty") return { status, body: "" };
+  if (fault.mode === "foreign")
+    return { status, body: { ...(body as object), workspaceId: "another-workspace" } };
+  return { status, body };
+}
+
+export interface Watch {
+  faults: Faults;
+  log: RequestLog;
+}
+
+/** A listener of the service: when watched, it is logged and open to the faults that a test asks for. */
+export function createListener(
+  route: Route,
+  errorBody: (code: string) => unknown,
+  watch?: Watch,
+): RequestListener {
+  return async (request, response) => {
+    const call = await readCall(request).catch((error: unknown) => error as Error);
+    if (call instanceof Error) {
+      const { status, code } = call instanceof Refusal ? call : new Refusal(400, "malformed");
+      return send(response, { status, body: errorBody(code) });
+    }
+    const fault = watch?.faults.take(call);
+    const settle = watch?.log.begin(call, fault);
+    const drop = () => request.socket.destroy();
+    if (fault?.mode === "drop-before") return drop();
+    const reply =
+      fault?.mode === "refuse"
+        ? { status: fault.status, body: fault.body }
+        : await answer(route, call, errorBody);
+    if (fault?.mode === "drop-after") return drop();
+    if (fault?.mode === "delay") await sleep(fault.ms);
+    const sent = fault ? spoil(reply, fault) : reply;
+    settle?.(sent.status);
+    send(response, sent);
+  };
+}

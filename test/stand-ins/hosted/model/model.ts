@@ -1,0 +1,74 @@
+import { sha256 } from "@main/util/digest";
+import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
+import type { ZolModel } from "@shared/records/zol-model";
+import { canonicalChange } from "@shared/util/canonical";
+import { Refusal } from "../refusal";
+import type { Profile, Workspace } from "../service";
+import { projectBlueprint, TRAVEL_BLUEPRINT } from "./blueprint";
+import { GENERIC_ENTITIES } from "./generic-entities";
+import { TRAVEL_ENTITIES } from "./travel-entities";
+
+type Members = Omit<ZolModel, "protocol" | "authorityId" | "workspaceId" | "modelDigest">;
+
+const TRAVEL: Members = {
+  label: "Example Travel",
+  currency: "EUR",
+  ...TRAVEL_ENTITIES,
+  commands: [{ id: "relationship.correct", entity: "claim" }],
+  travelOperations: 1,
+  workspaceCommands: true,
+  placeLibrary: true,
+  placeKnowledge: true,
+};
+
+const MEMBERS: Record<Profile, Members> = {
+  travel: { ...TRAVEL, blueprintManagement: true },
+  "travel-plan3": { ...TRAVEL, blueprintManagement: true, travelPlanning: 3 },
+  plain: TRAVEL,
+  generic: { label: "Example Projects", ...GENERIC_ENTITIES, workspaceCommands: true },
+  family: { label: "Example Family", ...GENERIC_ENTITIES, workspaceKind: "shared_workspace" },
+};
+
+/** The blueprint in force, and how often it was changed. */
+export function currentBlueprint({
+  state,
+  profile,
+}: Workspace): { definition: WorkspaceBlueprint; revision: number } | undefined {
+  if (!MEMBERS[profile].blueprintManagement) return undefined;
+  return state.get("blueprint", "current") ?? { definition: TRAVEL_BLUEPRINT, revision: 1 };
+}
+
+/** The last model of each workspace, and what it was made of: every reply quotes its digest. */
+const made = new WeakMap<Workspace, { from: string; model: ZolModel }>();
+
+/** The record model of the workspace, with what a test has replaced in it. */
+export function modelOf(workspace: Workspace): ZolModel {
+  const blueprint = currentBlueprint(workspace);
+  const { model: replaced } = workspace.settings();
+  const from = JSON.stringify([blueprint?.revision, replaced]);
+  const last = made.get(workspace);
+  if (last?.from === from) return last.model;
+
+  const members = {
+    ...MEMBERS[workspace.profile],
+    ...(blueprint && { blueprint: projectBlueprint(blueprint.definition, blueprint.revision) }),
+    ...replaced,
+  };
+  const kept = Object.fromEntries(Object.entries(members).filter(([, value]) => value !== null));
+  const model = { ...envelopeOf(workspace, sha256(canonicalChange(kept))), ...kept } as ZolModel;
+  made.set(workspace, { from, model });
+  return model;
+}
+
+export const envelopeOf = ({ authorityId, recordsId }: Workspace, modelDigest: string) => ({
+  protocol: "zol-desktop/1" as const,
+  authorityId,
+  workspaceId: recordsId,
+  modelDigest,
+});
+
+export function entityOf(model: ZolModel, key: string) {
+  const entity = model.entities.find((each) => each.key === key);
+  if (!entity) throw new Refusal(422, "unknown_entity");
+  return entity;
+}

@@ -1,0 +1,46 @@
+import type { Call } from "../exchange";
+import { writeOnce } from "../idempotency";
+import { envelopeOf, modelOf } from "../model/model";
+import { insist, Refusal } from "../refusal";
+import type { Workspace } from "../service";
+import { readFileRecord } from "./files";
+import { queryRecords } from "./queries";
+import { recordOf, rowAt } from "./records";
+import { createRecord, editRecord, runCommand } from "./writes";
+
+type RecordRoute = (workspace: Workspace, body: unknown, path: string) => object;
+
+/** A change that is made once, whatever becomes of its reply. */
+const once =
+  (write: (workspace: Workspace, body: unknown) => object): RecordRoute =>
+  (workspace, body) => {
+    const { requestId } = Object(body);
+    insist(typeof requestId === "string" && requestId !== "");
+    return writeOnce(workspace.state, requestId, body, () => write(workspace, body));
+  };
+
+const read: RecordRoute = (workspace, body) => {
+  const { operation, reference, id, ...query } = Object(body);
+  if (operation === "query") return queryRecords(workspace, query);
+  if (operation === "record") {
+    return { record: recordOf(workspace, rowAt(workspace, reference)), checkedAt: Date.now() };
+  }
+  if (operation === "file") return readFileRecord(workspace, id);
+  throw new Refusal(422, "unknown_operation");
+};
+
+const ROUTES: Record<string, RecordRoute> = {
+  "GET /model": modelOf,
+  "POST /read": read,
+  "POST /create": once(createRecord),
+  "POST /edit": once(editRecord),
+  "POST /command": once(runCommand),
+};
+
+/** Answers a request for records; the path is what follows the listener's base. */
+export function answerRecords(workspace: Workspace, { method, body }: Call, path: string) {
+  const route = ROUTES[`${method} ${path}`];
+  if (!route) throw new Refusal(404, "not_found");
+  const reply = route(workspace, body, path);
+  return { ...reply, ...envelopeOf(workspace, modelOf(workspace).modelDigest) };
+}

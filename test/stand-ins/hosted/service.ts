@@ -1,0 +1,77 @@
+import { mkdirSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { readSettings, type Settings } from "./settings";
+import { openState, type State } from "./state";
+
+export const PROFILES = ["travel", "travel-plan3", "plain", "generic", "family"] as const;
+export type Profile = (typeof PROFILES)[number];
+
+/** Who signs in. There is one account; it owns every workspace. */
+export const ACCOUNT = { id: "user-ada", label: "Ada Example", email: "ada@example.com" };
+
+export const MAIN_WORKSPACE = "example";
+
+/** One workspace of the service, with its records, its settings and its pages. */
+export interface Workspace {
+  key: string;
+  workspaceId: string;
+  contentAuthorityId: string;
+  /** The two ids under which its records stand. */
+  authorityId: string;
+  recordsId: string;
+  profile: Profile;
+  folder: string;
+  state: State;
+  settings(): Settings;
+}
+
+/** All that the listeners share. */
+export interface Service {
+  origin: string;
+  /** Sign-ins and tokens. */
+  accounts: State;
+  autoApprove: boolean;
+  /** Opens a workspace, with the first records of its profile when it is new. */
+  workspace(key?: string): Workspace;
+  reset(key: string, profile: Profile): Workspace;
+}
+
+/** The workspaces of the folder, each opened when first asked for. */
+export function openWorkspaces(folder: string, firstProfile: Profile, seed: (workspace: Workspace) => void) {
+  const open = new Map<string, Workspace>();
+
+  function openWorkspace(key: string, profile: Profile): Workspace {
+    const own = join(folder, "workspaces", key);
+    mkdirSync(own, { recursive: true });
+    const state = openState(join(own, "records.db"));
+    const stored = state.get<Profile>("profile", "all");
+    const workspace: Workspace = {
+      key,
+      workspaceId: `workspace-${key}`,
+      contentAuthorityId: `content-${key}`,
+      authorityId: `authority-${key}`,
+      recordsId: `records-${key}`,
+      profile: stored ?? profile,
+      folder: own,
+      state,
+      settings: () => readSettings(state),
+    };
+    if (!stored) {
+      state.transaction(() => {
+        state.set("profile", "all", profile);
+        seed(workspace);
+      });
+    }
+    open.set(key, workspace);
+    return workspace;
+  }
+
+  return {
+    workspace: (key = MAIN_WORKSPACE) => open.get(key) ?? openWorkspace(key, firstProfile),
+    reset(key: string, profile: Profile) {
+      open.get(key)?.state.close();
+      rmSync(join(folder, "workspaces", key), { recursive: true, force: true });
+      return openWorkspace(key, profile);
+    },
+  };
+}
