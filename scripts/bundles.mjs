@@ -34,7 +34,13 @@ const nodeProgram = (entry, build) => ({
 });
 
 /** Read when the host is built, and written into it. */
-const BUILD_SETTINGS = ["ORU_BUILD_TYPESAFE_SKILL_SHA256", "ORU_BUILD_TYPESAFE_LICENSE_SHA256"];
+const BUILD_SETTINGS = [
+  "ORU_BUILD_TYPESAFE_SKILL_SHA256",
+  "ORU_BUILD_TYPESAFE_LICENSE_SHA256",
+  "ORU_BUILD_QA_ORIGIN",
+  "ORU_BUILD_QA_ACCESS_CODE",
+  "ORU_BUILD_QA_CA_SHA256",
+];
 
 /** @returns {import("vite").InlineConfig} */
 export const hostBundle = (outDir) => ({

@@ -1,3 +1,4 @@
+import { readBounded } from "@main/util/read-bounded";
 import { t } from "@shared/i18n/translate";
 import { transferError } from "./transfer-error";
 import { assertSafeThemeUrl } from "./url-guard";
@@ -40,20 +41,11 @@ async function request(url: string, fetchFn: FetchFn): Promise<Response> {
 
 /** Stops at the first chunk beyond the limit, and then fails with `tooLarge`. */
 export async function readCappedBytes(response: Response, limit: number, tooLarge: string): Promise<Buffer> {
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  try {
-    for await (const chunk of response.body ?? []) {
-      size += chunk.byteLength;
-      // Leaving the loop cancels the stream.
-      if (size > limit) break;
-      chunks.push(chunk);
-    }
-  } catch (error) {
+  const bytes = await readBounded(response, limit).catch((error) => {
     throw transferError(response.url, error);
-  }
-  if (size > limit) throw new Error(tooLarge);
-  return Buffer.concat(chunks);
+  });
+  if (!bytes) throw new Error(tooLarge);
+  return bytes;
 }
 
 export async function readCappedText(response: Response, limit: number): Promise<string> {

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { mkdir, rename, rm, writeFile } from "node:fs/promises";
+import { link, mkdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import { createKeyedQueue } from "@shared/util/serial-queue";
 
@@ -19,15 +19,20 @@ const temporaryPath = (path: string) => `${path}.${randomBytes(6).toString("hex"
 
 export const isTemporaryPath = (path: string) => /\.[0-9a-f]{12}\.tmp$/.test(path);
 
-async function replace(path: string, content: string | Uint8Array, mode: number): Promise<void> {
+/** Writes beside the path; `publish` then gives the finished file its name. */
+async function writeBeside(
+  path: string,
+  content: string | Uint8Array,
+  mode: number,
+  publish: (temporary: string, path: string) => Promise<void>,
+): Promise<void> {
   const temporary = temporaryPath(path);
   await mkdir(dirname(path), { recursive: true });
   try {
     await writeFile(temporary, content, { flag: "wx", mode, flush: true });
-    await rename(temporary, path);
-  } catch (error) {
+    await publish(temporary, path);
+  } finally {
     await rm(temporary, { force: true });
-    throw error;
   }
 }
 
@@ -37,7 +42,17 @@ export function writeFileAtomic(
   content: string | Uint8Array,
   { mode = OWNER_ONLY_FILE }: WriteOptions = {},
 ): Promise<void> {
-  return inTurn(path, () => replace(path, content, mode));
+  return inTurn(path, () => writeBeside(path, content, mode, rename));
+}
+
+/** The same for a new file: it appears whole or not at all, and fails with "EEXIST" where one stands already. */
+export function createFileAtomic(
+  path: string,
+  content: string | Uint8Array,
+  { mode = OWNER_ONLY_FILE }: WriteOptions = {},
+): Promise<void> {
+  // Unlike renaming, linking never replaces.
+  return inTurn(path, () => writeBeside(path, content, mode, link));
 }
 
 /** For start-up and the last pass of a quit, where nothing can be awaited. */

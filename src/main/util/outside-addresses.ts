@@ -1,4 +1,5 @@
 import { MORLEX_ORIGIN } from "@shared/app/product-name";
+import { IS_PACKAGED } from "./installation";
 
 /**
  * Every outside service that the host calls: the variable that overrides its address, and the default.
@@ -19,3 +20,10 @@ export function outsideAddress(service: keyof typeof OUTSIDE_ADDRESSES): string 
   const [variable, fallback] = OUTSIDE_ADDRESSES[service];
   return process.env[variable] || fallback;
 }
+
+/** The hosted service. A packaged copy never listens to the variable, which would send its sign-in elsewhere. */
+export const hostedServiceOrigin = (): string =>
+  (!IS_PACKAGED && process.env.ORU_DESKTOP_MORLEX_ORIGIN) || MORLEX_ORIGIN;
+
+/** How the tokens of the hosted service begin. */
+export const HOSTED_TOKEN_PREFIXES = { access: "mxa", refresh: "mxr" } as const;

@@ -4,7 +4,8 @@ import type { BlueprintVersion } from "./blueprint-version";
 
 const MAX_ID_LENGTH = 255;
 
-const isHttpsOrigin = (text: string) =>
+/** The text of an origin and nothing else: no path, user name or closing slash. */
+export const isHttpsOrigin = (text: string) =>
   text.startsWith("https://") && URL.canParse(text) && new URL(text).origin === text;
 
 const hostedId = z.string().check(z.minLength(1), z.maxLength(MAX_ID_LENGTH));
@@ -25,16 +26,23 @@ export interface NamedHostedWorkspace {
   workspaceName: string;
 }
 
+export type HostedAvailability =
+  "connected" | "offline" | "sign-in-again" | "access-removed" | "access-denied" | "disconnected";
+
 /** What the hosted service reports of a connected workspace. */
 export interface HostedConnection extends NamedHostedWorkspace {
   workspaceSlug?: string;
-  availability:
-    | "connected"
-    | "offline"
-    | "sign-in-again"
-    | "access-removed"
-    | "access-denied"
-    | "disconnected";
+  availability: HostedAvailability;
+  /** Whether the service can reach the workspace's pages and files. */
+  storageAvailable: boolean;
+  /** When the service last confirmed all this, in milliseconds; null when it has not since the start. */
+  checkedAt: number | null;
+  /** The scopes that the sign-in was granted. */
+  capabilities: string[];
+  /** Absent from services that can't rename. */
+  renamePolicy?: "allowed" | "reauthorize" | "forbidden";
+  accountLabel?: string;
+  accountEmail?: string;
   blueprintVersion?: BlueprintVersion;
   /** The workspace of the record service, when it has records. */
   zol?: { authorityId: string; workspaceId: string };

@@ -1,8 +1,8 @@
+import { escapeMarkup } from "@main/util/markup";
 import { runProgram } from "@main/util/run-program";
 import type { NotificationOptions, Notifications } from "../desktop-types";
 import type { NotificationServer } from "./bus/notification-server";
 import { NOTIFICATION_CLICK_WAIT_MS, QUERY_TIMEOUT_MS } from "./limits";
-import { escapeMarkup } from "./markup";
 
 /** The program stays until the notification is gone, so one that hasn't failed early has shown it. */
 function showWithNotifySend(appName: string, { title, body, iconPath, onClick }: NotificationOptions) {

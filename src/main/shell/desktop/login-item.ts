@@ -3,10 +3,10 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { writeFileAtomic } from "@main/storage/atomic-write";
 import { APP_ROOT } from "@main/util/installation";
+import { escapeMarkup } from "@main/util/markup";
 import { runProgram } from "@main/util/run-program";
 import type { LoginItem } from "../desktop-types";
 import { LOGIN_ITEM_TIMEOUT_MS } from "./limits";
-import { escapeMarkup } from "./markup";
 
 const ITEM_NAME = "morlex-oru";
 const RUN_KEY = "HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run";

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { Html } from "@main/util/html";
 import { t } from "@shared/i18n/translate";
 import { openStage } from "../browser/stage";
 import type { Tab } from "../browser/tab";
@@ -10,7 +11,6 @@ import type { Site } from "../server/loopback-server";
 import { refuse } from "../server/responses";
 import { findWorkArea } from "../window/placement";
 import { WindowFrame } from "../window/window-frame";
-import { Html } from "./html";
 import { documentOf } from "./pages";
 
 const DIALOG_ORIGIN = "http://oru-dialog.localhost";

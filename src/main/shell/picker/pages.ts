@@ -1,7 +1,7 @@
 /** Plain forms. Every step is a request whose query says what the user did. */
 import { dirname, join } from "node:path";
+import { Html, html } from "@main/util/html";
 import { i18n, t } from "@shared/i18n/translate";
-import { Html, html } from "./html";
 import type { Listing } from "./listing";
 import styles from "./picker.css?raw";
 

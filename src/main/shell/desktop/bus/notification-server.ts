@@ -1,6 +1,6 @@
+import { escapeMarkup } from "@main/util/markup";
 import type { NotificationOptions } from "../../desktop-types";
 import { MAX_CLICKABLE_NOTIFICATIONS } from "../limits";
-import { escapeMarkup } from "../markup";
 import { connectSessionBus, type Service } from "./session-bus";
 
 const SERVER: Service = { name: "org.freedesktop.Notifications", path: "/org/freedesktop/Notifications" };

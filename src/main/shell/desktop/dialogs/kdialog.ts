@@ -1,7 +1,7 @@
 import { homedir } from "node:os";
 import { resolve } from "node:path";
+import { escapeMarkup } from "@main/util/markup";
 import type { FileFilter } from "../../desktop-types";
-import { escapeMarkup } from "../markup";
 import { type DialogProgram, globs, option } from "./dialog-program";
 
 const frame = (title: string | undefined, windowId?: number) => [

@@ -1,4 +1,4 @@
-import { escapeMarkup } from "../desktop/markup";
+import { escapeMarkup } from "./markup";
 
 export class Html {
   constructor(readonly text: string) {}
@@ -8,7 +8,10 @@ type Content = Html | Html[] | string | false;
 
 function render(content: Content): string {
   if (Array.isArray(content)) return content.map(render).join("");
-  return content instanceof Html ? content.text : escapeMarkup(content || "").replaceAll('"', "&quot;");
+  if (content instanceof Html) return content.text;
+  return escapeMarkup(content || "")
+    .replaceAll('"', "&quot;")
+    .replaceAll("'", "&#39;");
 }
 
 /** A template in which every plain text is escaped. */
