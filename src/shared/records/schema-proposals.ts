@@ -1,6 +1,5 @@
 import {
   accepts,
-  anyObject,
   boundedList,
   boundedText,
   digest,

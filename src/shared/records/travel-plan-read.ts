@@ -136,7 +136,7 @@ export function parseTravelPlanSummary(
   const { total, truncated, versions } = index;
   const isConsistent =
     (truncated ? total > versions.length : total === versions.length) &&
-    versions.every(({ number }, at) => at === 0 || number < versions[at - 1]!.number) &&
+    versions.every(({ number }, at) => number < (versions[at - 1]?.number ?? Infinity)) &&
     (approvedVersion === null ||
       versions.some(({ kind, number }) => kind === "approved" && number === approvedVersion));
   if (!isConsistent) return null;

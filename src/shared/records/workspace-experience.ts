@@ -54,8 +54,9 @@ function relationOf(model: ZolModel, from: string, to: string, name: string, wan
     : undefined;
   if (!relation || (wantedField && relation.field !== wantedField)) return undefined;
   const target = entityOf(model, to);
-  const field = target && Object.hasOwn(target.fields, relation.field) && target.fields[relation.field];
-  if (!field || field.type !== "ref" || field.entity !== from) return undefined;
+  const field =
+    target && Object.hasOwn(target.fields, relation.field) ? target.fields[relation.field] : undefined;
+  if (field?.type !== "ref" || field.entity !== from) return undefined;
   const query = model.queries.find(
     ({ id, entity, contextEntity }) =>
       id === `${from}:related:${name}` && entity === to && contextEntity === from,

@@ -1,4 +1,4 @@
-import { zolReference } from "@shared/content/workspace-references";
+import { type ZolReference, zolReference } from "@shared/content/workspace-references";
 import { anyObject, boundedList, mapOf, unchecked } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { belongsToWorkspace, referenceOf, type ZolWorkspace } from "./record-reference";
@@ -80,19 +80,16 @@ export type RecordChangeSet = z.infer<typeof changeSet>;
 
 export function validRecordChangeSet(value: unknown, workspace: ZolWorkspace): value is RecordChangeSet {
   const { data } = changeSet.safeParse(value);
+  if (!data) return false;
+  const { effects, bindings } = data;
+  const isChanged = ({ entity, recordId }: ZolReference) =>
+    effects.some(
+      ({ after: { reference } }) => reference.entity === entity && reference.recordId === recordId,
+    );
   return (
-    data !== undefined &&
-    data.effects.every(
+    effects.every(
       ({ before, after }) =>
         (before === undefined || validZolRecord(before, workspace)) && validZolRecord(after, workspace),
-    ) &&
-    Object.values(data.bindings).every(
-      (bound) =>
-        belongsToWorkspace(bound, workspace) &&
-        data.effects.some(
-          ({ after: { reference } }) =>
-            reference.entity === bound.entity && reference.recordId === bound.recordId,
-        ),
-    )
+    ) && Object.values(bindings).every((bound) => belongsToWorkspace(bound, workspace) && isChanged(bound))
   );
 }

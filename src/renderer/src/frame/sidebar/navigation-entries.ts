@@ -1,12 +1,9 @@
+import { collectionNavigationKeys } from "@renderer/content/collection-navigation";
 import { familySectionLabel } from "@renderer/content/family-navigation";
-import {
-  collectionEntity,
-  collectionNavigationKeys,
-  workspaceExperience,
-} from "@renderer/content/workspace-experience";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
-import type { ZolModel } from "@shared/records/zol-model";
 import type { Translate } from "@shared/i18n/translate";
+import { collectionEntity, workspaceExperience } from "@shared/records/workspace-experience";
+import type { ZolModel } from "@shared/records/zol-model";
 import {
   ArrowUpRight,
   Building2,

@@ -3,9 +3,9 @@ import {
   familyNavigation,
   familyNavigationLabel,
 } from "@renderer/content/family-navigation";
+import { familyTravelExperience, isFamilyWorkspace } from "@renderer/content/family-workspace";
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
-import { familyTravelExperience, isFamilyWorkspace } from "@renderer/content/workspace-experience";
 import { Row } from "@renderer/kit/row";
 import type { ZolModel } from "@shared/records/zol-model";
 import { ChevronRight } from "lucide-react";

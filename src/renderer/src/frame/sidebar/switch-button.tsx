@@ -1,7 +1,7 @@
 import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { isFamilyWorkspace } from "@renderer/content/family-workspace";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { useHostedConnection } from "@renderer/content/use-hosted-connection";
-import { isFamilyWorkspace } from "@renderer/content/workspace-experience";
 import { cx } from "@renderer/kit/class-names";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
 import type { ZolModel } from "@shared/records/zol-model";
