@@ -18,7 +18,7 @@ function createFiles(starter?: "travel") {
 }
 
 test("an intake sent twice keeps one file, under a safe name", () => {
-  const { ingest, only, file, refuses } = createFiles();
+  const { store, ingest, only, file, refuses } = createFiles();
   ingest("text", " ../My trip\\plan (1).txt ");
   ingest("text", " ../My trip\\plan (1).txt ");
   const { id, path } = only();
@@ -34,6 +34,7 @@ test("an intake sent twice keeps one file, under a safe name", () => {
   refuses("limit", () => ingest("text", " ", null, "op2"));
   refuses("invalid", () => ingest("text", "a", "nowhere", "op2"));
   ingest("dots", "..", "home", "op3");
+  expect(store.snapshot().items.at(-1)?.path).toMatch(/^assets\/file\/[\w-]+\/1\/file$/);
 });
 
 test("a booking takes its confirmation as PDF only", () => {

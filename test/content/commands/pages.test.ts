@@ -5,7 +5,8 @@ import { writeStoreFile } from "@main/content/store/store-files";
 import { transaction } from "@main/content/store/transaction";
 import type { ContentCommand } from "@shared/content/content-command";
 import { contentPage } from "@test/support/content";
-import { createPage, createStore, recordReference } from "@test/support/content-store";
+import { createPage, createStore } from "@test/support/content-store";
+import { recordReference } from "@test/support/records/records";
 import { expect, test } from "vitest";
 
 const savePage = (id: string, expectedRevision: number, title = id): ContentCommand => ({
@@ -44,7 +45,10 @@ test("what a new page needs is checked", () => {
   refuses("invalid", () => run(createPage("a", { queryViews: [{ id: "nothing" }] })));
   run(createPage("bound", { recordBinding: recordReference("client", "1") }));
   refuses("conflict", () => run(createPage("a", { recordBinding: recordReference("client", "1") })));
-  for (let left = 200 - store.snapshot().pages.length; left > 0; left -= 1) run(createPage(`more-${left}`));
+  transaction(store, "fill", ({ pages }) => {
+    while (pages.length < 200) pages.push(contentPage(`more-${pages.length}`));
+  });
+  store.tick();
   refuses("limit", () => run(createPage("a")));
 });
 

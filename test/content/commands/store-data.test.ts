@@ -1,5 +1,9 @@
+import { existsSync } from "node:fs";
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { ContentCommand } from "@shared/content/content-command";
-import { createStore, recordReference } from "@test/support/content-store";
+import { createStore } from "@test/support/content-store";
+import { recordReference } from "@test/support/records/records";
+import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 
 const widget = (scenario: "normal" | "stale" | "failure", enabled = true): ContentCommand => ({
@@ -95,8 +99,12 @@ test("a record is pinned once, at the end", () => {
   expect(recordPins.at(-1)).toEqual(pin(0, "New title"));
 });
 
-test("nothing but its start is asked of a store that hasn't begun", () => {
+test("a store begins once, and nothing comes before that", () => {
   const { run, refuses } = createStore();
   refuses("conflict", () => run({ type: "initialize", starter: "blank" }));
   refuses("invalid", () => run({ type: "unknown" } as unknown as ContentCommand));
+  const unused = new WorkspaceContentService("unused", tempDir());
+  expect(() => unused.command(widget("normal"))).toThrow("missing");
+  expect(() => unused.ingest("op", "a.txt", Buffer.from("text"), "asset", null)).toThrow("missing");
+  expect(existsSync(unused.root)).toBe(false);
 });

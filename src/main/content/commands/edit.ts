@@ -1,6 +1,5 @@
 import { WorkspaceContentError } from "@main/content/content-error";
-import type { PageChange } from "@main/content/plans/page-change";
-import { nextPage } from "@main/content/plans/page-change";
+import { nextPage, type PageChange } from "@main/content/plans/page-change";
 import { pageBytes } from "@main/content/store/page-files";
 import { retain } from "@main/content/store/revisions";
 import type { StoreContext } from "@main/content/store/store-context";
@@ -30,6 +29,13 @@ export function refuseUnless(allowed: unknown, code: WorkspaceContentError["code
   if (!allowed) throw new WorkspaceContentError(code);
 }
 
+export function pageOf({ pages }: ContentSnapshot, id: string): ContentPage {
+  const page = pages.find((entry) => entry.id === id);
+  refuseUnless(page, "missing");
+  return page;
+}
+
+/** One that isn't in the trash. */
 export const isLivePage = (state: ContentSnapshot, id: string | null): boolean =>
   state.pages.some((page) => page.id === id && !page.trashRootId);
 

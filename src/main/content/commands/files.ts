@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { WorkspaceContentError } from "@main/content/content-error";
-import { openStore } from "@main/content/store/database";
+import { openExisting } from "@main/content/store/database";
 import { storePath } from "@main/content/store/paths";
 import { receiptFor } from "@main/content/store/receipts";
 import { retain, retainedBytes } from "@main/content/store/revisions";
@@ -84,7 +84,7 @@ export function ingest(
 
 /** Files a document onto a page; answers the item, also when the same was asked before. */
 export function fileIntake(store: StoreContext, operationId: string, input: FileIntake): ContentItem {
-  if (!store.db) openStore(store);
+  openExisting(store);
   const digest = sha256(input.bytes);
   const sameBytes = () => readState(store).items.find((item) => item.digest === digest && !item.trashed);
   if (!receiptFor(store, operationId)) {

@@ -7,6 +7,7 @@ import {
   type Edit,
   isLivePage,
   isUsedId,
+  pageOf,
   refuseTooManyPages,
   refuseUnless,
   updatePage,
@@ -77,8 +78,7 @@ export function savePage(edit: Edit, command: CommandOf<"save-page">): void {
     state.starter === "travel" || !blocks.some((block) => block === "bookings" || block === "status"),
     "invalid",
   );
-  const page = state.pages.find((entry) => entry.id === id);
-  refuseUnless(page, "missing");
+  const page = pageOf(state, id);
   refuseUnless(!page.trashRootId, "invalid");
   refuseUnless(isCurrent(page, command), "conflict");
   updatePage(edit, page, {
@@ -115,12 +115,9 @@ export function setPageViews(edit: Edit, command: CommandOf<"set-page-views">): 
 export const isCurrent = (page: ContentPage, command: { expectedRevision: number }): boolean =>
   page.fileState === "ready" && page.revision === command.expectedRevision;
 
-function livePage(
-  { pages }: ContentSnapshot,
-  command: { id: string; expectedRevision: number },
-): ContentPage {
-  const page = pages.find((entry) => entry.id === command.id);
-  refuseUnless(page && !page.trashRootId, "missing");
+function livePage(state: ContentSnapshot, command: { id: string; expectedRevision: number }): ContentPage {
+  const page = pageOf(state, command.id);
+  refuseUnless(!page.trashRootId, "missing");
   refuseUnless(isCurrent(page, command), "conflict");
   return page;
 }

@@ -1,13 +1,12 @@
 import type { CommandOf } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { type Edit, refuseUnless, updatePage } from "./edit";
+import { type Edit, pageOf, refuseUnless, updatePage } from "./edit";
 import { isCurrent } from "./page-commands";
 
 export function movePage(edit: Edit, command: CommandOf<"move-page">): void {
   const { state } = edit;
   const { id, parentId, beforeId } = command;
-  const page = state.pages.find((entry) => entry.id === id);
-  refuseUnless(page, "missing");
+  const page = pageOf(state, id);
   refuseUnless(!page.trashRootId, "invalid");
   refuseUnless(isCurrent(page, command), "conflict");
   const others = state.pages.filter((entry) => entry !== page);
@@ -43,12 +42,6 @@ export function restorePage(edit: Edit, command: TrashCommand): void {
       ...(page === root && parentInTrash && { parentId: null }),
     });
   }
-}
-
-function pageOf({ pages }: ContentSnapshot, id: string): ContentPage {
-  const page = pages.find((entry) => entry.id === id);
-  refuseUnless(page, "missing");
-  return page;
 }
 
 /** The affected pages, provided that they are exactly those that the user saw. */

@@ -63,9 +63,7 @@ export const hasSameWriting = (page: ContentPage, baseline: ContentPage): boolea
   (page.layout ?? baseline.layout) === baseline.layout;
 
 function linkedPages({ pages, contentWorkspaceId }: ContentSnapshot): Set<string> {
-  const targets = pages.flatMap(({ document }) =>
-    referenceOccurrences(document ?? []).map(({ target }) => target),
-  );
+  const targets = pages.flatMap(({ document }) => referenceOccurrences(document).map(({ target }) => target));
   return new Set(
     targets
       .filter(
@@ -77,9 +75,7 @@ function linkedPages({ pages, contentWorkspaceId }: ContentSnapshot): Set<string
 
 /** In English: a page that was written in another language is left alone. */
 function templatePages(state: ContentSnapshot, trip: ContentPage): ContentPage[] {
-  const card = referenceOccurrences(trip.document ?? []).find(
-    ({ blockId }) => blockId === `${trip.id}-client`,
-  );
+  const card = referenceOccurrences(trip.document).find(({ blockId }) => blockId === `${trip.id}-client`);
   const client = state.pages.find(({ id }) => id === card?.target.itemId);
   const { id, parentId, title } = trip;
   return buildTravelPages(
