@@ -8,7 +8,13 @@ export type ContentErrorCode =
   | "model"
   | "access-removed"
   | "trashed"
-  | "unsupported";
+  | "unsupported"
+  /** Another process holds the store. */
+  | "busy"
+  /** Of hosted stores only. */
+  | "offline"
+  | "sign-in-again"
+  | "resume-required";
 
 /** A refusal of a content store; the message is the code. */
 export class WorkspaceContentError extends Error {

@@ -1,7 +1,18 @@
-import { text, unchecked } from "@shared/ipc/arguments";
+import { answered, text, unchecked } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import type { IpcResult } from "@shared/ipc/ipc-result";
-import type { ContentLibrary, ContentSnapshot, ReferenceResolution, WorkspaceSearchResult } from "./types";
+import type { ContentCommand } from "./content-command";
+import type {
+  BacklinkList,
+  ContentLibrary,
+  ContentReadResult,
+  ContentSnapshot,
+  ReferenceMatch,
+  ReferenceResolution,
+  RevisionEntry,
+  WorkspaceSearchResult,
+} from "./types";
+import type { ContentReference } from "./workspace-references";
 
 export const journeyChannels = {
   binding: request("journey:binding", text("workspaceId"), unchecked).returns<unknown>(),
@@ -9,31 +20,62 @@ export const journeyChannels = {
   read: request("journey:read", text("workspaceId"), unchecked, text("localItemId")).returns<unknown>(),
 };
 
+export interface ReferenceSearch {
+  workspaceId: string;
+  /** "workspace" adds what a workspace's own records offer. */
+  scope: "local" | "all" | "workspace";
+  query: string;
+}
+
+/** The id by which the application knows a workspace, or that of the personal space. */
+const id = answered<string>();
+const itemId = answered<string>();
+/** The active workspace, when absent. */
+const idIfAny = answered<string | undefined>();
+
 export const contentChannels = {
-  searchReferences: request("content:search-references", unchecked).returns<IpcResult<unknown>>(),
-  searchWorkspace: request("content:search-workspace", unchecked).returns<IpcResult<WorkspaceSearchResult>>(),
-  resolveReference: request("content:resolve-reference", unchecked, text("workspaceId")).returns<
+  searchReferences: request("content:search-references", answered<ReferenceSearch>()).returns<
+    IpcResult<ReferenceMatch[]>
+  >(),
+  searchWorkspace: request(
+    "content:search-workspace",
+    answered<{ workspaceId: string; query: string }>(),
+  ).returns<IpcResult<WorkspaceSearchResult>>(),
+  resolveReference: request("content:resolve-reference", answered<ContentReference>(), idIfAny).returns<
     IpcResult<ReferenceResolution>
   >(),
-  backlinks: request("content:backlinks", unchecked, text("workspaceId")).returns<IpcResult<unknown>>(),
+  backlinks: request("content:backlinks", answered<ContentReference>(), idIfAny).returns<
+    IpcResult<BacklinkList>
+  >(),
   library: request("content:library").returns<IpcResult<ContentLibrary>>(),
-  migrate: request("content:migrate", text("id"), unchecked).returns<IpcResult<unknown>>(),
+  /** Moves one note of an older version to a workspace that the user chose. */
+  migrate: request("content:migrate", itemId, id).returns<IpcResult<ContentLibrary>>(),
+  /** Makes a page from a template: source workspace, page and its revision, destination workspace, operation id. */
   fromTemplate: request(
     "content:from-template",
-    text("id"),
-    unchecked,
-    unchecked,
-    unchecked,
-    unchecked,
-  ).returns<IpcResult<unknown>>(),
-  get: request("content:get", text("id")).returns<IpcResult<ContentSnapshot>>(),
-  command: request("content:command", text("id"), unchecked).returns<IpcResult<unknown>>(),
-  importPage: request("content:import-page", text("id"), unchecked).returns<IpcResult<unknown>>(),
-  import: request("content:import", text("id"), unchecked).returns<IpcResult<unknown>>(),
-  read: request("content:read", text("id"), unchecked, unchecked).returns<IpcResult<unknown>>(),
-  history: request("content:history", text("id"), unchecked).returns<IpcResult<unknown>>(),
-  open: request("content:open", text("id"), unchecked).returns<IpcResult<unknown>>(),
-  backup: request("content:backup", text("id")).returns<IpcResult<unknown>>(),
-  restore: request("content:restore", text("id")).returns<IpcResult<unknown>>(),
+    id,
+    itemId,
+    answered<number>(),
+    id,
+    answered<string>(),
+  ).returns<IpcResult<{ workspaceId: string; pageId: string }>>(),
+  get: request("content:get", id).returns<IpcResult<ContentSnapshot>>(),
+  command: request("content:command", id, answered<ContentCommand>()).returns<IpcResult<ContentSnapshot>>(),
+  /** The user chooses a Markdown file, which becomes a page under the given one. */
+  importPage: request("content:import-page", id, answered<string | null>()).returns<
+    IpcResult<ContentSnapshot>
+  >(),
+  /** The user chooses a file for a page or booking, or for the inbox. */
+  import: request("content:import", id, answered<string | null>()).returns<IpcResult<ContentSnapshot>>(),
+  read: request("content:read", id, itemId, answered<number | undefined>()).returns<
+    IpcResult<ContentReadResult>
+  >(),
+  history: request("content:history", id, itemId).returns<IpcResult<RevisionEntry[]>>(),
+  /** Shows a file in its folder; one of a hosted store is saved where the user says. */
+  open: request("content:open", id, itemId).returns<IpcResult<null>>(),
+  /** False when the user cancelled. */
+  backup: request("content:backup", id).returns<IpcResult<boolean>>(),
+  restore: request("content:restore", id).returns<IpcResult<ContentSnapshot>>(),
+  /** A workspace's id, or nothing for all of them. */
   onChanged: event("content:changed").carries<string>(),
 };

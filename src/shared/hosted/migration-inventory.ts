@@ -18,3 +18,23 @@ export interface MigrationInventory {
   recordCount: number;
   archived: boolean;
 }
+
+/** What the user chose to move, out of the inventory of that revision. */
+export interface MigrationSelection {
+  sourceRevision: number;
+  ids: string[];
+  /** "personal" moves it to the account's personal space. */
+  visibility: "agency" | "personal";
+  /** The local store takes no more changes afterwards. */
+  archive: boolean;
+}
+
+/** The hosted store's answer. */
+export interface MigrationReceipt {
+  id: string;
+  ids: string[];
+  /** How many revisions were kept. */
+  revisions: number;
+  sourceAuthority: string;
+  targetAuthority: string;
+}

@@ -1,0 +1,118 @@
+import { answering } from "@main/ipc/answer";
+import type { IpcContext } from "@main/ipc/context";
+import { errorCode } from "@main/util/fs-errors";
+import { contentId } from "@shared/content/content-id";
+import { WorkspaceContentError } from "./content-error";
+import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } from "./picked-content";
+import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
+import type { WorkspaceContentStore } from "./store/content-store";
+
+export interface ContentHandlerServices {
+  registry: WorkspaceContentRegistry;
+  /** A restored store is another one, whose record connection must be made anew. */
+  disconnectRecords(workspaceId: string): Promise<void>;
+}
+
+const answer = answering([WorkspaceContentError], "storage");
+
+function invalidUnless(condition: boolean): asserts condition {
+  if (!condition) throw new WorkspaceContentError("invalid");
+}
+
+function asItemId(value: unknown): string {
+  invalidUnless(contentId(value));
+  return value;
+}
+
+const asItemIdOrNull = (value: unknown) => (value === null ? null : asItemId(value));
+
+/** The pages and files of every workspace: reading, changing, and what the user picks in a dialog. */
+export function registerContentHandlers(context: IpcContext, services: ContentHandlerServices): void {
+  registerLibraryHandlers(context, services);
+  registerStoreHandlers(context, services);
+}
+
+function registerLibraryHandlers({ handle, broadcast }: IpcContext, { registry }: ContentHandlerServices) {
+  async function tellingAll<Value>(work: () => Value | Promise<Value>): Promise<Value> {
+    const value = await work();
+    broadcast("content:changed", "");
+    return value;
+  }
+
+  handle("content:library", () => answer(() => registry.contentLibrary()));
+  handle("content:migrate", (noteId, destination) =>
+    answer(() => tellingAll(() => registry.migrate(noteId, destination))),
+  );
+  handle("content:from-template", (sourceId, pageId, revision, destination, operationId) =>
+    answer(() =>
+      tellingAll(() => registry.fromTemplateAsync(sourceId, pageId, revision, destination, operationId)),
+    ),
+  );
+}
+
+function registerStoreHandlers(context: IpcContext, services: ContentHandlerServices) {
+  const { handle, broadcast, shell } = context;
+  const { registry } = services;
+
+  /** `work` gets the workspace's store, which only the registry hands out. */
+  const onStore = <Value>(id: unknown, work: (store: WorkspaceContentStore) => Value | Promise<Value>) =>
+    answer(async () => {
+      try {
+        return await work(await registry.store(id));
+      } catch (error) {
+        // SQLite has several codes for it, which begin alike.
+        throw errorCode(error)?.startsWith("SQLITE_BUSY") ? new WorkspaceContentError("busy") : error;
+      }
+    });
+
+  const changing = <Value>(id: unknown, work: (store: WorkspaceContentStore) => Value | Promise<Value>) =>
+    onStore(id, async (store) => {
+      const value = await work(store);
+      broadcast("content:changed", store.workspaceId);
+      return value;
+    });
+
+  handle("content:get", (id) => onStore(id, (store) => store.snapshot()));
+  handle("content:command", (id, command) =>
+    onStore(id, async (store) => {
+      // The page asks for the notebook whenever it shows a trip; most of the time it stands already.
+      const isQuietWhenDone = isNotebookCommand(command);
+      const before = isQuietWhenDone ? (await store.snapshot()).revision : undefined;
+      const snapshot = await store.command(command);
+      if (snapshot.revision !== before) broadcast("content:changed", store.workspaceId);
+      return snapshot;
+    }),
+  );
+  handle("content:read", (id, itemId, revision) =>
+    onStore(id, (store) => {
+      invalidUnless(revision === undefined || typeof revision === "number");
+      return store.read(asItemId(itemId), revision);
+    }),
+  );
+  handle("content:history", (id, itemId) => onStore(id, (store) => store.history(asItemId(itemId))));
+  handle("content:open", (id, itemId) =>
+    onStore(id, async (store) => {
+      await openOriginal(shell, registry, store, asItemId(itemId));
+      return null;
+    }),
+  );
+  handle("content:import", (id, subjectId) =>
+    changing(id, (store) => importFile(shell, registry, store, asItemIdOrNull(subjectId))),
+  );
+  handle("content:import-page", (id, parentId) =>
+    changing(id, (store) => importPage(shell, registry, store, asItemIdOrNull(parentId))),
+  );
+  handle("content:backup", (id) => onStore(id, (store) => backUpToFile(shell, registry, store)));
+  handle("content:restore", (id) =>
+    changing(id, async (store) => {
+      if (await restoreFromFile(shell, registry, store)) await services.disconnectRecords(store.workspaceId);
+      return store.snapshot();
+    }),
+  );
+}
+
+const isNotebookCommand = (command: unknown) =>
+  typeof command === "object" &&
+  command !== null &&
+  "type" in command &&
+  command.type === "prepare-trip-notebook";

@@ -1,0 +1,114 @@
+import { randomUUID } from "node:crypto";
+import { basename } from "node:path";
+import type { Shell } from "@main/shell/shell";
+import { sha256 } from "@main/util/digest";
+import { CONTENT_MODEL } from "@shared/content/content-model";
+import type { ContentSnapshot } from "@shared/content/types";
+import { type ContentErrorCode, WorkspaceContentError } from "./content-error";
+import { readPicked, savePickedOriginal } from "./picked-files";
+import type { WorkspaceContentStore } from "./store/content-store";
+
+const MAX_PAGE_FILE_BYTES = 100_000;
+const MAX_BACKUP_BYTES = 300 * 1024 * 1024;
+const MAX_TITLE_LENGTH = 180;
+const BACKUP_NAME = "workspace-content.backup.json";
+const MARKDOWN_FILE = { name: "Markdown", extensions: ["md", "markdown"] };
+const JSON_FILE = { name: "JSON", extensions: ["json"] };
+const MARKDOWN_SUFFIX = /\.(md|markdown)$/i;
+
+/** The one that hands out stores; while a dialog is open, a workspace may get another one. */
+interface Stores {
+  store(workspaceId: string): WorkspaceContentStore | Promise<WorkspaceContentStore>;
+}
+
+/** While the dialog stood open, the workspace may have gone, moved or signed in as somebody else. */
+async function ensureCurrent(stores: Stores, store: WorkspaceContentStore, code: ContentErrorCode) {
+  if ((await stores.store(store.workspaceId)) !== store) throw new WorkspaceContentError(code);
+}
+
+async function ensureInitialized(store: WorkspaceContentStore): Promise<ContentSnapshot> {
+  const snapshot = await store.snapshot();
+  if (!snapshot.initialized) throw new WorkspaceContentError("missing");
+  return snapshot;
+}
+
+export async function openOriginal(
+  shell: Shell,
+  stores: Stores,
+  store: WorkspaceContentStore,
+  itemId: string,
+): Promise<void> {
+  if (!store.hosted) return shell.opener.revealFile(await store.openPath(itemId));
+  const { name, contentBase64, digest } = await store.original(itemId);
+  const bytes = Buffer.from(contentBase64, "base64");
+  if (sha256(bytes) !== digest) throw new WorkspaceContentError("storage");
+  const path = await shell.dialogs.save({ defaultPath: basename(name) });
+  if (!path) return;
+  await ensureCurrent(stores, store, "access-removed");
+  await savePickedOriginal(path, bytes);
+}
+
+export async function importFile(
+  shell: Shell,
+  stores: Stores,
+  store: WorkspaceContentStore,
+  subjectId: string | null,
+): Promise<ContentSnapshot> {
+  const snapshot = await ensureInitialized(store);
+  const [path] = await shell.dialogs.open({ kind: "file" });
+  if (!path) return snapshot;
+  await ensureCurrent(stores, store, "conflict");
+  const bytes = await readPicked(path, CONTENT_MODEL.maxAssetBytes);
+  await store.ingest(randomUUID(), basename(path), bytes, "asset", subjectId);
+  return store.snapshot();
+}
+
+export async function importPage(
+  shell: Shell,
+  stores: Stores,
+  store: WorkspaceContentStore,
+  parentId: string | null,
+): Promise<ContentSnapshot> {
+  const snapshot = await ensureInitialized(store);
+  const [path] = await shell.dialogs.open({ kind: "file", filters: [MARKDOWN_FILE] });
+  if (!path) return snapshot;
+  await ensureCurrent(stores, store, "conflict");
+  const body = decodeText(await readPicked(path, MAX_PAGE_FILE_BYTES));
+  const title = basename(path).replace(MARKDOWN_SUFFIX, "").slice(0, MAX_TITLE_LENGTH);
+  return store.command({ type: "create-page", id: randomUUID(), parentId, title, body, document: null });
+}
+
+function decodeText(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    throw new WorkspaceContentError("invalid");
+  }
+}
+
+/** False when the user cancelled. */
+export async function backUpToFile(
+  shell: Shell,
+  stores: Stores,
+  store: WorkspaceContentStore,
+): Promise<boolean> {
+  const path = await shell.dialogs.save({ defaultPath: BACKUP_NAME, filters: [JSON_FILE] });
+  if (!path) return false;
+  await ensureCurrent(stores, store, "conflict");
+  await savePickedOriginal(path, Buffer.from(await store.backup()));
+  return true;
+}
+
+/** False when the user cancelled. Only an empty store takes a backup. */
+export async function restoreFromFile(
+  shell: Shell,
+  stores: Stores,
+  store: WorkspaceContentStore,
+): Promise<boolean> {
+  if ((await store.snapshot()).initialized) throw new WorkspaceContentError("conflict");
+  const [path] = await shell.dialogs.open({ kind: "file", filters: [JSON_FILE] });
+  if (!path) return false;
+  await ensureCurrent(stores, store, "conflict");
+  await store.restore((await readPicked(path, MAX_BACKUP_BYTES)).toString("utf8"));
+  return true;
+}
