@@ -1,10 +1,27 @@
 import type { ContentCommand } from "@shared/content/content-command";
+import type { SavedZolView } from "@shared/content/saved-views";
 import type { ContentPage } from "@shared/content/types";
 import { createPage, createStore } from "@test/support/content-store";
 import { recordReference } from "@test/support/records/records";
 import { expect, test } from "vitest";
 
 const record = recordReference("trip", "1");
+
+const savedView = (id: string, fields: Partial<SavedZolView>): SavedZolView => ({
+  id,
+  revision: 1,
+  title: id,
+  authorityId: record.authorityId,
+  workspaceId: record.workspaceId,
+  modelDigest: "m",
+  queryId: "trip:related:items",
+  context: null,
+  filters: {},
+  sort: { field: "id", direction: "asc" },
+  columns: [],
+  layout: "table",
+  ...fields,
+});
 
 /** A trip as older versions made it, with all its planning pages. */
 function createTrip() {
@@ -98,6 +115,32 @@ test("whatever a person wrote, filed, linked or left unsaved stays", () => {
   expect(page("t-decisions").title).toBe("Decisions");
 });
 
+test("the starter's own view and client card count as untouched, changed ones don't", () => {
+  const trips = [true, false].map((isUntouched) => {
+    const { run, template, page, notebook, trashed } = createTrip();
+    run({ ...template, id: "c", template: "client", parentId: "home-clients" });
+    run({ ...template, id: "u", template: "trip", parentId: "home-trips", clientId: "c" });
+    run({ type: "bind-record", id: "u", expectedRevision: 1, reference: recordReference("trip", "2") });
+    const view = savedView("u-itinerary-view", {
+      queryId: "trip:related:days",
+      context: recordReference("trip", "2"),
+      sort: { field: isUntouched ? "date" : "title", direction: "asc" },
+    });
+    run({ type: "save-view", expectedRevision: 0, view });
+    run({ type: "set-page-views", id: "u-itinerary", expectedRevision: 1, views: [{ id: view.id }] });
+    if (!isUntouched) {
+      const { blocks, body, document } = page("c");
+      run({ type: "save-page", id: "c", expectedRevision: 1, title: "Renamed", blocks, body, document });
+    }
+    run({ ...notebook(), id: "u" } as ContentCommand);
+    return { hasText: page("u").body !== "", isItineraryRetired: trashed().includes("u-itinerary") };
+  });
+  expect(trips).toEqual([
+    { hasText: false, isItineraryRetired: true },
+    { hasText: true, isItineraryRetired: false },
+  ]);
+});
+
 test("a trip without a page for notes gets one", () => {
   const { run, store, page, notebook } = createTrip();
   run({ type: "trash-page", id: "t-decisions", expectedPages: [{ id: "t-decisions", revision: 1 }] });
@@ -129,19 +172,8 @@ test("a trip's sections are marked, grouped and made complete", () => {
   const { revision } = store.snapshot();
   expect(run(operational()).revision).toBe(revision);
 
-  const view = {
-    id: "v",
-    revision: 1,
-    title: "Other",
-    ...{ authorityId: record.authorityId, workspaceId: record.workspaceId, modelDigest: "m" },
-    queryId: "trip:related:items",
-    context: recordReference("trip", "2"),
-    filters: {},
-    sort: { field: "id", direction: "asc" },
-    columns: [],
-    layout: "table",
-  } as const;
-  run({ type: "save-view", expectedRevision: 0, view: { ...view, columns: [] } });
+  const view = savedView("v", { context: recordReference("trip", "2") });
+  run({ type: "save-view", expectedRevision: 0, view });
   run({ type: "set-page-views", id: "t-budget", expectedRevision: 2, views: [{ id: "v" }] });
   refuses("conflict", () => run(operational()));
 });

@@ -54,12 +54,9 @@ function updateItem(edit: Edit, before: ContentItem, fields: Partial<ContentItem
   edit.files.push({ before, after, bytes });
 }
 
-/** Moves the plain file after the commit. One that was edited outside meanwhile stays as it is. */
+/** Moves the plain file after the commit; its bytes are the same. One edited outside meanwhile stays as it is. */
 export function publishFile(store: StoreContext, { before, after, bytes }: FileChange): void {
-  if (before.path === after.path) {
-    writeStoreFile(store, after.path, bytes, before.digest);
-    return;
-  }
+  if (before.path === after.path) return;
   const isWritten = writeStoreFile(store, after.path, bytes, null);
   if (isWritten && readStoreFile(store, before.path)?.digest === before.digest) {
     rmSync(storePath(store, before.path));

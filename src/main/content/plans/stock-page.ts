@@ -1,6 +1,6 @@
 import { referenceOccurrences } from "@shared/content/reference-blocks";
 import { buildTravelPages } from "@shared/content/travel-pages";
-import { TRAVEL_SECTIONS, travelRole } from "@shared/content/travel-templates";
+import { travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { tEnglish } from "@shared/i18n/translate";
 import { canonicalChange } from "@shared/util/canonical";
@@ -20,7 +20,6 @@ export function createStockCheck(
   trip: ContentPage,
   protectedIds: readonly string[],
 ): (page: ContentPage) => boolean {
-  const roles: readonly (string | null)[] = ["trip", "brief", ...TRAVEL_SECTIONS];
   const linked = linkedPages(state);
   const baselines = templatePages(state, trip);
 
@@ -40,7 +39,6 @@ export function createStockCheck(
     const baseline = baselines.find((entry) => travelRole(entry) === role);
     return (
       baseline !== undefined &&
-      roles.includes(role) &&
       isEditable(page) &&
       isLaterTemplate(page) &&
       page.id === baseline.id &&
