@@ -39,6 +39,15 @@ export function openState(path: string) {
       db.exec("DELETE FROM entry");
     },
     transaction: <Result>(change: () => Result): Result => db.transaction(change)(),
+    /** Carries a change out to see what it leads to, and takes it back. */
+    tryOut<Result>(change: () => Result): Result {
+      db.exec("SAVEPOINT trial");
+      try {
+        return change();
+      } finally {
+        db.exec("ROLLBACK TO trial; RELEASE trial");
+      }
+    },
     close: () => db.close(),
   };
 }

@@ -1,7 +1,5 @@
-import { sha256 } from "@main/util/digest";
 import type { TravelSectionRole } from "@shared/content/travel-section";
 import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
-import { canonicalChange } from "@shared/util/canonical";
 
 const PROFILES = {
   client: {
@@ -108,14 +106,3 @@ export const TRAVEL_BLUEPRINT: WorkspaceBlueprint = {
   },
   capabilities: [],
 };
-
-/** The blueprint as the record model carries it. */
-export const projectBlueprint = (effective: WorkspaceBlueprint, revision: number) => ({
-  key: effective.key,
-  version: effective.version,
-  label: effective.label,
-  digest: sha256(canonicalChange(effective)),
-  revision: String(revision),
-  status: "ready" as const,
-  effective,
-});

@@ -1,10 +1,9 @@
 import { sha256 } from "@main/util/digest";
-import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
 import type { ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
 import { Refusal } from "../refusal";
 import type { Profile, Workspace } from "../service";
-import { projectBlueprint, TRAVEL_BLUEPRINT } from "./blueprint";
+import { projectBlueprint, readBlueprint } from "./blueprint-releases";
 import { GENERIC_ENTITIES } from "./generic-entities";
 import { TRAVEL_ENTITIES } from "./travel-entities";
 
@@ -29,21 +28,12 @@ const MEMBERS: Record<Profile, Members> = {
   family: { label: "Example Family", ...GENERIC_ENTITIES, workspaceKind: "shared_workspace" },
 };
 
-/** The blueprint in force, and how often it was changed. */
-export function currentBlueprint({
-  state,
-  profile,
-}: Workspace): { definition: WorkspaceBlueprint; revision: number } | undefined {
-  if (!MEMBERS[profile].blueprintManagement) return undefined;
-  return state.get("blueprint", "current") ?? { definition: TRAVEL_BLUEPRINT, revision: 1 };
-}
-
 /** The last model of each workspace, and what it was made of: every reply quotes its digest. */
 const made = new WeakMap<Workspace, { from: string; model: ZolModel }>();
 
 /** The record model of the workspace, with what a test has replaced in it. */
 export function modelOf(workspace: Workspace): ZolModel {
-  const blueprint = currentBlueprint(workspace);
+  const blueprint = MEMBERS[workspace.profile].blueprintManagement ? readBlueprint(workspace) : undefined;
   const { model: replaced } = workspace.settings();
   const from = JSON.stringify([blueprint?.revision, replaced]);
   const last = made.get(workspace);
@@ -51,7 +41,7 @@ export function modelOf(workspace: Workspace): ZolModel {
 
   const members = {
     ...MEMBERS[workspace.profile],
-    ...(blueprint && { blueprint: projectBlueprint(blueprint.definition, blueprint.revision) }),
+    ...(blueprint?.active && { blueprint: projectBlueprint(blueprint.active, blueprint.revision) }),
     ...replaced,
   };
   const kept = Object.fromEntries(Object.entries(members).filter(([, value]) => value !== null));

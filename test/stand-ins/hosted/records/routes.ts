@@ -1,8 +1,21 @@
 import type { Call } from "../exchange";
 import { writeOnce } from "../idempotency";
+import { readLibrary, readPlaceKnowledge } from "../library/knowledge";
 import { envelopeOf, modelOf } from "../model/model";
+import { readWorkspace, runOperation } from "../operations/operations";
 import { insist, Refusal } from "../refusal";
 import type { Workspace } from "../service";
+import { applyChanges, preflightChanges, prepareChanges } from "./change-sets";
+import { createFlow } from "./create-flow";
+import {
+  finalizeDocument,
+  listDocuments,
+  readDocument,
+  reindexDocument,
+  saveDocument,
+  stageDocument,
+  uploadDocument,
+} from "./documents";
 import { readFileRecord } from "./files";
 import { queryRecords } from "./queries";
 import { recordOf, rowAt } from "./records";
@@ -35,11 +48,26 @@ const ROUTES: Record<string, RecordRoute> = {
   "POST /create": once(createRecord),
   "POST /edit": once(editRecord),
   "POST /command": once(runCommand),
+  "POST /create-flow": once(createFlow),
+  "POST /changes/prepare": prepareChanges,
+  "POST /changes/preflight": preflightChanges,
+  "POST /changes/apply": applyChanges,
+  "POST /documents/list": listDocuments,
+  "POST /documents/read": readDocument,
+  "POST /documents/save": once(saveDocument),
+  "POST /documents/stage": stageDocument,
+  "POST /documents/upload/*": uploadDocument,
+  "POST /documents/finalize": finalizeDocument,
+  "POST /documents/reindex": reindexDocument,
+  "POST /workspace-read": readWorkspace,
+  "POST /workspace-command": once(runOperation),
+  "POST /place-library": readLibrary,
+  "POST /place-knowledge": readPlaceKnowledge,
 };
 
 /** Answers a request for records; the path is what follows the listener's base. */
 export function answerRecords(workspace: Workspace, { method, body }: Call, path: string) {
-  const route = ROUTES[`${method} ${path}`];
+  const route = ROUTES[`${method} ${path.replace(/(?<=^\/documents\/upload\/).+/, "*")}`];
   if (!route) throw new Refusal(404, "not_found");
   const reply = route(workspace, body, path);
   return { ...reply, ...envelopeOf(workspace, modelOf(workspace).modelDigest) };

@@ -3,6 +3,7 @@ import { storeRow } from "../records/records";
 import type { Workspace } from "../service";
 import { genericRecords } from "./generic-records";
 import { travelRecords } from "./travel-records";
+import { seedPlans } from "./trip-plans";
 
 /** The smallest file that a PDF viewer opens. */
 const PDF = `%PDF-1.4
@@ -23,4 +24,5 @@ export function seed(workspace: Workspace): void {
     storeRow(workspace, { entity, id, counter: 1, values, archived: false });
   }
   addFile(workspace, "confirmation.pdf", Buffer.from(PDF), { id: "file-confirmation" });
+  if (isTravel) seedPlans(workspace);
 }

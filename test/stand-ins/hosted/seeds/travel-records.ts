@@ -1,4 +1,5 @@
 import type { Values } from "../records/records";
+import { ACCOUNT } from "../service";
 import { day } from "./days";
 
 /** What a travel workspace holds at first: entity, id and values. Tests name the ids. */
@@ -206,7 +207,48 @@ export const travelRecords = (): [entity: string, id: string, values: Values][] 
     "claim-rivera",
     { statement: "Ana Rivera prefers morning flights.", status: "review", review_note: null },
   ],
-  ["time_entry", "time-research", { title: "Ryokans in Kyoto", activity: "research" }],
+  [
+    "time_entry",
+    "time-research",
+    {
+      title: "Ryokans in Kyoto",
+      activity: "research",
+      actor: ACCOUNT.id,
+      trip_id: "trip-japan",
+      client_id: "client-rivera",
+      date: day(-3),
+      classification: "hourly_billable",
+      duration_seconds: 5400,
+      rate_minor: 9000,
+      internal_rate_minor: 4000,
+      currency: "EUR",
+      notes: "",
+      status: "logged",
+      billing_obligation_id: null,
+      fee_id: null,
+      correction_of: null,
+    },
+  ],
+  // What the client still owes for the first night.
+  [
+    "money_obligation",
+    "charge-ryokan",
+    {
+      name: "Ryokan Hana",
+      trip_id: "trip-japan",
+      client_id: "client-rivera",
+      category: "lodging",
+      booking_id: "item-ryokan",
+      fee_id: null,
+      commission_id: null,
+      amount_minor: 180_000,
+      currency: "EUR",
+      route: "agency",
+      payer: "Rivera family",
+      payee: "Ryokan Hana",
+      source: "Signed offer",
+    },
+  ],
 ];
 
 function link(client_id: string, person_id: string, role: string): Values {

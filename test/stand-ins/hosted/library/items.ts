@@ -1,0 +1,33 @@
+import type { LibraryKind } from "@shared/records/travel-library";
+
+export interface LibraryItem {
+  id: string;
+  /** The place that it is found around. */
+  place: string;
+  kind: LibraryKind;
+  name: string;
+  category: string;
+  summary: string;
+}
+
+/** Two venues, an experience and a supplier for each place that the library knows. */
+const around = (place: string, names: [venue: string, other: string, experience: string, supplier: string]) =>
+  names.map((name, at): LibraryItem => {
+    const kind = (["venue", "venue", "experience", "supplier"] as const)[at]!;
+    const category = ["Hotel", "Restaurant", "Guided walk", "Local agent"][at]!;
+    return {
+      id: `library-${place.replace("place-", "")}-${at + 1}`,
+      place,
+      kind,
+      name,
+      category,
+      summary: `${category} that our travelers come back to.`,
+    };
+  });
+
+export const LIBRARY_ITEMS = [
+  ...around("place-japan", ["Hotel Pine", "Noodle House", "Temple Road", "Island Travel Desk"]),
+  ...around("place-kyoto", ["Ryokan Hana", "Riverside Kitchen", "Gardens at Dawn", "Old Town Guides"]),
+  ...around("place-tokyo", ["Tower Hotel", "Market Counter", "Backstreets by Night", "Harbour Transfers"]),
+  ...around("place-naples", ["Villa above the Bay", "Oven and Salt", "Under the Volcano", "Bay Boats"]),
+];

@@ -1,0 +1,144 @@
+import type { DestinationKnowledge } from "@shared/records/destinations";
+import {
+  type LibraryKnowledge,
+  type LibraryProfile,
+  type LibrarySearch,
+  validLibraryQuery,
+} from "@shared/records/travel-library";
+import { modelOf } from "../model/model";
+import { referenceTo, rowAt } from "../records/records";
+import { insist, insistFound } from "../refusal";
+import type { Workspace } from "../service";
+import { LIBRARY_ITEMS, type LibraryItem } from "./items";
+
+const PAGE_SIZE = 20;
+const SOURCE = { sourceId: "library-example", sourceWorkspaceId: "library-workspace" };
+const UPDATED_AT = "2026-01-15T08:00:00.000Z";
+
+const fresh = () => ({ state: "fresh" as const, checkedAt: Date.now(), nextCheckAt: Date.now() + 3_600_000 });
+const unmapped = { state: "unmapped" as const, checkedAt: null, nextCheckAt: null, content: null };
+
+const linkTo = ({ id, name, kind }: LibraryItem) => ({ id, name, kind });
+
+function placeOf(workspace: Workspace, body: unknown) {
+  const row = rowAt(workspace, Object(body).reference);
+  insist(row.entity === "place", "not_a_place");
+  return { items: LIBRARY_ITEMS.filter(({ place }) => place === row.id), row };
+}
+
+function profileOf(item: LibraryItem, neighbours: LibraryItem[]): LibraryProfile {
+  const supplier = neighbours.find(({ kind }) => kind === "supplier");
+  const venue = neighbours.find(({ kind }) => kind === "venue");
+  const slug = item.id.replace("library-", "");
+  return {
+    ...linkTo(item),
+    summary: `${item.name}. ${item.summary}`,
+    category: item.category,
+    website: `https://${slug}.example`,
+    sourceUrl: null,
+    updatedAt: UPDATED_AT,
+    planningDestinations: [{ id: item.place, name: item.place.replace("place-", "") }],
+    coordinates: { latitude: 35, longitude: 135.75 },
+    supplier: supplier && item.kind !== "supplier" ? linkTo(supplier) : null,
+    venue: venue && item.kind === "experience" ? linkTo(venue) : null,
+    facts: {
+      duration: item.kind === "experience" ? "Three hours" : "",
+      pace: "Unhurried",
+      mobility: "A few steps at the entrance.",
+      seasonality: "Open all year.",
+      amenities: item.kind === "venue" ? "Garden" : "",
+      bestFor: "Couples and small groups",
+      avoidFor: "",
+    },
+    relationship: null,
+    usage: null,
+  };
+}
+
+/** What the library has around a place: a page of entries, or the profile of one. */
+export function readLibrary(
+  workspace: Workspace,
+  body: unknown,
+): { reference: object; knowledge: LibraryKnowledge } {
+  const { query, refresh } = Object(body) as { query: LibrarySearch; refresh?: unknown };
+  insist(modelOf(workspace).placeLibrary, "unsupported");
+  insist(validLibraryQuery(query) && (refresh === undefined || typeof refresh === "boolean"));
+  const { items, row } = placeOf(workspace, body);
+  const reference = referenceTo(workspace, "place", row.id);
+  if (items.length === 0) return { reference, knowledge: unmapped };
+
+  const search = (query.search ?? "").trim();
+  const isWanted = ({ kind, name }: LibraryItem) =>
+    kind === query.kind && name.toLowerCase().includes(search.toLowerCase());
+  const found = query.id === undefined ? items.filter(isWanted) : [];
+  const start = query.after === undefined ? 0 : found.findIndex(({ id }) => id === query.after) + 1;
+  const entries = found.slice(start, start + PAGE_SIZE);
+  const item =
+    query.id === undefined
+      ? null
+      : insistFound(items.find(({ id, kind }) => id === query.id && kind === query.kind));
+  return {
+    reference,
+    knowledge: {
+      ...fresh(),
+      content: {
+        ...SOURCE,
+        kind: query.kind,
+        search,
+        after: query.after ?? null,
+        entries: entries.map((entry) => ({
+          ...linkTo(entry),
+          summary: entry.summary,
+          category: entry.category,
+        })),
+        total: found.length,
+        nextCursor: start + PAGE_SIZE < found.length ? entries.at(-1)!.id : null,
+        profile: item && profileOf(item, items),
+      },
+    },
+  };
+}
+
+/** A summary of the place for its own page. */
+export function readPlaceKnowledge(
+  workspace: Workspace,
+  body: unknown,
+): { reference: object; knowledge: DestinationKnowledge } {
+  insist(modelOf(workspace).placeKnowledge, "unsupported");
+  const { items, row } = placeOf(workspace, body);
+  const reference = referenceTo(workspace, "place", row.id);
+  if (items.length === 0) return { reference, knowledge: unmapped };
+  const entryOf = ({ id, name, summary, category }: LibraryItem) => ({
+    id,
+    name,
+    summary,
+    kind: category,
+    url: null,
+    updatedAt: UPDATED_AT,
+  });
+  const [venues, experiences] = (["venue", "experience"] as const).map((kind) =>
+    items.filter((item) => item.kind === kind).map(entryOf),
+  );
+  return {
+    reference,
+    knowledge: {
+      ...fresh(),
+      content: {
+        ...SOURCE,
+        totals: { destinations: 1, venues: venues!.length, experiences: experiences!.length },
+        destinations: [
+          {
+            id: row.id,
+            name: String(row.values.name),
+            summary: "Best in spring and autumn.",
+            kind: String(row.values.kind ?? ""),
+            url: null,
+            updatedAt: UPDATED_AT,
+          },
+        ],
+        venues: venues!,
+        experiences: experiences!,
+      },
+    },
+  };
+}
