@@ -6,6 +6,7 @@ import {
   requestId as id,
   jsonLength,
   mapOf,
+  unchecked,
   wholeFrom,
 } from "@shared/util/shapes";
 import * as z from "zod/mini";
@@ -123,6 +124,8 @@ export function validSchemaInput<Action extends SchemaAction>(
   return jsonLength(value) <= MAX_INPUT_JSON_LENGTH && inputs[action].safeParse(value).success;
 }
 
+const receipt = z.object({ version: positive, digest, at: text, backfills });
+
 const schemaProposal = z
   .object({
     id,
@@ -141,12 +144,15 @@ const schemaProposal = z
     review: z.optional(
       z.object({ digest, draftDigest: digest, dataDigest: digest, actor: text, at: text, backfills }),
     ),
-    receipt: z.optional(z.object({ version: positive, digest, at: text, backfills })),
+    /** What applying it came to; nothing is asked of it before. */
+    receipt: unchecked<z.infer<typeof receipt>>(),
   })
   .check(
     z.refine((proposal) => !proposal.review || proposal.review.draftDigest === proposal.digest),
     z.refine(
-      ({ status, receipt, baseVersion }) => status !== "applied" || receipt?.version === baseVersion + 1,
+      (proposal) =>
+        proposal.status !== "applied" ||
+        receipt.safeParse(proposal.receipt).data?.version === proposal.baseVersion + 1,
     ),
   );
 

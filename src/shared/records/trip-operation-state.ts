@@ -7,7 +7,7 @@ import { tripItemPlanning } from "./trip-item-planning";
 
 const MAX_LIST = 1_000;
 
-export const listOf = <Item extends z.ZodMiniType>(item: Item) => boundedList(item, MAX_LIST);
+export const stateList = <Item extends z.ZodMiniType>(item: Item) => boundedList(item, MAX_LIST);
 const text = z.string();
 const textOrNull = z.nullable(text);
 const optionalText = z.optional(text);
@@ -41,7 +41,7 @@ const planVersion = z.object({
   number: z.int(),
   kind: z.enum(["observed", "approved"]),
   createdAt: text,
-  items: listOf(arrangement),
+  items: stateList(arrangement),
   approval: z.optional(approval),
 });
 
@@ -82,11 +82,11 @@ const taskParts = {
   acceptedAt: optionalText,
   acceptedBy: optionalText,
   activities: z.optional(
-    listOf(z.object({ kind: z.enum(["email", "call", "note"]), note: text, at: text, by: text })),
+    stateList(z.object({ kind: z.enum(["email", "call", "note"]), note: text, at: text, by: text })),
   ),
-  evidenceHistory: z.optional(listOf(evidence)),
-  evidenceAdditions: z.optional(listOf(z.object({ at: text, by: text, reference: text, attachments }))),
-  attempts: z.optional(listOf(z.object({ at: text, by: text, outcome: text, reference: text }))),
+  evidenceHistory: z.optional(stateList(evidence)),
+  evidenceAdditions: z.optional(stateList(z.object({ at: text, by: text, reference: text, attachments }))),
+  attempts: z.optional(stateList(z.object({ at: text, by: text, outcome: text, reference: text }))),
 };
 
 const bookingTask = z.union([
@@ -105,8 +105,8 @@ const order = z.object({
   version: z.optional(wholeFrom(1)),
   status: z.enum(["draft", "reviewed", "approved", "implemented", "cancelled"]),
   approvalDigest: z.optional(digest),
-  changes: listOf(planChange),
-  tasks: listOf(bookingTask),
+  changes: stateList(planChange),
+  tasks: stateList(bookingTask),
   review: z.nullable(z.object({ digest: text, by: text, at: text })),
   approval: z.optional(approval),
 });
@@ -127,7 +127,7 @@ const feeSnapshot = z.nullable(
   z.object({
     id: text,
     values: mapOf(z.union([z.null(), text, z.number()])),
-    installments: listOf(z.object({ label: text, amount: z.number(), due: text })),
+    installments: stateList(z.object({ label: text, amount: z.number(), due: text })),
   }),
 );
 
@@ -153,9 +153,9 @@ const setup = z.object({
   revision: text,
   canRoute: z.boolean(),
   canFees: z.boolean(),
-  legs: listOf(setupRow),
-  fees: listOf(setupRow),
-  installments: listOf(setupRow),
+  legs: stateList(setupRow),
+  fees: stateList(setupRow),
+  installments: stateList(setupRow),
 });
 
 /** What only the state of a trip holds. */
@@ -164,17 +164,17 @@ export const tripState = z.object({
     versioning: z.optional(z.literal("approval-v1")),
     /** The latest approved version; 0 while there is only what was observed. */
     current: wholeFrom(0),
-    versions: listOf(planVersion),
-    orders: listOf(order),
-    contractEvents: z.optional(listOf(contractEvent)),
-    feeHistory: z.optional(listOf(feeHistoryEvent)),
+    versions: stateList(planVersion),
+    orders: stateList(order),
+    contractEvents: z.optional(stateList(contractEvent)),
+    feeHistory: z.optional(stateList(feeHistoryEvent)),
   }),
   setup: z.optional(setup),
   tripDates: z.optional(z.object({ start: textOrNull, end: textOrNull })),
-  bookingDetails: z.optional(listOf(z.object({ id: text, kind: textOrNull }))),
+  bookingDetails: z.optional(stateList(z.object({ id: text, kind: textOrNull }))),
   /** What the records say now. */
   observed: z.object({
-    items: listOf(arrangement),
+    items: stateList(arrangement),
     tripRevision: text,
     client: z.nullable(z.object({ reference: zolReference, title: text })),
   }),

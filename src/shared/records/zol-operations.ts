@@ -15,7 +15,7 @@ import { type BlueprintState, validBlueprintState } from "./blueprint-state";
 import { EVIDENCE_LIMITS, validEvidenceUploads } from "./evidence-files";
 import { referenceOf } from "./record-reference";
 import { TRAVEL_ACTIONS, type TravelOperations, validTravelOperations } from "./travel-operations";
-import { listOf, staysInWorkspace, tripState } from "./trip-operation-state";
+import { stateList, staysInWorkspace, tripState } from "./trip-operation-state";
 
 const MAX_EDIT_JSON_LENGTH = 30_000;
 const MAX_OPERATION_JSON_LENGTH = 100_000;
@@ -134,7 +134,7 @@ const operationState = z.discriminatedUnion("kind", [
     ...common,
     ...targets.brief,
     data: z.object({
-      sections: listOf(z.object({ label: z.string(), text: z.string() })),
+      sections: stateList(z.object({ label: z.string(), text: z.string() })),
       updatedBy: optionalText,
       updatedAt: optionalText,
     }),
@@ -143,7 +143,7 @@ const operationState = z.discriminatedUnion("kind", [
     ...common,
     ...targets.defaults,
     /** Section headings, by the entity's key. */
-    data: z.object({ templates: mapOf(listOf(z.string())) }),
+    data: z.object({ templates: mapOf(stateList(z.string())) }),
   }),
   z.object({
     ...common,

@@ -10,13 +10,8 @@ export function changed<Value>(value: Value, path: string, member: unknown): Val
     holder = holder[key] as Record<string, unknown>;
   }
   if (member === undefined) delete holder[last];
-  else
-    Object.defineProperty(holder, last, {
-      value: member,
-      enumerable: true,
-      configurable: true,
-      writable: true,
-    });
+  // An assignment to "__proto__" would make no member of that name.
+  else Object.defineProperty(holder, last, { value: member, enumerable: true, configurable: true });
   return copy;
 }
 
