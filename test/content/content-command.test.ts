@@ -80,6 +80,33 @@ test.each<[string, unknown]>([
   expect(validContentCommand(command)).toBe(false);
 });
 
+const ODD = [undefined, null, 0, Number.NaN, "", "x".repeat(200), true, [], [null], {}, { length: 1 }, 1n];
+
+/** The value with one of its parts, at any depth, replaced by something odd. */
+function* distorted(value: unknown): Generator<unknown> {
+  yield* ODD;
+  if (typeof value !== "object" || value === null) return;
+  for (const [key, part] of Object.entries(value))
+    for (const odd of distorted(part))
+      yield Object.assign(Array.isArray(value) ? [] : {}, value, { [key]: odd });
+}
+
+test("a distorted command is judged, whatever its parts have become", () => {
+  const document = [{ id: "a", type: "quote", props: {}, content: [], children: [] }];
+  const page = { ...create, document, operational: SECTION, queryViews: [{ id: "v" }], tags: ["rome"] };
+  const commands = [
+    page,
+    { ...create, libraryBinding: LIBRARY },
+    { ...template, id: "t1", title: "Rome" },
+    { ...trash, expectedPages: [listed] },
+    { type: "save-view", expectedRevision: 2, view: VIEW },
+    { ...booking, date: "2026-02-28" },
+  ];
+  expect(commands.every(validContentCommand)).toBe(true);
+  for (const command of commands)
+    for (const odd of distorted(command)) expect(validContentCommand(odd)).toBeTypeOf("boolean");
+});
+
 const chain = (length: number) =>
   Array.from({ length }, (_, index) =>
     contentPage(`p${index}`, { parentId: index ? `p${index - 1}` : null }),

@@ -16,6 +16,7 @@ import {
   travelParentRole,
   travelRole,
   travelRoot,
+  travelSections,
   travelTemplatePrompts,
 } from "@shared/content/travel-templates";
 import { advisorNotesForTrip, advisorNotesPage } from "@shared/content/trip-notebook";
@@ -41,10 +42,16 @@ const fromTemplate = (id: string) => ({ source: { kind: "template" as const, id 
 test("the starter texts are those of the pages already stored", async () => {
   const pages = TRAVEL_TEMPLATES.flatMap((template) => build(template, template));
   const texts = pages.map(({ id, title, body }) => `# ${title} (${id})\n\n${body}\n`);
+  const early = (["client", "person"] as const).flatMap((role) => travelSections(role, tEnglish));
   const labels = TRAVEL_SECTION_ROLES.map((role) => `- ${role}: ${sectionLabel(role)}\n`);
   const notes = advisorNotesPage({ id: "trip" }, "notes", 5, tEnglish).title;
   await expect(
-    [...texts, `# Section pages\n\n${labels.join("")}- notes: ${notes}\n`].join("\n"),
+    [
+      ...texts,
+      "# Early profiles\n",
+      ...early.map((section) => section.join(": ")),
+      `\n# Section pages\n\n${labels.join("")}- notes: ${notes}\n`,
+    ].join("\n"),
   ).toMatchFileSnapshot("starter-texts.md");
 });
 

@@ -33,13 +33,14 @@ export interface ReferenceOccurrence {
 }
 
 export function referenceOccurrences(document: PageDocument | null | undefined): ReferenceOccurrence[] {
-  return flattenBlocks(document ?? []).flatMap((block) =>
-    blockInline(block).flatMap((item, ordinal) => {
-      if (item.type !== "reference") return [];
-      const snippet = blockText(block).slice(0, MAX_SNIPPET_LENGTH);
-      return [{ blockId: block.id, ordinal, snippet, target: referenceIdentity(item.props) }];
-    }),
-  );
+  return flattenBlocks(document ?? []).flatMap((block) => {
+    const snippet = blockText(block).slice(0, MAX_SNIPPET_LENGTH);
+    return blockInline(block).flatMap((item, ordinal) =>
+      item.type === "reference"
+        ? [{ blockId: block.id, ordinal, snippet, target: referenceIdentity(item.props) }]
+        : [],
+    );
+  });
 }
 
 /** The blocks that a reference means: all of a page, one block, or a heading with what stands under it. */

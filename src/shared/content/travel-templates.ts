@@ -70,33 +70,35 @@ export function travelRoot(
   return null;
 }
 
-const PARENT_ROLES: Partial<Record<TravelTemplate, TravelRole | null>> = {
+const PARENT_ROLES: Record<TravelTemplate, TravelRole | null> = {
   workspace: null,
   trip: "trips",
-  person: "people",
   client: "clients",
+  person: "people",
   destination: "destinations",
   supplier: "suppliers",
+  itinerary: "trip",
+  "booking-files": "trip",
+  budget: "trip",
+  decisions: "trip",
+  "travel-pack": "trip",
 };
 
 /** The role of the page that a template's page must lie under; null for the top level. */
-export function travelParentRole(template: TravelTemplate): TravelRole | null {
-  const role = PARENT_ROLES[template];
-  return role === undefined ? "trip" : role;
-}
+export const travelParentRole = (template: TravelTemplate): TravelRole | null => PARENT_ROLES[template];
 
 export type StarterSection = [heading: string, prompt: string];
 
-/** The test of the starter texts holds every key that this can make. */
-const travelText = (role: TravelRole, t: Translate, ending = "") =>
-  t(`travelPages.${ending ? "" : "label_"}${role.replace("-", "_")}${ending}` as TextKey);
+// The compiler can't follow these keys; the test of the starter texts reads them all.
+const keyPart = (role: TravelRole) => role.replace("-", "_");
 
-export const travelLabel = (role: TravelRole, t: Translate): string => travelText(role, t);
+export const travelLabel = (role: TravelRole, t: Translate): string =>
+  t(`travelPages.label_${keyPart(role)}` as TextKey);
 
 export function travelSections(role: TravelRole, t: Translate): StarterSection[] {
   return Array.from({ length: SECTION_COUNTS[role] }, (_, index) => [
-    travelText(role, t, `_${index}_heading`),
-    travelText(role, t, `_${index}_body`),
+    t(`travelPages.${keyPart(role)}_${index}_heading` as TextKey),
+    t(`travelPages.${keyPart(role)}_${index}_body` as TextKey),
   ]);
 }
 

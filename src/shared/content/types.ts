@@ -8,8 +8,6 @@ import type { SavedZolView, ZolViewInstance } from "./saved-views";
 import type { TravelSection } from "./travel-section";
 import type { ContentReference, ZolReference } from "./workspace-references";
 
-export type { MigrationInventory, MigrationRow } from "@shared/hosted/migration-inventory";
-
 /** Whether the plain file still holds what the store last wrote. */
 export type FileState = "ready" | "conflict" | "missing";
 
