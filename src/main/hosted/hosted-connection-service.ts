@@ -96,7 +96,7 @@ export class HostedConnectionService {
     id: string,
     path: string,
     method: string,
-    body?: object | Uint8Array,
+    body?: Record<string, unknown> | Uint8Array<ArrayBuffer>,
   ): Promise<unknown> {
     return requestPrivatePeople(this.context, id, path, method, body);
   }

@@ -18,7 +18,7 @@ function checkPath({ pathname, search, searchParams }: URL, method: string): voi
   if ((!isList && !PERSON_PATH.test(pathname)) || (search && !isSearch)) throw new HostedError("invalid");
 }
 
-function encodeBody(body: object | Uint8Array | undefined) {
+function encodeBody(body: Record<string, unknown> | Uint8Array<ArrayBuffer> | undefined) {
   if (!body) return {};
   if (body instanceof Uint8Array) return { body, headers: { "content-type": "application/octet-stream" } };
   return { body: JSON.stringify(body), headers: { "content-type": "application/json" } };
@@ -29,7 +29,7 @@ export async function requestPrivatePeople(
   id: string,
   path: string,
   method: string,
-  body?: object | Uint8Array,
+  body?: Record<string, unknown> | Uint8Array<ArrayBuffer>,
 ): Promise<unknown> {
   const url = parsePrivatePath(path);
   checkPath(url, method);

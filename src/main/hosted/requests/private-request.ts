@@ -11,7 +11,7 @@ const ANY_ORIGIN = "https://service.invalid";
 export interface PrivateRequest {
   path: string;
   method: string;
-  body?: string | Uint8Array;
+  body?: string | Uint8Array<ArrayBuffer>;
   headers?: Record<string, string>;
   /** Whether the sign-in covers it; else the user has to sign in again. */
   isCovered(connection: HostedConnection): boolean;
