@@ -1,51 +1,86 @@
-// The page doesn't get the whole catalogue. A module that names a key ("diff.title") imports that namespace, so
-// the bundler puts each namespace with the screens that use it, and its translations in files of their own.
-import { readdirSync } from "node:fs";
-import { basename, join } from "node:path";
+// The page doesn't get the whole catalogue. A module that names keys ("diff.title") imports their English texts, so
+// that the bundler puts each text with the screens that show it. Translations stay in one file for each namespace.
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { normalizePath } from "vite";
 import { ROOT } from "./project.mjs";
 
 const SOURCES = normalizePath(join(ROOT, "src"));
 const LOCALES = `${SOURCES}/shared/i18n/locales`;
 const CATALOGUE = `${SOURCES}/shared/i18n/resources.ts`;
-const PREFIX = "texts:";
-const KEY_START = /["`](\w+)\.[\w$]/g;
+const TEXTS = "texts:";
+const TRANSLATIONS = "translations:";
+const SPELLED_KEY = /["`](\w+\.[\w.-]*)(["`]|\$\{)/g;
 
 const folders = readdirSync(LOCALES, { withFileTypes: true }).filter((entry) => entry.isDirectory());
 const LANGUAGES = folders.map(({ name }) => name);
+const file = (language, namespace) => `${LOCALES}/${language}/${namespace}.json`;
 
 function emptyCatalogue() {
   const resources = Object.fromEntries(LANGUAGES.map((language) => [language, { translation: {} }]));
   return `export const LANGUAGE_RESOURCES = ${JSON.stringify(resources)};`;
 }
 
-function namespaceModule(name) {
-  const file = (language) => JSON.stringify(`${LOCALES}/${language}/${name}.json`);
-  const translations = LANGUAGES.filter((language) => language !== "en").map(
-    (language) => `"${language}": async () => (await import(${file(language)})).default`,
-  );
-  return `import english from ${file("en")};
+/** The keys in a source text. Of a template, `tools.${kind}.done`, what stands before the placeholder: "tools.*". */
+export function spelledKeys(code) {
+  return Array.from(code.matchAll(SPELLED_KEY), ([, key, end]) => (end === "${" ? `${key}*` : key));
+}
+
+export function isSpelled(key, spelled) {
+  const asked = key.replace(/_(one|other)$/, "");
+  return spelled.some((name) => (name.endsWith("*") ? key.startsWith(name.slice(0, -1)) : asked === name));
+}
+
+function pick(tree, spelled, path) {
+  const entries = Object.entries(tree).flatMap(([name, node]) => {
+    const key = `${path}.${name}`;
+    if (typeof node === "string") return isSpelled(key, spelled) ? [[name, node]] : [];
+    const group = pick(node, spelled, key);
+    return group ? [[name, group]] : [];
+  });
+  return entries.length > 0 ? Object.fromEntries(entries) : undefined;
+}
+
+function textsModule(spelled, watch) {
+  const texts = {};
+  for (const namespace of new Set(spelled.map((key) => key.split(".", 1)[0]))) {
+    const english = file("en", namespace);
+    watch(english);
+    const picked = pick(JSON.parse(readFileSync(english, "utf8")), spelled, namespace);
+    if (picked) texts[namespace] = picked;
+  }
+  const imports = Object.keys(texts).map((namespace) => `import "${TRANSLATIONS}${namespace}";`);
+  return `${imports.join("\n")}
     import { offerTexts } from "@renderer/i18n/texts";
-    offerTexts("${name}", english, { ${translations.join(", ")} });`;
+    offerTexts(${JSON.stringify(texts)});`;
+}
+
+function translationsModule(namespace) {
+  const translations = LANGUAGES.filter((language) => language !== "en").map(
+    (language) =>
+      `"${language}": async () => (await import(${JSON.stringify(file(language, namespace))})).default`,
+  );
+  return `import { offerTranslations } from "@renderer/i18n/texts";
+    offerTranslations("${namespace}", { ${translations.join(", ")} });`;
 }
 
 /** @type {import("vite").Plugin} */
 export const pageTexts = {
   name: "page-texts",
   enforce: "pre",
-  resolveId: (id) => (id.startsWith(PREFIX) ? `\0${id}` : null),
+  resolveId: (id) => (id.startsWith(TEXTS) || id.startsWith(TRANSLATIONS) ? `\0${id}` : null),
   load(id) {
     if (id === CATALOGUE) return emptyCatalogue();
-    return id.startsWith(`\0${PREFIX}`) ? namespaceModule(id.slice(PREFIX.length + 1)) : null;
+    if (id.startsWith(`\0${TRANSLATIONS}`)) return translationsModule(id.slice(TRANSLATIONS.length + 1));
+    if (!id.startsWith(`\0${TEXTS}`)) return null;
+    return textsModule(id.slice(TEXTS.length + 1).split(","), (path) => this.addWatchFile(path));
   },
   transform(code, id) {
     if (!id.startsWith(SOURCES) || !/\.tsx?$/.test(id)) return null;
-    const named = new Set(Array.from(code.matchAll(KEY_START), ([, name]) => name));
-    if (named.size === 0) return null;
-    const used = readdirSync(`${LOCALES}/en`)
-      .map((file) => basename(file, ".json"))
-      .filter((name) => named.has(name));
-    // At the end, where they move no line of the source.
-    return { code: code + used.map((name) => `\nimport "${PREFIX}${name}";`).join(""), map: null };
+    const namespaces = new Set(readdirSync(`${LOCALES}/en`).map((name) => name.replace(/\.json$/, "")));
+    const spelled = spelledKeys(code).filter((key) => namespaces.has(key.split(".", 1)[0]));
+    if (spelled.length === 0) return null;
+    // At the end, where it moves no line of the source.
+    return { code: `${code}\nimport "${TEXTS}${[...new Set(spelled)].sort().join()}";`, map: null };
   },
 };

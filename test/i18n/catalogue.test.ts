@@ -1,8 +1,10 @@
-import { readdirSync } from "node:fs";
-import { basename } from "node:path";
+import { readdirSync, readFileSync } from "node:fs";
+import { basename, join } from "node:path";
 import { BUNDLED_LANGUAGES } from "@shared/i18n/languages";
 import { LANGUAGE_RESOURCES, type TextTree } from "@shared/i18n/resources";
 import { expect, test } from "vitest";
+import { isSpelled, spelledKeys } from "../../scripts/page-texts.mjs";
+import { ROOT } from "../../scripts/project.mjs";
 
 /** Namespaces, groups and keys that show their English text in Chinese too. */
 const UNTRANSLATED = [
@@ -41,6 +43,10 @@ const UNTRANSLATED = [
   "settings.distribution",
 ];
 
+/** The content half: a text is translated once a screen shows it. */
+const WORDED_WITH_SCREENS =
+  /^(advisor|blueprint|booking|calm|changes|client|commercial|comms|configuration|content[LR]|travel|trip|workspace)/;
+
 function flatten(tree: TextTree, prefix = ""): [key: string, text: string][] {
   return Object.entries(tree).flatMap(([key, node]): [string, string][] =>
     typeof node === "string" ? [[prefix + key, node]] : flatten(node, `${prefix}${key}.`),
@@ -75,7 +81,15 @@ test("a translation keeps the placeholders and tags of its English text", () => 
   );
 });
 
-test("Chinese words every text but the untranslated ones", () => {
+test("Chinese words every text but the untranslated ones and those of screens to come", () => {
+  const page = join(ROOT, "src/renderer/src");
+  const sources = readdirSync(page, { recursive: true, encoding: "utf8" }).filter((path) =>
+    /\.tsx?$/.test(path),
+  );
+  const spelled = new Set(sources.flatMap((path) => spelledKeys(readFileSync(join(page, path), "utf8"))));
   const isUntranslated = (key: string) => UNTRANSLATED.some((path) => `${key}.`.startsWith(`${path}.`));
-  expect(keysWhere(chinese, (key, text) => (text === "") !== isUntranslated(key))).toEqual([]);
+  const isToCome = (key: string) => WORDED_WITH_SCREENS.test(key) && !isSpelled(key, [...spelled]);
+  const isFaulty = (key: string, text: string) =>
+    isUntranslated(key) ? text !== "" : text === "" && !isToCome(key);
+  expect(keysWhere(chinese, isFaulty)).toEqual([]);
 });

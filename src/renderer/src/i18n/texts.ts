@@ -1,5 +1,5 @@
-// Texts arrive one namespace at a time. English, on which every language falls back, comes with the code that
-// names its keys (scripts/page-texts.mjs arranges that); a translation is fetched only for the language in use.
+// Texts arrive bit by bit. English, on which every language falls back, comes with the code that names its keys
+// (scripts/page-texts.mjs arranges that); a translation is fetched by namespace, only for the language in use.
 import { FALLBACK_LANGUAGE, NAMESPACE, PSEUDO_LANGUAGE } from "@shared/i18n/languages";
 import { pseudoLocalizeTree } from "@shared/i18n/pseudo";
 import type { TextTree } from "@shared/i18n/resources";
@@ -13,10 +13,13 @@ let wantedLanguage: string = FALLBACK_LANGUAGE;
 
 const textsOf = (language: string): TextTree => i18n.getResourceBundle(language, NAMESPACE);
 
-export function offerTexts(name: string, english: TextTree, translations: Translations): void {
-  textsOf(FALLBACK_LANGUAGE)[name] = english;
-  const pseudo = async () => pseudoLocalizeTree(english);
-  offered.set(name, { ...translations, [PSEUDO_LANGUAGE]: pseudo });
+/** Adds to the English texts that earlier code has brought. */
+export function offerTexts(english: TextTree): void {
+  i18n.addResourceBundle(FALLBACK_LANGUAGE, NAMESPACE, english, true, true, { silent: true, skipCopy: true });
+}
+
+export function offerTranslations(namespace: string, translations: Translations): void {
+  offered.set(namespace, translations);
 }
 
 async function loadNamespace(language: string, name: string, translations: Translations): Promise<void> {
@@ -32,6 +35,9 @@ async function loadNamespace(language: string, name: string, translations: Trans
 
 /** Translates all code that has been loaded so far. Never rejects. */
 export async function loadTexts(): Promise<void> {
+  if (wantedLanguage === PSEUDO_LANGUAGE) {
+    Object.assign(textsOf(PSEUDO_LANGUAGE), pseudoLocalizeTree(textsOf(FALLBACK_LANGUAGE)));
+  }
   await Promise.all(Array.from(offered, (entry) => loadNamespace(wantedLanguage, ...entry)));
 }
 
