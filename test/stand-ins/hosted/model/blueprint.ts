@@ -1,4 +1,4 @@
-import type { TravelSectionRole } from "@shared/content/travel-section";
+import { TRAVEL_BLUEPRINT_KEY, type TravelSectionRole } from "@shared/content/travel-section";
 import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
 
 const PROFILES = {
@@ -24,7 +24,7 @@ const tripPage = (key: TravelSectionRole, label: string, prompt: string) => ({
 /** The blueprint that a travel workspace starts with. */
 export const TRAVEL_BLUEPRINT: WorkspaceBlueprint = {
   format: "workspace-blueprint/1",
-  key: "example.travel",
+  key: TRAVEL_BLUEPRINT_KEY,
   version: "2.0.0",
   label: "Example Travel",
   requires: [],
