@@ -2,6 +2,7 @@ import { mkdir, readFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import { writeFileAtomic } from "@main/storage/atomic-write";
 import { errorCode } from "@shared/util/errors";
+import { parseJson } from "@shared/util/json";
 import type { SecureStringCodec } from "./secure-codec";
 
 const OWNER_ONLY_FOLDER = 0o700;
@@ -19,5 +20,9 @@ export async function readSealed(codec: SecureStringCodec, path: string): Promis
     if (errorCode(error) === "ENOENT") return undefined;
     throw error;
   });
-  return sealed && JSON.parse(await codec.decrypt(sealed));
+  if (!sealed) return undefined;
+  const value = parseJson(await codec.decrypt(sealed));
+  // The parser's own error would quote what it read, and that may be a token.
+  if (value === undefined) throw new Error("A sealed file is damaged");
+  return value;
 }
