@@ -1,6 +1,5 @@
 import type { FileIntake } from "@main/content/commands/files";
 import type { ImportedTimes } from "@main/content/commands/page-commands";
-import { WorkspaceContentError } from "@main/content/content-error";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { RecordPin } from "@shared/content/record-pins";
 import type {

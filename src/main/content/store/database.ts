@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
 import { checkModel, DATABASE_FILE, MODEL_FILE, MODEL_TEXT } from "./model-files";
@@ -54,6 +54,11 @@ export function openStore(store: StoreContext): void {
   }
   store.db = db;
   removeAbandonedFiles(store);
+}
+
+/** Opens a store that was initialised, perhaps by another process since the last look. */
+export function openExisting(store: StoreContext): void {
+  if (!store.db && existsSync(storePath(store, DATABASE_FILE))) openStore(store);
 }
 
 /** The copies stay in the store for good, in case an upgrade turns out to be wrong. */

@@ -5,7 +5,7 @@ import { buildTravelPages } from "@shared/content/travel-pages";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { t } from "@shared/i18n/translate";
 import { openStore } from "./database";
-import { DATABASE_FILE, MARKER_FILE, MARKER_TEXT, MODEL_FILE, MODEL_TEXT } from "./model-files";
+import { MARKER_FILE, MARKER_TEXT, MODEL_FILE, MODEL_TEXT } from "./model-files";
 import { pageBytes, publishPage } from "./page-files";
 import { createStatusLookup, storePath } from "./paths";
 import { retain } from "./revisions";

@@ -2,13 +2,13 @@ import type { Stats } from "node:fs";
 import { WorkspaceContentError } from "@main/content/content-error";
 import { strictText } from "@main/util/strict-text";
 import { type CommandOf, validContentCommand } from "@shared/content/content-command";
-import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { ContentPage, ContentSnapshot, FileState } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { expectRevision } from "./expected";
 import { migrationArchive } from "./migration-archive";
 import { pagePath } from "./page-files";
 import { createStatusLookup } from "./paths";
-import { retain, retainedBytes, retainedDigest } from "./revisions";
+import { createDigestLookup, retain, retainedBytes } from "./revisions";
 import { readState } from "./state";
 import type { StoreContext } from "./store-context";
 import { readStoreFile, writeStoreFile } from "./store-files";
@@ -21,30 +21,28 @@ export function scan(store: StoreContext): void {
   if (migrationArchive(store)) return;
   const state = readState(store);
   if (!state.initialized) return;
-  if (fileStates(store, state).every(({ entry, fileState }) => entry.fileState === fileState)) return;
-  transaction(store, "file-state", (changed) => {
-    for (const { entry, fileState } of fileStates(store, changed)) entry.fileState = fileState;
-  });
+  const { pages, items } = withFileStates(store, state);
+  const isSettled =
+    pages.every((page, index) => page === state.pages[index]) &&
+    items.every((item, index) => item === state.items[index]);
+  if (isSettled) return;
+  transaction(store, "file-state", (changed) => void Object.assign(changed, withFileStates(store, changed)));
 }
 
-interface FoundFile {
-  entry: ContentPage | ContentItem;
-  fileState: ContentPage["fileState"];
-}
-
-function fileStates(store: StoreContext, { pages, items }: ContentSnapshot): FoundFile[] {
+/** The same pages and items, but for those whose plain file is in another state now. */
+function withFileStates(store: StoreContext, { pages, items }: Pick<ContentSnapshot, "pages" | "items">) {
   const statusOf = createStatusLookup(store);
-  const find = (entry: FoundFile["entry"], path: string, saved: string | undefined): FoundFile => {
+  const savedDigest = createDigestLookup(store);
+  const update = <Entry extends { fileState: FileState }>(entry: Entry, path: string, saved?: string) => {
     const status = statusOf(path);
-    if (!status) return { entry, fileState: "missing" };
-    return { entry, fileState: digestOf(store, path, status) === saved ? "ready" : "conflict" };
+    const found = status && digestOf(store, path, status) === saved ? "ready" : "conflict";
+    const fileState = status ? found : "missing";
+    return fileState === entry.fileState ? entry : { ...entry, fileState };
   };
-  return [
-    ...pages.map((page) =>
-      find(page, pagePath([page], page.id), retainedDigest(store, page.id, page.revision)),
-    ),
-    ...items.map((item) => find(item, item.path, item.digest)),
-  ];
+  return {
+    pages: pages.map((page) => update(page, pagePath([page], page.id), savedDigest(page.id, page.revision))),
+    items: items.map((item) => update(item, item.path, item.digest)),
+  };
 }
 
 /** Reads a file only when its status says that it may have changed. */
@@ -88,23 +86,27 @@ export function acceptOutside(store: StoreContext, id: string, revision: number,
     const page = state.pages.find((entry) => entry.id === id);
     if (!page) throw new WorkspaceContentError("missing");
     expectRevision(page.revision, revision);
-    const edit = readOutsidePage(page, bytes);
-    const needsTravel = edit.blocks.some((block) => block === "bookings" || block === "status");
+    const { title, body, blocks, document, layout } = readOutsidePage(page, bytes);
+    const needsTravel = blocks.includes("bookings") || blocks.includes("status");
     if (needsTravel && state.starter === "blank") throw new WorkspaceContentError("invalid");
-    page.title = edit.title;
-    page.body = edit.body;
-    page.blocks = edit.blocks;
-    if (edit.layout) page.layout = edit.layout;
-    page.document = edit.document ?? null;
-    page.revision += 1;
-    page.updatedAt = store.now();
-    retain(store, id, page.revision, bytes, "external", page.format);
+    const after: ContentPage = {
+      ...page,
+      title,
+      body,
+      blocks,
+      document: document ?? null,
+      ...(layout && { layout }),
+      revision: revision + 1,
+      updatedAt: store.now(),
+    };
+    state.pages = state.pages.map((entry) => (entry === page ? after : entry));
+    retain(store, id, after.revision, bytes, "external", page.format);
   });
 }
 
 function readOutsidePage(page: ContentPage, bytes: Uint8Array): CommandOf<"save-page"> {
   const file = parseOutsidePage(page, bytes);
-  const command = { ...file, type: "save-page", id: page.id, expectedRevision: page.revision };
+  const command: unknown = { ...file, type: "save-page", id: page.id, expectedRevision: page.revision };
   if (file && keepsItsPlace(page, file) && validContentCommand(command) && command.type === "save-page") {
     return command;
   }

@@ -1,5 +1,5 @@
-import { lstatSync, type Stats } from "node:fs";
-import { dirname, resolve, sep } from "node:path";
+import { existsSync, lstatSync, readdirSync, type Stats } from "node:fs";
+import { dirname, join, resolve, sep } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import type { StoreContext } from "./store-context";
 
@@ -25,17 +25,27 @@ function resolveInside({ root }: StoreContext, relative: string): string {
   return path;
 }
 
-/** Every file of a store is reached through here: no path leads out of the store, by its text or by a link. */
-export function storePath(store: StoreContext, relative: string): string {
+/** Every file of a store is reached through here: no path leads out of the store, by its text or by a link. `known` folders are none. */
+export function storePath(store: StoreContext, relative: string, known = new Set<string>()): string {
   const path = resolveInside(store, relative);
   unlinkedStatus(path);
-  refuseLinkedFolders(path, new Set());
+  refuseLinkedFolders(path, known);
   return path;
 }
 
-/** The same for many files in one go: what is known of their folders is looked up once. */
+/** Each holds a folder for every page or file of its kind. */
+const COLLECTIONS = ["pages", "documents/note", "inbox", "assets/file", "assets/confirmation"];
+
+/** The same for all files in one go: one listing tells which folders of a collection are links. */
 export function createStatusLookup(store: StoreContext): (relative: string) => Stats | undefined {
   const known = new Set<string>();
+  for (const collection of COLLECTIONS) {
+    const folder = storePath(store, collection, known);
+    if (!existsSync(folder)) continue;
+    for (const entry of readdirSync(folder, { withFileTypes: true })) {
+      if (entry.isDirectory()) known.add(join(folder, entry.name));
+    }
+  }
   return (relative) => {
     const path = resolveInside(store, relative);
     refuseLinkedFolders(path, known);

@@ -50,10 +50,12 @@ export function retainedBytes(store: StoreContext, id: string, revision: number)
   return row.bytes;
 }
 
-/** What the plain file of that revision is compared with. */
-export function retainedDigest(store: StoreContext, id: string, revision: number): string | undefined {
-  return database(store)
+/** Looks up what the plain file of a revision is compared with. */
+export function createDigestLookup(
+  store: StoreContext,
+): (id: string, revision: number) => string | undefined {
+  const select = database(store)
     .prepare<[string, number], string>("SELECT digest FROM revisions WHERE id = ? AND revision = ?")
-    .pluck()
-    .get(id, revision);
+    .pluck();
+  return (id, revision) => select.get(id, revision);
 }

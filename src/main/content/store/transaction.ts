@@ -4,8 +4,20 @@ import type { ContentSnapshot } from "@shared/content/types";
 import type { Database } from "better-sqlite3";
 import { migrationArchive } from "./migration-archive";
 import { indexReferences } from "./reference-index";
-import { editableState, fieldTexts, forgetState, rememberState, upgradeState } from "./state";
+import { pageText } from "./shared-pages";
+import { forgetState, readState, rememberState, workingCopy } from "./state";
 import { database, type StoreContext } from "./store-context";
+import { upgradeState } from "./upgrade-state";
+
+const pageTexts = ({ pages }: ContentSnapshot): string[] => pages.map(pageText);
+
+const isSameList = (left: string[], right: string[]): boolean =>
+  left.length === right.length && left.every((text, index) => text === right[index]);
+
+const othersText = ({ pages, ...others }: ContentSnapshot): string => JSON.stringify(others);
+
+const stateText = (state: ContentSnapshot): string =>
+  `${othersText(state).slice(0, -1)},"pages":[${pageTexts(state)}]}`;
 
 /** Holds the database's write lock while `work` runs, and takes back all of it when it throws. */
 export function writeTransaction<Result>(db: Database, work: () => Result): Result {
@@ -19,8 +31,8 @@ export function writeTransaction<Result>(db: Database, work: () => Result): Resu
 }
 
 /**
- * One change of the store. `mutate` works on a copy of the state and may write revisions and receipts beside it;
- * a change that leaves the state as it was makes no store revision.
+ * One change of the store. `mutate` works on a copy of the state, in which it replaces pages and may change the rest;
+ * it may write revisions and receipts beside it. A change that leaves the state as it was makes no store revision.
  */
 export function transaction(
   store: StoreContext,
@@ -30,19 +42,19 @@ export function transaction(
   const db = database(store);
   if (migrationArchive(store)) throw new WorkspaceContentError("access-removed");
   writeTransaction(db, () => {
-    const { state, before } = editableState(store);
+    const before = readState(store);
+    const state = workingCopy(before);
     mutate(state);
     upgradeState(state);
     if (state.initialized && !(state.page && validPageTree(state.pages))) {
       throw new WorkspaceContentError("invalid");
     }
-    const after = fieldTexts(state);
-    const isChanged = (field: string) => before.get(field) !== after.get(field);
-    if ([...before.keys(), ...after.keys()].some(isChanged)) {
-      if (isChanged("pages")) indexReferences(db, state.pages);
-      after.set("revision", String(state.revision + 1));
-      const members = Array.from(after, ([field, text]) => `${JSON.stringify(field)}:${text}`);
-      db.prepare("INSERT OR REPLACE INTO state (id, data) VALUES (1, ?)").run(`{${members.join(",")}}`);
+    const after = workingCopy(state);
+    const hasSamePages = isSameList(pageTexts(before), pageTexts(after));
+    if (!hasSamePages || othersText(before) !== othersText(after)) {
+      if (!hasSamePages) indexReferences(db, after.pages);
+      after.revision += 1;
+      db.prepare("INSERT OR REPLACE INTO state (id, data) VALUES (1, ?)").run(stateText(after));
       db.prepare("INSERT INTO events (kind, at) VALUES (?, ?)").run(kind, store.now());
     }
     rememberState(db, after);

@@ -7,9 +7,9 @@ import type { ContentItem, ContentPage } from "@shared/content/types";
 import type { Database } from "better-sqlite3";
 import { MODEL_FILE, MODEL_TEXT } from "./model-files";
 import { indexReferences } from "./reference-index";
-import { upgradeState } from "./state";
 import type { StoreContext } from "./store-context";
 import { readStoreFile, writeStoreFile } from "./store-files";
+import { upgradeState } from "./upgrade-state";
 
 /** Older stores kept Markdown notes among their files. */
 type OldItem = Omit<ContentItem, "kind"> & { kind: "asset" | "document" };

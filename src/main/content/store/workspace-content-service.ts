@@ -1,12 +1,13 @@
-import { existsSync, realpathSync } from "node:fs";
+import { realpathSync } from "node:fs";
 import { join } from "node:path";
+import { adoptPristineProfileBlueprint } from "@main/content/commands/adopt-profile-blueprint";
 import { type FileIntake, fileIntake, ingest, openPath, originalOf } from "@main/content/commands/files";
 import type { ImportedTimes } from "@main/content/commands/page-commands";
+import { provisionRecordPages } from "@main/content/commands/provision-record-pages";
 import { history, readItem } from "@main/content/commands/read";
 import { pinRecord } from "@main/content/commands/record-pins";
 import { runCommand } from "@main/content/commands/run-command";
 import { WorkspaceContentError } from "@main/content/content-error";
-import { provisionRecordPages } from "@main/content/plans/provision-record-pages";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { RecordPin } from "@shared/content/record-pins";
 import type { ChangeRun } from "@shared/content/types";
@@ -16,10 +17,8 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import type { Database } from "better-sqlite3";
 import { appliedChanges, runChanges } from "./change-runs";
 import type { WorkspaceContentStore } from "./content-store";
-import { openStore } from "./database";
+import { openExisting } from "./database";
 import { archiveMigration, migrationArchive } from "./migration-archive";
-import { DATABASE_FILE } from "./model-files";
-import { storePath } from "./paths";
 import { referencesTo } from "./reference-index";
 import { snapshotOf } from "./state";
 import type { StoreContext } from "./store-context";
@@ -39,7 +38,7 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
     readonly now: () => number = Date.now,
   ) {
     this.root = join(realpathSync(folder), "workspace-content");
-    if (existsSync(storePath(this, DATABASE_FILE))) openStore(this);
+    openExisting(this);
   }
 
   snapshot() {
@@ -62,6 +61,9 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   }
   provisionRecordPages(model: ZolModel, record: ZolRecord) {
     return provisionRecordPages(this, model, record);
+  }
+  adoptPristineProfileBlueprint(model: ZolModel, record: ZolRecord) {
+    return adoptPristineProfileBlueprint(this, model, record);
   }
 
   prepareChanges(commands: ContentCommand[]) {
