@@ -81,6 +81,7 @@ export function createHousehold() {
   return {
     hosted,
     answers,
+    requests,
     receipts,
     commit,
     sent: (route: string) => requests.filter((request) => request.route === route),
