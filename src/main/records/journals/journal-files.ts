@@ -1,0 +1,49 @@
+import { mkdir, readdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { createFileAtomic, writeFileAtomic } from "@main/storage/atomic-write";
+import { readJsonFile } from "@main/storage/json-file";
+import { sha256 } from "@main/util/digest";
+import { pathExists } from "@main/util/path-exists";
+import { isObject } from "@shared/util/guards";
+
+const OWNER_ONLY_FOLDER = 0o700;
+
+/**
+ * What a workspace's requests need to be repeated after a crash, one file for each request. A damaged file counts as
+ * missing, so that it holds up no other request; it still refuses a new one in its place.
+ */
+export function journalFiles<Journal extends object>(folder: string, prefix = "") {
+  const pathOf = (requestId: string) => join(folder, `${prefix}${sha256(requestId)}.json`);
+
+  async function read(path: string): Promise<Journal | undefined> {
+    const journal = await readJsonFile(path);
+    return isObject(journal) ? (journal as Journal) : undefined;
+  }
+
+  async function names(): Promise<string[]> {
+    const all = await readdir(folder).catch(() => []);
+    return all.filter((name) => name.startsWith(prefix) && name.endsWith(".json"));
+  }
+
+  return {
+    pathOf,
+    read: (requestId: string) => read(pathOf(requestId)),
+    exists: (requestId: string) => pathExists(pathOf(requestId)),
+
+    async create(requestId: string, journal: Journal): Promise<void> {
+      await mkdir(folder, { recursive: true, mode: OWNER_ONLY_FOLDER });
+      await createFileAtomic(pathOf(requestId), JSON.stringify(journal));
+    },
+    async write(requestId: string, journal: Journal): Promise<void> {
+      await mkdir(folder, { recursive: true, mode: OWNER_ONLY_FOLDER });
+      await writeFileAtomic(pathOf(requestId), JSON.stringify(journal));
+    },
+    remove: (requestId: string) => rm(pathOf(requestId), { force: true }),
+
+    count: async () => (await names()).length,
+    async list(): Promise<Journal[]> {
+      const journals = await Promise.all((await names()).map((name) => read(join(folder, name))));
+      return journals.filter((journal) => journal !== undefined);
+    },
+  };
+}

@@ -1,0 +1,53 @@
+import { createKeyedQueue } from "@shared/util/serial-queue";
+import type { ZolReadService } from "../client/zol-read-service";
+import { type StoreOf, takeScope, type WorkspaceScope } from "../workspace-scope";
+import { ZolReadError } from "../zol-read-error";
+
+/** What a service of journaled writes is built with, and what it uses of the record client. */
+export interface JournalOptions<Used extends keyof ZolReadService> {
+  /** The application's data folder. */
+  directory: string;
+  client: Pick<ZolReadService, Used>;
+  storeOf: StoreOf;
+  changed(workspaceId: string): void;
+}
+
+/** Runs the writes of a workspace one after another, in the order of the calls and in the scope of their call. */
+export function scopedQueue(storeOf: StoreOf, connectionOf: (workspaceId: string) => Promise<string>) {
+  const inTurn = createKeyedQueue();
+  return <Result>(
+    workspaceId: string,
+    write: (scope: WorkspaceScope) => Promise<Result>,
+  ): Promise<Result> => {
+    const taken = takeScope(storeOf, connectionOf, workspaceId);
+    // Its failure is the write's, and told in its turn.
+    taken.catch(() => {});
+    return inTurn(workspaceId, async () => {
+      const scope = await taken;
+      await scope.ensureSame();
+      return write(scope);
+    });
+  };
+}
+
+/**
+ * Sends a request whose journal is written. `forget` is called when the service refused it for good with one of the
+ * codes; after any other failure the request may have been carried out, and its journal is all that can tell.
+ */
+export async function sendJournaled<Reply>(
+  scope: WorkspaceScope,
+  send: () => Promise<Reply>,
+  settling: readonly string[],
+  forget: () => Promise<void>,
+): Promise<Reply> {
+  try {
+    return await send();
+  } catch (error) {
+    if (error instanceof ZolReadError && error.definitive && settling.includes(error.code)) {
+      // Another connection's refusal settles nothing.
+      await scope.ensureSame();
+      await forget();
+    }
+    throw error;
+  }
+}
