@@ -329,3 +329,35 @@ test("The local record service has the same records and says more exactly what w
   });
   await expect(older).rejects.toMatchObject({ code: "model-changed", definitive: true });
 });
+
+test("Pages live in the product's own store, which answers refusals instead of failing the request", async () => {
+  const { service, hosted } = await connect();
+  const { binding, personal } = (await hosted.descriptor("ws"))!;
+  const call = async (
+    method: string,
+    args: unknown[],
+    write = false,
+    { visibility, contentAuthorityId } = binding,
+  ) => {
+    const body = { requestId: crypto.randomUUID(), method, args, authorityId: contentAuthorityId };
+    return hosted.contentRequest("ws", `/api/v1/oru/content/${visibility}/rpc/${method}`, body, write);
+  };
+  const page = { type: "create-page", id: "notes", parentId: null, title: "Notes", body: "", document: null };
+  await call("command", [page], true);
+  expect(await call("command", [{ ...page, title: "Others" }], true)).toMatchObject({ ok: false });
+  const bytes = { $bytes: Buffer.from("Ferry at noon").toString("base64") };
+  const intake = { name: "ferry.txt", originalName: "ferry.txt", mime: "text/plain", text: "Ferry at noon" };
+  const filing = { ...intake, bytes, pageId: "notes", category: "other", reuse: false };
+  await call("fileIntake", ["intake-1", filing], true);
+  await service.restart();
+
+  const value = {
+    contentWorkspaceId: binding.contentAuthorityId,
+    items: [{ name: "ferry.txt", indexState: "ready" }],
+  };
+  expect(await call("snapshot", [])).toMatchObject({ ok: true, value });
+  expect(await call("searchFiles", ["noon"])).toMatchObject({ value: [expect.any(String)] });
+  expect(await call("snapshot", [], false, personal!)).toMatchObject({ ok: true, value: { items: [] } });
+  const foreign = { ...binding, contentAuthorityId: "another" };
+  expect(await call("snapshot", [], false, foreign)).toEqual({ ok: false, error: "access-removed" });
+});

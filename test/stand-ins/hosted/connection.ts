@@ -3,12 +3,11 @@ import { z } from "zod";
 import type { Call } from "./exchange";
 import { writeOnce } from "./idempotency";
 import { insist, insistCurrent, Refusal } from "./refusal";
-import { ACCOUNT, type Service, type Workspace } from "./service";
+import { ACCOUNT, PERSONAL_CONTENT, type Service, type Workspace } from "./service";
 import { changeSettings } from "./settings";
 import type { Grant } from "./sign-in";
 
 const PERSONAL_WORKSPACE_ID = sha256(JSON.stringify(["oru-content/1", "personal", ACCOUNT.id]));
-export const PERSONAL_CONTENT_AUTHORITY = "content-personal";
 
 const nameOf = (workspace: Workspace) => workspace.settings().workspaceName ?? "Example Travel";
 
@@ -20,7 +19,7 @@ export function describeConnection(service: Service, grant: Grant) {
   const personal = {
     ...account,
     workspaceId: PERSONAL_WORKSPACE_ID,
-    contentAuthorityId: PERSONAL_CONTENT_AUTHORITY,
+    contentAuthorityId: service.content(PERSONAL_CONTENT).authorityId,
     visibility: "personal",
   };
   const common = {
@@ -34,7 +33,8 @@ export function describeConnection(service: Service, grant: Grant) {
   if (grant.connectionType === "personal")
     return { binding: personal, workspaceName: ACCOUNT.label, ...common };
 
-  const { workspaceId, contentAuthorityId, authorityId, recordsId } = workspace;
+  const { key, workspaceId, authorityId, recordsId } = workspace;
+  const contentAuthorityId = service.content(key).authorityId;
   return {
     binding: { ...account, workspaceId, contentAuthorityId, visibility: "agency" },
     workspaceName: nameOf(workspace),

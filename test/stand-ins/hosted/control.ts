@@ -41,6 +41,7 @@ export function controlRoute(service: Service, { faults, log }: Watch): Route {
     "POST /reset": ({ body }, key) => {
       faults.clear();
       service.reset(key, parse(profileChoice, body).profile);
+      service.resetContent(key);
     },
     "POST /fault": ({ body }) => faults.add(parse(faultSchema, body)),
     "GET /log": ({ query }) => log.after(Number(query.get("after") ?? 0)),

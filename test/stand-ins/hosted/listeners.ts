@@ -4,13 +4,15 @@ import { createServer as createHttpsServer } from "node:https";
 import type { Server } from "node:net";
 import { BROWSER_PAGES } from "./browser-pages";
 import { describeConnection, renameWorkspace } from "./connection";
+import { callContent } from "./content/content-rpc";
 import { type Call, createListener, type Route, type Watch } from "./exchange";
 import { answerRecords } from "./records/routes";
 import { Refusal } from "./refusal";
-import type { Service } from "./service";
+import { PERSONAL_CONTENT, type Service } from "./service";
 import { authorize, SIGN_IN_ROUTES } from "./sign-in";
 
 const RECORDS = "/api/v1/oru/zol";
+const CONTENT_CALL = /^\/api\/v1\/oru\/content\/(agency|personal)\/rpc\/([A-Za-z]+)$/;
 const LOCAL_RECORDS = "/api/desktop/v1";
 
 /** The service as the desktop reaches it over the network. */
@@ -31,6 +33,12 @@ const hostedRoute =
     if (path.startsWith(`${RECORDS}/`)) {
       if (grant.connectionType === "personal") throw new Refusal(403, "scope");
       return answerRecords(service.workspace(grant.workspace), call, path.slice(RECORDS.length));
+    }
+    const [, visibility, rpc] = CONTENT_CALL.exec(path) ?? [];
+    if (rpc && method === "POST") {
+      const isPersonal = visibility === "personal";
+      if (!isPersonal && grant.connectionType === "personal") throw new Refusal(403, "scope");
+      return callContent(service.content(isPersonal ? PERSONAL_CONTENT : grant.workspace), call, rpc);
     }
     throw new Refusal(404, "not_found");
   };

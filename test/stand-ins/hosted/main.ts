@@ -4,6 +4,7 @@ import type { AddressInfo, Server } from "node:net";
 import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { loopbackCertificate } from "./certificate";
+import { openContentStores } from "./content/content-stores";
 import { controlRoute } from "./control";
 import { createFaults } from "./faults";
 import { listenControl, listenHosted, listenLocal } from "./listeners";
@@ -61,6 +62,7 @@ export async function main(args: string[]): Promise<void> {
     accounts: openState(join(folder, "accounts.db")),
     autoApprove: options["auto-approve"],
     ...openWorkspaces(folder, profile, seed),
+    ...openContentStores(join(folder, "content")),
   };
   const workspace = service.workspace();
   if (options["no-handoff"]) changeSettings(workspace.state, { browserHandoff: false });

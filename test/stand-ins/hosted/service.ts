@@ -1,5 +1,6 @@
 import { mkdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import type { Content } from "./content/content-stores";
 import { readSettings, type Settings } from "./settings";
 import { openState, type State } from "./state";
 
@@ -10,12 +11,12 @@ export type Profile = (typeof PROFILES)[number];
 export const ACCOUNT = { id: "user-ada", label: "Ada Example", email: "ada@example.com" };
 
 export const MAIN_WORKSPACE = "example";
+export const PERSONAL_CONTENT = "personal";
 
 /** One workspace of the service, with its records, its settings and its pages. */
 export interface Workspace {
   key: string;
   workspaceId: string;
-  contentAuthorityId: string;
   /** The two ids under which its records stand. */
   authorityId: string;
   recordsId: string;
@@ -34,6 +35,9 @@ export interface Service {
   /** Opens a workspace, with the first records of its profile when it is new. */
   workspace(key?: string): Workspace;
   reset(key: string, profile: Profile): Workspace;
+  /** The pages of a workspace, or with the key "personal" those of the account. */
+  content(key: string): Content;
+  resetContent(key: string): void;
 }
 
 /** The workspaces of the folder, each opened when first asked for. */
@@ -48,7 +52,6 @@ export function openWorkspaces(folder: string, firstProfile: Profile, seed: (wor
     const workspace: Workspace = {
       key,
       workspaceId: `workspace-${key}`,
-      contentAuthorityId: `content-${key}`,
       authorityId: `authority-${key}`,
       recordsId: `records-${key}`,
       profile: stored ?? profile,
