@@ -74,7 +74,7 @@ function carryOut(store: StoreContext, commands: ContentCommand[], approval?: Ap
 }
 
 /** Times are left out of what is compared, so that a preview and a later run of the same commands agree. */
-function shapeOf(page: ContentPage | null): Partial<ContentPage> | null {
+export function shapeOf(page: ContentPage | null): Partial<ContentPage> | null {
   if (!page) return null;
   const { createdAt, updatedAt, ...shape } = page;
   return shape;
@@ -96,7 +96,8 @@ function describeRun(commands: ContentCommand[], before: ContentPage[], after: C
   return { commands, effects, digest: sha256(canonicalChange({ commands, effects: shapes })) };
 }
 
-function nextSibling(pages: ContentPage[], page: ContentPage): string | null {
+/** The page that it stands before. */
+export function nextSibling(pages: ContentPage[], page: ContentPage): string | null {
   const later = pages.slice(pages.indexOf(page) + 1);
   return later.find(({ parentId, trashRootId }) => parentId === page.parentId && !trashRootId)?.id ?? null;
 }

@@ -18,14 +18,10 @@ import { transaction } from "./transaction";
 /** Makes the folder, the database and the first pages of a store. A first start that was cut short is gone on with. */
 export function initialize(store: StoreContext, starter: ContentSnapshot["starter"]): void {
   if (readState(store).initialized) throw new WorkspaceContentError("conflict");
-  if (!store.db) {
-    if (isForeignFolder(store)) throw new WorkspaceContentError("path");
-    mkdirSync(storePath(store, ".zol/state"), { recursive: true, mode: 0o700 });
-    writeStoreFile(store, MARKER_FILE, MARKER_TEXT, null);
-    writeStoreFile(store, MODEL_FILE, MODEL_TEXT, null);
-    openStore(store);
-  }
+  openNewStore(store);
   transaction(store, "initialize", (state) => {
+    // Another process may have been faster.
+    if (state.initialized) throw new WorkspaceContentError("conflict");
     state.initialized = true;
     state.contentWorkspaceId = randomUUID();
     state.starter = starter;
@@ -35,6 +31,16 @@ export function initialize(store: StoreContext, starter: ContentSnapshot["starte
   });
   for (const page of readState(store).pages) publishPage(store, null, page);
   tick(store);
+}
+
+/** Makes the folder and the database, and opens them, unless an earlier call came that far. */
+export function openNewStore(store: StoreContext): void {
+  if (store.db) return;
+  if (isForeignFolder(store)) throw new WorkspaceContentError("path");
+  mkdirSync(storePath(store, ".zol/state"), { recursive: true, mode: 0o700 });
+  writeStoreFile(store, MARKER_FILE, MARKER_TEXT, null);
+  writeStoreFile(store, MODEL_FILE, MODEL_TEXT, null);
+  openStore(store);
 }
 
 /** A folder without marker is ours only when a first start left nothing but empty folders in it. */

@@ -8,7 +8,7 @@ import { expectRevision } from "./expected";
 import { migrationArchive } from "./migration-archive";
 import { pagePath } from "./page-files";
 import { createStatusLookup } from "./paths";
-import { createDigestLookup, retain, retainedBytes } from "./revisions";
+import { retain, retainedBytes, retainedDigest } from "./revisions";
 import { readState } from "./state";
 import type { StoreContext } from "./store-context";
 import { readStoreFile, writeStoreFile } from "./store-files";
@@ -32,17 +32,29 @@ export function scan(store: StoreContext): void {
 /** The same pages and items, but for those whose plain file is in another state now. */
 function withFileStates(store: StoreContext, { pages, items }: Pick<ContentSnapshot, "pages" | "items">) {
   const statusOf = createStatusLookup(store);
-  const savedDigest = createDigestLookup(store);
-  const update = <Entry extends { fileState: FileState }>(entry: Entry, path: string, saved?: string) => {
+  const update = <Entry extends { fileState: FileState }>(
+    entry: Entry,
+    path: string,
+    saved: string | null,
+  ) => {
     const status = statusOf(path);
     const found = status && digestOf(store, path, status) === saved ? "ready" : "conflict";
     const fileState = status ? found : "missing";
     return fileState === entry.fileState ? entry : { ...entry, fileState };
   };
   return {
-    pages: pages.map((page) => update(page, pagePath([page], page.id), savedDigest(page.id, page.revision))),
+    pages: pages.map((page) => update(page, pagePath([page], page.id), savedDigest(store, page))),
     items: items.map((item) => update(item, item.path, item.digest)),
   };
+}
+
+/** By the page as one revision has it, since every look asks for all of them. */
+const savedDigests = new WeakMap<ContentPage, string | null>();
+
+function savedDigest(store: StoreContext, page: ContentPage): string | null {
+  const digest = savedDigests.get(page) ?? retainedDigest(store, page.id, page.revision);
+  savedDigests.set(page, digest);
+  return digest;
 }
 
 /** Reads a file only when its status says that it may have changed. */

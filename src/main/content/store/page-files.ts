@@ -1,7 +1,7 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { contentId } from "@shared/content/content-id";
 import type { ContentPage } from "@shared/content/types";
-import { createDigestLookup } from "./revisions";
+import { retainedDigest } from "./revisions";
 import type { StoreContext } from "./store-context";
 import { writeStoreFile } from "./store-files";
 
@@ -43,7 +43,6 @@ export function pagePath(pages: ContentPage[], id = "home"): string {
  */
 export function publishPage(store: StoreContext, before: ContentPage | null, after: ContentPage): void {
   if (store.proposalBatch) return;
-  const replaced =
-    before?.format === after.format ? createDigestLookup(store)(before.id, before.revision) : null;
-  writeStoreFile(store, pagePath([after], after.id), pageBytes(after), replaced ?? null);
+  const replaced = before?.format === after.format ? retainedDigest(store, before.id, before.revision) : null;
+  writeStoreFile(store, pagePath([after], after.id), pageBytes(after), replaced);
 }

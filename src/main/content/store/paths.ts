@@ -12,43 +12,26 @@ function unlinkedStatus(path: string): Stats | undefined {
   return status;
 }
 
-function refuseLinkedFolders(path: string, known: Set<string>): void {
-  for (let folder = dirname(path); !known.has(folder); folder = dirname(folder)) {
-    unlinkedStatus(folder);
-    known.add(folder);
-  }
-}
-
-function resolveInside({ root }: StoreContext, relative: string): string {
+/** Every file of a store is reached through here: no path leads out of the store, by its text or by a link. */
+export function storePath({ root }: StoreContext, relative: string): string {
   const path = resolve(root, relative);
   if (path !== root && !path.startsWith(root + sep)) throw new WorkspaceContentError("path");
-  return path;
-}
-
-/** Every file of a store is reached through here: no path leads out of the store, by its text or by a link. `known` folders are none. */
-export function storePath(store: StoreContext, relative: string, known = new Set<string>()): string {
-  const path = resolveInside(store, relative);
-  unlinkedStatus(path);
-  refuseLinkedFolders(path, known);
-  return path;
+  for (let part = path; ; part = dirname(part)) {
+    unlinkedStatus(part);
+    if (part === dirname(part)) return path;
+  }
 }
 
 /** Each holds a folder for every page or file of its kind. */
 const COLLECTIONS = ["pages", "documents/note", "inbox", "assets/file", "assets/confirmation"];
 
-/** The same for all files in one go: one listing tells which folders of a collection are links. */
+/**
+ * The status of all files in one go. One listing for each collection tells whether any folder in it is a link, which
+ * is rare enough to check every path only then. Reading a file checks its path in any case.
+ */
 export function createStatusLookup(store: StoreContext): (relative: string) => Stats | undefined {
-  const known = new Set<string>();
-  for (const collection of COLLECTIONS) {
-    const folder = storePath(store, collection, known);
-    if (!existsSync(folder)) continue;
-    for (const entry of readdirSync(folder, { withFileTypes: true })) {
-      if (entry.isDirectory()) known.add(join(folder, entry.name));
-    }
-  }
-  return (relative) => {
-    const path = resolveInside(store, relative);
-    refuseLinkedFolders(path, known);
-    return unlinkedStatus(path);
-  };
+  const hasLinks = COLLECTIONS.map((collection) => storePath(store, collection))
+    .filter((folder) => existsSync(folder))
+    .some((folder) => readdirSync(folder, { withFileTypes: true }).some((entry) => entry.isSymbolicLink()));
+  return (relative) => unlinkedStatus(hasLinks ? storePath(store, relative) : join(store.root, relative));
 }

@@ -1,7 +1,7 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { sha256 } from "@main/util/digest";
 import type { RevisionEntry } from "@shared/content/types";
-
+import type { Database } from "better-sqlite3";
 import { database, type StoreContext } from "./store-context";
 
 /** Revisions are whole copies and are never dropped, so their sum is what bounds a store. */
@@ -23,10 +23,19 @@ export function retain(
     .get();
   if (Number(retained) + bytes.length > MAX_RETAINED_BYTES) throw new WorkspaceContentError("limit");
   const digest = sha256(bytes);
+  insertRevision(db, { id, revision, at: store.now(), source, digest, bytes, format });
+  return digest;
+}
+
+export function insertRevision(
+  db: Database,
+  entry: Omit<RevisionEntry, "actor" | "metadata"> & { id: string; bytes: Uint8Array },
+): void {
+  const { id, revision, at, source, digest, bytes, format } = entry;
   db.prepare("INSERT INTO revisions (id, revision, at, source, digest, bytes) VALUES (?, ?, ?, ?, ?, ?)").run(
     id,
     revision,
-    store.now(),
+    at,
     source,
     digest,
     bytes,
@@ -36,7 +45,6 @@ export function retain(
     revision,
     format,
   );
-  return digest;
 }
 
 export function retainedBytes(store: StoreContext, id: string, revision: number): Buffer {
@@ -50,12 +58,11 @@ export function retainedBytes(store: StoreContext, id: string, revision: number)
   return row.bytes;
 }
 
-/** Looks up what the plain file of a revision is compared with. */
-export function createDigestLookup(
-  store: StoreContext,
-): (id: string, revision: number) => string | undefined {
-  const select = database(store)
+/** What the plain file of that revision is compared with; null when the revision is lost. */
+export function retainedDigest(store: StoreContext, id: string, revision: number): string | null {
+  const digest = database(store)
     .prepare<[string, number], string>("SELECT digest FROM revisions WHERE id = ? AND revision = ?")
-    .pluck();
-  return (id, revision) => select.get(id, revision);
+    .pluck()
+    .get(id, revision);
+  return digest ?? null;
 }

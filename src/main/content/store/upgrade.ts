@@ -1,18 +1,15 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { sha256 } from "@main/util/digest";
 import { strictText } from "@main/util/strict-text";
-import { validContentCommand } from "@shared/content/content-command";
 import { validPageTree } from "@shared/content/page-tree";
-import type { ContentItem, ContentPage } from "@shared/content/types";
+import type { ContentPage } from "@shared/content/types";
 import type { Database } from "better-sqlite3";
 import { MODEL_FILE, MODEL_TEXT } from "./model-files";
+import { type OldItem, pageOfNote } from "./old-notes";
 import { indexReferences } from "./reference-index";
 import type { StoreContext } from "./store-context";
 import { readStoreFile, writeStoreFile } from "./store-files";
 import { upgradeState } from "./upgrade-state";
-
-/** Older stores kept Markdown notes among their files. */
-type OldItem = Omit<ContentItem, "kind"> & { kind: "asset" | "document" };
 
 /** Brings a store of any older version up to date, whole or not at all. Doing it twice changes nothing more. */
 export function upgrade(store: StoreContext, db: Database, version: number): void {
@@ -24,7 +21,9 @@ export function upgrade(store: StoreContext, db: Database, version: number): voi
       fillFormats(db, items);
       fillPageTimes(db, state.pages);
       const notes = items.filter(({ kind }) => kind === "document");
-      state.pages.push(...notes.map((note) => pageOfNote(db, note)));
+      state.pages.push(
+        ...notes.map((note) => pageOfNote(note, noteText(db, note), retainedTimes(db, note.id)?.first ?? 0)),
+      );
       indexReferences(db, state.pages);
       state.items = state.items.filter(({ kind }) => kind === "asset");
       if (!validPageTree(state.pages)) throw new WorkspaceContentError("invalid");
@@ -63,37 +62,6 @@ function fillPageTimes(db: Database, pages: ContentPage[]): void {
     page.createdAt ||= times?.first ?? 0;
     page.updatedAt ||= times?.last ?? 0;
   }
-}
-
-/** Its plain file lies where that of a Markdown page does, so nothing moves on disk. */
-function pageOfNote(db: Database, note: OldItem): ContentPage {
-  const { id, revision, name, updatedAt, fileState } = note;
-  const page: ContentPage = {
-    id,
-    parentId: null,
-    trashRootId: null,
-    revision,
-    title: name,
-    body: noteText(db, note),
-    document: null,
-    blocks: ["brief"],
-    format: "markdown",
-    tags: [],
-    isPrompt: false,
-    isTemplate: false,
-    source: { kind: "workspace-note", id },
-    createdAt: retainedTimes(db, id)?.first ?? 0,
-    updatedAt,
-    libraryBinding: null,
-    recordBinding: null,
-    operational: null,
-    queryViews: [],
-    fileState,
-  };
-  if (!validContentCommand({ ...page, type: "save-page", expectedRevision: revision })) {
-    throw new WorkspaceContentError("invalid");
-  }
-  return page;
 }
 
 function noteText(db: Database, { id, revision, digest }: OldItem): string {

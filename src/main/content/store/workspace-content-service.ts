@@ -1,5 +1,7 @@
 import { realpathSync } from "node:fs";
 import { join } from "node:path";
+import { backup } from "@main/content/backup/backup";
+import { restore } from "@main/content/backup/restore";
 import { adoptPristineProfileBlueprint } from "@main/content/commands/adopt-profile-blueprint";
 import { type FileIntake, fileIntake, ingest, openPath, originalOf } from "@main/content/commands/files";
 import type { ImportedTimes } from "@main/content/commands/page-commands";
@@ -88,6 +90,13 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   }
   openPath(id: string) {
     return openPath(this, id);
+  }
+
+  backup() {
+    return backup(this);
+  }
+  restore(text: string) {
+    restore(this, text);
   }
 
   searchFiles(): never {
