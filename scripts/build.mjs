@@ -1,10 +1,9 @@
-import { mkdir, readdir, readFile, rename, writeFile } from "node:fs/promises";
-import { basename, dirname, join } from "node:path";
+import { mkdir, rename, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { build as bundle } from "vite";
 import { extensionBundles, hostBundle, pageBundle, preloadBundle } from "./bundles.mjs";
+import { joinLocale, LANGUAGES } from "./locales.mjs";
 import { ROOT } from "./project.mjs";
-
-const LOCALES = join(ROOT, "src/shared/i18n/locales");
 
 /** A running engine may load a resource at any moment, so each is replaced in one step. */
 async function writeResource(name, content) {
@@ -14,24 +13,17 @@ async function writeResource(name, content) {
   await rename(`${path}.${process.pid}`, path);
 }
 
-/** The texts are kept in one file per namespace; the engine extensions read one per language. */
-async function joinLocale(language) {
-  const texts = {};
-  for (const file of await readdir(join(LOCALES, language))) {
-    texts[basename(file, ".json")] = JSON.parse(await readFile(join(LOCALES, language, file), "utf8"));
-  }
-  await writeResource(`locales/${language}/translation.json`, JSON.stringify(texts));
-}
-
 async function buildExtension(config) {
   const [{ fileName, code }] = (await bundle(config)).output;
   await writeResource(fileName, code);
 }
 
 export async function buildResources() {
-  const entries = await readdir(LOCALES, { withFileTypes: true });
   await Promise.all([
-    ...entries.filter((entry) => entry.isDirectory()).map(({ name }) => joinLocale(name)),
+    // For the engine extensions.
+    ...LANGUAGES.map((language) =>
+      writeResource(`locales/${language}/translation.json`, joinLocale(language)),
+    ),
     ...extensionBundles().map(buildExtension),
   ]);
 }

@@ -3,6 +3,7 @@ import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
+import { hostTexts } from "./host-texts.mjs";
 import { pageTexts } from "./page-texts.mjs";
 import { ROOT } from "./project.mjs";
 
@@ -44,7 +45,8 @@ const BUILD_SETTINGS = [
 
 /** @returns {import("vite").InlineConfig} */
 export const hostBundle = (outDir) => ({
-  ...nodeProgram("src/main/index.ts", { outDir: join(outDir, "main"), sourcemap: true }),
+  ...nodeProgram("src/main/index.ts", { outDir: join(outDir, "main"), sourcemap: true, ssrEmitAssets: true }),
+  plugins: [hostTexts],
   define: Object.fromEntries(
     BUILD_SETTINGS.map((name) => [`process.env.${name}`, JSON.stringify(process.env[name] ?? "")]),
   ),

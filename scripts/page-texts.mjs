@@ -1,20 +1,13 @@
 // The page doesn't get the whole catalogue. A module that names keys ("diff.title") imports their English texts, so
 // that the bundler puts each text with the screens that show it. Translations stay in one file for each namespace.
-import { readdirSync, readFileSync } from "node:fs";
-import { join } from "node:path";
 import { normalizePath } from "vite";
+import { CATALOGUE, LANGUAGES, listNamespaces, localeFile, readNamespace } from "./locales.mjs";
 import { ROOT } from "./project.mjs";
 
-const SOURCES = normalizePath(join(ROOT, "src"));
-const LOCALES = `${SOURCES}/shared/i18n/locales`;
-const CATALOGUE = `${SOURCES}/shared/i18n/resources.ts`;
+const SOURCES = `${normalizePath(ROOT)}/src/`;
 const TEXTS = "texts:";
 const TRANSLATIONS = "translations:";
 const SPELLED_KEY = /["`](\w+\.[\w.-]*)(["`]|\$\{)/g;
-
-const folders = readdirSync(LOCALES, { withFileTypes: true }).filter((entry) => entry.isDirectory());
-const LANGUAGES = folders.map(({ name }) => name);
-const file = (language, namespace) => `${LOCALES}/${language}/${namespace}.json`;
 
 function emptyCatalogue() {
   const resources = Object.fromEntries(LANGUAGES.map((language) => [language, { translation: {} }]));
@@ -44,9 +37,8 @@ function pick(tree, spelled, path) {
 function textsModule(spelled, watch) {
   const texts = {};
   for (const namespace of new Set(spelled.map((key) => key.split(".", 1)[0]))) {
-    const english = file("en", namespace);
-    watch(english);
-    const picked = pick(JSON.parse(readFileSync(english, "utf8")), spelled, namespace);
+    watch(localeFile("en", namespace));
+    const picked = pick(readNamespace("en", namespace), spelled, namespace);
     if (picked) texts[namespace] = picked;
   }
   const imports = Object.keys(texts).map((namespace) => `import "${TRANSLATIONS}${namespace}";`);
@@ -58,7 +50,7 @@ function textsModule(spelled, watch) {
 function translationsModule(namespace) {
   const translations = LANGUAGES.filter((language) => language !== "en").map(
     (language) =>
-      `"${language}": async () => (await import(${JSON.stringify(file(language, namespace))})).default`,
+      `"${language}": async () => (await import(${JSON.stringify(localeFile(language, namespace))})).default`,
   );
   return `import { offerTranslations } from "@renderer/i18n/texts";
     offerTranslations("${namespace}", { ${translations.join(", ")} });`;
@@ -77,7 +69,7 @@ export const pageTexts = {
   },
   transform(code, id) {
     if (!id.startsWith(SOURCES) || !/\.tsx?$/.test(id)) return null;
-    const namespaces = new Set(readdirSync(`${LOCALES}/en`).map((name) => name.replace(/\.json$/, "")));
+    const namespaces = new Set(listNamespaces());
     const spelled = spelledKeys(code).filter((key) => namespaces.has(key.split(".", 1)[0]));
     if (spelled.length === 0) return null;
     // At the end, where it moves no line of the source.
