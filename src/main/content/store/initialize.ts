@@ -47,11 +47,9 @@ export function openNewStore(store: StoreContext): void {
 function isForeignFolder(store: StoreContext): boolean {
   const statusOf = createStatusLookup(store);
   if (statusOf(MARKER_FILE) || !statusOf("")) return false;
-  const names = readdirSync(store.root);
-  const ownFiles = readdirSync(storePath(store, ".zol"), { recursive: true, withFileTypes: true });
-  return (
-    names.join() !== ".zol" || !ownFiles.every((entry) => entry.isDirectory() || isTemporaryFile(entry.name))
-  );
+  if (readdirSync(store.root).join() !== ".zol") return true;
+  const entries = readdirSync(storePath(store, ".zol"), { recursive: true, withFileTypes: true });
+  return entries.some((entry) => !entry.isDirectory() && !isTemporaryFile(entry.name));
 }
 
 const travelPages = (store: StoreContext, contentWorkspaceId: string): ContentPage[] =>
