@@ -20,7 +20,7 @@ async function connect(options?: Parameters<typeof startHostedService>[0]) {
   return { service, hosted, records, model: await records.model("ws") };
 }
 
-test.each(["travel", "travel-plan3", "plain", "generic"] as const)(
+test.each(["travel", "travel-plan3", "plain", "generic", "family"] as const)(
   "The product accepts the model of the profile %s and every list of it",
   async (profile) => {
     const { records, model } = await connect({ profile });
@@ -360,4 +360,37 @@ test("Pages live in the product's own store, which answers refusals instead of f
   expect(await call("snapshot", [], false, personal!)).toMatchObject({ ok: true, value: { items: [] } });
   const foreign = { ...binding, contentAuthorityId: "another" };
   expect(await call("snapshot", [], false, foreign)).toEqual({ ok: false, error: "access-removed" });
+});
+
+test("A household has its own records and trips, and remembers each command", async () => {
+  const { records } = await connect({ profile: "family" });
+  const command = { format: "family-command/1" as const, requestId: "note-1", expectedRevision: 0 };
+  const content = {
+    fields: { notes: "Blue one" },
+    accessClass: "shared",
+    ownerActor: null,
+    links: [],
+    evidence: [],
+  };
+  const note = { kind: "note", title: "Spare key", ...content };
+  const receipt = await records.familyOwnedCommand("ws", { ...command, type: "record.create", record: note });
+  expect(await records.familyOwnedReceipt("ws", "note-1")).toMatchObject({
+    auditId: receipt.auditId,
+    replayed: true,
+  });
+  expect((await records.familyOwnedList("ws", { kind: "note" })).rows).toMatchObject([
+    { title: "Spare key" },
+  ]);
+
+  const trip = await records.familyTravelTrip("ws", "trip-lake");
+  const accept = { requestId: "trip-1", expectedRevision: trip.trip.revision, tripId: "trip-lake" };
+  await records.familyTravelCommand("ws", { ...command, ...accept, type: "travel.trip.plan.accept" });
+  expect((await records.familyTravelVersions("ws", "trip-lake")).rows).toHaveLength(1);
+  expect((await records.familyTravelTrips("ws")).rows).toMatchObject([
+    { hasDraft: false, acceptedVersion: 1 },
+  ]);
+  expect((await records.familyTravelPeople("ws")).rows).toHaveLength(2);
+  expect((await records.familyCoverage("ws")).domains).not.toHaveLength(0);
+  expect((await records.familyCashSnapshot("ws", "2026-02")).month).toBe("2026-02");
+  expect((await records.familyOwnedModel("ws")).kinds).toContain("note");
 });

@@ -13,6 +13,9 @@ export const ACCOUNT = { id: "user-ada", label: "Ada Example", email: "ada@examp
 export const MAIN_WORKSPACE = "example";
 export const PERSONAL_CONTENT = "personal";
 
+/** The application knows a household by this id of its records. */
+const FAMILY_RECORDS = "family-groceries";
+
 /** One workspace of the service, with its records, its settings and its pages. */
 export interface Workspace {
   key: string;
@@ -53,7 +56,7 @@ export function openWorkspaces(folder: string, firstProfile: Profile, seed: (wor
       key,
       workspaceId: `workspace-${key}`,
       authorityId: `authority-${key}`,
-      recordsId: `records-${key}`,
+      recordsId: (stored ?? profile) === "family" ? FAMILY_RECORDS : `records-${key}`,
       profile: stored ?? profile,
       folder: own,
       state,

@@ -4,6 +4,7 @@ import { canonicalChange } from "@shared/util/canonical";
 import { Refusal } from "../refusal";
 import type { Profile, Workspace } from "../service";
 import { projectBlueprint, readBlueprint } from "./blueprint-releases";
+import { FAMILY_ENTITIES } from "./family-entities";
 import { GENERIC_ENTITIES } from "./generic-entities";
 import { TRAVEL_ENTITIES } from "./travel-entities";
 
@@ -25,7 +26,12 @@ const MEMBERS: Record<Profile, Members> = {
   "travel-plan3": { ...TRAVEL, blueprintManagement: true, travelPlanning: 3 },
   plain: TRAVEL,
   generic: { label: "Example Projects", ...GENERIC_ENTITIES, workspaceCommands: true },
-  family: { label: "Example Family", ...GENERIC_ENTITIES, workspaceKind: "shared_workspace" },
+  family: {
+    label: "Example Family",
+    ...FAMILY_ENTITIES,
+    workspaceKind: "shared_workspace",
+    writer: { format: "family-writer/1", writable: true, sourceCapturedAt: null },
+  },
 };
 
 /** The last model of each workspace, and what it was made of: every reply quotes its digest. */

@@ -1,4 +1,5 @@
 import type { Call } from "../exchange";
+import { answerFamily } from "../family/routes";
 import { writeOnce } from "../idempotency";
 import { readLibrary, readPlaceKnowledge } from "../library/knowledge";
 import { envelopeOf, modelOf } from "../model/model";
@@ -67,6 +68,7 @@ const ROUTES: Record<string, RecordRoute> = {
 
 /** Answers a request for records; the path is what follows the listener's base. */
 export function answerRecords(workspace: Workspace, { method, body }: Call, path: string) {
+  if (path.startsWith("/family/") && method === "POST") return answerFamily(workspace, path, body);
   const route = ROUTES[`${method} ${path.replace(/(?<=^\/documents\/upload\/).+/, "*")}`];
   if (!route) throw new Refusal(404, "not_found");
   const reply = route(workspace, body, path);

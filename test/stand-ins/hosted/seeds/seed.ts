@@ -1,6 +1,7 @@
 import { addFile } from "../records/files";
 import { storeRow } from "../records/records";
 import type { Workspace } from "../service";
+import { familyRecords } from "./family-records";
 import { genericRecords } from "./generic-records";
 import { travelRecords } from "./travel-records";
 import { seedPlans } from "./trip-plans";
@@ -20,7 +21,9 @@ trailer<</Root 1 0 R>>
 
 export function seed(workspace: Workspace): void {
   const isTravel = workspace.profile !== "generic" && workspace.profile !== "family";
-  for (const [entity, id, values] of isTravel ? travelRecords() : genericRecords()) {
+  const records =
+    { generic: genericRecords, family: familyRecords }[workspace.profile as string] ?? travelRecords;
+  for (const [entity, id, values] of records()) {
     storeRow(workspace, { entity, id, counter: 1, values, archived: false });
   }
   addFile(workspace, "confirmation.pdf", Buffer.from(PDF), { id: "file-confirmation" });
