@@ -61,7 +61,7 @@ function expectedPages(
 }
 
 /** The page and all below it that is not in the trash; a child may stand before its parent in the list. */
-function subtree(pages: ContentPage[], rootId: string): Set<string> {
+export function subtree(pages: ContentPage[], rootId: string): Set<string> {
   const inside = new Set([rootId]);
   // A set also visits what is added while it is walked.
   for (const id of inside) {

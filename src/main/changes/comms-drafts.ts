@@ -1,0 +1,87 @@
+import { randomUUID } from "node:crypto";
+import { type CommsDraft, validCommsApproval, validCommsInput } from "@shared/changes/comms-drafts";
+import { type ContentReference, zolRecordReference } from "@shared/content/workspace-references";
+import { insist } from "./change-error";
+import { keepRevision, listChanges, writeChange } from "./change-files";
+import { type ChangeScope, type ChangeServices, takeScope } from "./change-scope";
+
+async function draftsOf(scope: ChangeScope): Promise<CommsDraft[]> {
+  const drafts = (await listChanges(scope, "comms")) as CommsDraft[];
+  return drafts
+    .filter(
+      ({ workspaceId, contentAuthority }) =>
+        workspaceId === scope.workspaceId && contentAuthority === scope.contentAuthority,
+    )
+    .sort((left, right) => right.updatedAt - left.updatedAt);
+}
+
+async function findDraft(scope: ChangeScope, id: string): Promise<CommsDraft> {
+  const draft = (await draftsOf(scope)).find((each) => each.id === id);
+  insist(draft, "missing");
+  return draft;
+}
+
+/** Newest first. */
+export async function listComms(services: ChangeServices, workspaceId: string): Promise<CommsDraft[]> {
+  return draftsOf(await takeScope(services, workspaceId));
+}
+
+/** What the message cites must exist, and belong to this workspace. */
+async function checkSource({ records }: ChangeServices, scope: ChangeScope, source: ContentReference) {
+  if (source.authority === "zol") await records.record(scope.workspaceId, zolRecordReference(source));
+  else insist(source.workspaceId === scope.contentAuthority, "scope-changed");
+}
+
+export async function saveComms(
+  services: ChangeServices,
+  workspaceId: string,
+  input: unknown,
+): Promise<CommsDraft> {
+  insist(validCommsInput(input), "invalid");
+  const { id, expectedRevision, recipients, subject, body, sources } = input;
+  const scope = await takeScope(services, workspaceId);
+  for (const source of sources) await checkSource(services, scope, source);
+  await scope.ensureSame();
+
+  const old = id === undefined ? null : await findDraft(scope, id);
+  insist(!old || old.revision === expectedRevision, "conflict");
+  const draft: CommsDraft = {
+    version: 1,
+    id: old?.id ?? randomUUID(),
+    workspaceId,
+    contentAuthority: scope.contentAuthority,
+    revision: (old?.revision ?? 0) + 1,
+    recipients,
+    subject,
+    body,
+    sources,
+    status: "draft",
+    updatedAt: Date.now(),
+  };
+  if (old) await keepRevision(scope, old);
+  await writeChange(services, scope, "comms", draft);
+  return draft;
+}
+
+/** Records that the user approved the text. */
+export async function readyComms(
+  services: ChangeServices,
+  workspaceId: string,
+  input: unknown,
+): Promise<CommsDraft> {
+  insist(validCommsApproval(input), "invalid");
+  const scope = await takeScope(services, workspaceId);
+  const draft = await findDraft(scope, input.id);
+  const { revision, status, recipients, body } = draft;
+  const isComplete = recipients.length > 0 && body.trim() !== "";
+  insist(revision === input.revision && status === "draft" && isComplete, "conflict");
+  const now = Date.now();
+  const ready: CommsDraft = {
+    ...draft,
+    status: "ready",
+    updatedAt: now,
+    ready: { revision, at: now, actor: "local-desktop-user" },
+  };
+  await writeChange(services, scope, "comms", ready);
+  return ready;
+}

@@ -1,0 +1,64 @@
+import { randomUUID } from "node:crypto";
+import { subtree } from "@main/content/commands/page-tree-commands";
+import type { PageChange } from "@shared/changes/change-proposals";
+import type { ContentCommand } from "@shared/content/content-command";
+import type { ContentPage } from "@shared/content/types";
+import type { ZolReference } from "@shared/content/workspace-references";
+import { insist } from "./change-error";
+
+/** The store's command for a proposed page change, at the page's current revision. */
+export function pageCommand(
+  change: PageChange,
+  pages: ContentPage[],
+  record: ZolReference | null,
+): ContentCommand {
+  const { title, body, document, parentId = null, beforeId = null } = change;
+  if (change.action === "create") {
+    insist(title, "invalid");
+    return {
+      type: "create-page",
+      id: change.pageId ?? randomUUID(),
+      parentId,
+      title,
+      body: body ?? "",
+      document: document ?? null,
+      ...(record && { recordBinding: record }),
+    };
+  }
+
+  const page = pages.find(({ id }) => id === change.pageId);
+  insist(page, "missing");
+  const { id, revision: expectedRevision, blocks } = page;
+  insist((change.expectedRevision ?? expectedRevision) === expectedRevision, "conflict");
+  switch (change.action) {
+    case "update":
+      return {
+        type: "save-page",
+        id,
+        expectedRevision,
+        title: title ?? page.title,
+        body: body ?? page.body,
+        document: document === undefined ? documentBeside(page, body) : document,
+        blocks,
+      };
+    case "move":
+      return { type: "move-page", id, expectedRevision, parentId, beforeId };
+    case "bind":
+      return { type: "bind-record", id, expectedRevision, reference: record };
+    case "trash": {
+      const inside = subtree(pages, id);
+      return { type: "trash-page", id, expectedPages: revisionsOf(pages, (each) => inside.has(each.id)) };
+    }
+    case "restore": {
+      const isInside = (each: ContentPage) => each.id === id || each.trashRootId === id;
+      return { type: "restore-page", id, expectedPages: revisionsOf(pages, isInside) };
+    }
+  }
+}
+
+/** A page shows its document rather than its text, so an old document would hide a new text. */
+const documentBeside = (page: ContentPage, body: string | undefined) =>
+  body === undefined || body === page.body ? page.document : null;
+
+const revisionsOf = (pages: ContentPage[], isAffected: (page: ContentPage) => boolean) =>
+  pages.filter(isAffected).map(({ id, revision }) => ({ id, revision }));

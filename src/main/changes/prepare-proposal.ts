@@ -1,0 +1,151 @@
+import { randomUUID } from "node:crypto";
+import { sha256 } from "@main/util/digest";
+import {
+  type ChangeGroup,
+  type ChangeGroupInput,
+  type ChangeProposal,
+  type PageChange,
+  validProposalInput,
+} from "@shared/changes/change-proposals";
+import type { ContentCommand } from "@shared/content/content-command";
+import type { ChangeRun } from "@shared/content/types";
+import type { ZolReference } from "@shared/content/workspace-references";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { RecordChangeSet } from "@shared/records/zol-record";
+import { canonicalChange } from "@shared/util/canonical";
+import { pageDiff, recordDiff } from "./change-diffs";
+import { insist } from "./change-error";
+import { keepRevision, writeChange } from "./change-files";
+import { type ChangeScope, takeScope } from "./change-scope";
+import { pageCommand } from "./page-commands";
+import { type ProposalServices, readProposal } from "./proposals";
+
+const MAX_PROPOSAL_BYTES = 4_000_000;
+
+/** Works out what the changes would do, and keeps that for the user's review. Nothing is changed by it. */
+export async function prepareProposal(
+  services: ProposalServices,
+  workspaceId: string,
+  input: unknown,
+  reverts?: string,
+): Promise<ChangeProposal> {
+  insist(validProposalInput(input), "invalid");
+  const scope = await takeScope(services, workspaceId);
+  const { proposalId, expectedRevision } = input;
+  const old = proposalId === undefined ? null : await readProposal(services, scope, proposalId);
+  insist(!old || (old.revision === expectedRevision && mayRedraft(old)), "conflict");
+
+  const groups = await prepareGroups(services, scope, input.groups);
+  const { contentAuthority, contentRoot, connection } = scope;
+  const now = Date.now();
+  const proposal: ChangeProposal = {
+    version: 1,
+    id: old?.id ?? randomUUID(),
+    workspaceId,
+    contentAuthority,
+    contentRoot,
+    connection,
+    revision: (old?.revision ?? 0) + 1,
+    title: input.title.trim(),
+    createdAt: old?.createdAt ?? now,
+    updatedAt: now,
+    status: "drafted",
+    groups,
+    digest: "",
+    ...(reverts !== undefined && { reverts }),
+  };
+  proposal.digest = sha256(canonicalChange(proposal));
+  insist(Buffer.byteLength(JSON.stringify(proposal)) <= MAX_PROPOSAL_BYTES, "limit");
+
+  await scope.ensureSame();
+  if (old) await keepRevision(scope, old);
+  await writeChange(services, scope, "proposal", proposal);
+  return proposal;
+}
+
+const FINAL: ChangeProposal["status"][] = ["applying", "unresolved", "partially-applied", "applied"];
+
+/** Once something was sent, the proposal is the record of it. */
+const mayRedraft = ({ status, groups }: ChangeProposal): boolean =>
+  !FINAL.includes(status) && groups.every(({ receipt, attempted }) => !receipt && !attempted);
+
+async function prepareGroups(
+  services: ProposalServices,
+  scope: ChangeScope,
+  inputs: ChangeGroupInput[],
+): Promise<ChangeGroup[]> {
+  const hasRecords = inputs.some(({ changes }) => changes.some(({ kind }) => kind === "record"));
+  const model = hasRecords ? await scope.during(services.records.model(scope.workspaceId)) : null;
+  const groups: ChangeGroup[] = [];
+  const changed = new Set<string>();
+  for (const input of inputs) {
+    const group = await prepareGroup(services, scope, model, input);
+    insist(group.diffs.length > 0, "no-changes");
+    for (const { id } of group.diffs) {
+      insist(!changed.has(id), "overlapping-groups");
+      changed.add(id);
+    }
+    groups.push(group);
+  }
+  return groups;
+}
+
+async function prepareGroup(
+  services: ProposalServices,
+  scope: ChangeScope,
+  model: ZolModel | null,
+  input: ChangeGroupInput,
+): Promise<ChangeGroup> {
+  const recordChanges = input.changes.filter(({ kind }) => kind === "record");
+  const records =
+    recordChanges.length > 0
+      ? await scope.during(services.records.prepareRecordChanges(scope.workspaceId, recordChanges))
+      : undefined;
+  const pageChanges = input.changes.filter((change) => change.kind === "page");
+  const pages = await preparePages(services, scope, pageChanges, records?.bindings);
+  const recordDiffs = model && records ? records.effects.map((effect) => recordDiff(effect, model)) : [];
+  return {
+    ...input,
+    status: "drafted",
+    diffs: [...recordDiffs, ...(pages?.effects.map(pageDiff) ?? [])],
+    ...(records && { records }),
+    ...(pages && { pages }),
+  };
+}
+
+/** Tries the changes one after another, so that each finds the pages as the earlier ones leave them. */
+async function preparePages(
+  services: ProposalServices,
+  scope: ChangeScope,
+  changes: PageChange[],
+  bindings?: RecordChangeSet["bindings"],
+): Promise<ChangeRun | undefined> {
+  if (changes.length === 0) return undefined;
+  const { pages } = await scope.during(scope.store.snapshot());
+  const commands: ContentCommand[] = [];
+  let run: ChangeRun | undefined;
+  for (const change of changes) {
+    const record = await recordOf(services, scope, change, bindings);
+    const changed = new Map(run?.effects.map(({ after }) => [after.id, after]));
+    const current = pages.map((page) => changed.get(page.id) ?? page);
+    commands.push(pageCommand(change, current, record));
+    run = await scope.during(scope.store.prepareChanges([...commands]));
+  }
+  return run;
+}
+
+/** The record that a page change names, which exists or comes into being with the same group. */
+async function recordOf(
+  { records }: ProposalServices,
+  scope: ChangeScope,
+  { recordFrom, reference }: PageChange,
+  bindings: RecordChangeSet["bindings"] = {},
+): Promise<ZolReference | null> {
+  if (recordFrom !== undefined) {
+    const created = Object.hasOwn(bindings, recordFrom) && bindings[recordFrom];
+    insist(created, "invalid");
+    return created;
+  }
+  if (reference) await scope.during(records.record(scope.workspaceId, reference));
+  return reference ?? null;
+}

@@ -1,0 +1,70 @@
+import { type ChangeProposal, validChangeRefusal } from "@shared/changes/change-proposals";
+import { insist } from "./change-error";
+import { listChanges, readChange, writeChange } from "./change-files";
+import { type ChangeScope, type ChangeServices, takeScope } from "./change-scope";
+
+export interface ProposalServices extends ChangeServices {
+  /** The ids of the proposals that are being applied at this moment. */
+  applying: Set<string>;
+}
+
+const belongsTo = (scope: ChangeScope, proposal: ChangeProposal): boolean =>
+  proposal.workspaceId === scope.workspaceId &&
+  proposal.contentAuthority === scope.contentAuthority &&
+  proposal.contentRoot === scope.contentRoot;
+
+/** An apply that died with its host left "applying" behind; what came of it is open. */
+function recovered(proposal: ChangeProposal, applying: Set<string>): ChangeProposal {
+  if (proposal.status !== "applying" || applying.has(proposal.id)) return proposal;
+  const groups = proposal.groups.map((group) =>
+    group.status === "applying" ? { ...group, status: "unresolved" as const } : group,
+  );
+  return { ...proposal, status: "unresolved", groups };
+}
+
+export async function readProposal(
+  { applying }: ProposalServices,
+  scope: ChangeScope,
+  id: unknown,
+): Promise<ChangeProposal> {
+  const proposal = (await readChange(scope, "proposal", id)) as ChangeProposal;
+  insist(belongsTo(scope, proposal), "scope-changed");
+  return recovered(proposal, applying);
+}
+
+export async function readProposalOf(
+  services: ProposalServices,
+  workspaceId: string,
+  id: unknown,
+): Promise<ChangeProposal> {
+  return readProposal(services, await takeScope(services, workspaceId), id);
+}
+
+/** Newest first. */
+export async function listProposals(
+  services: ProposalServices,
+  workspaceId: string,
+): Promise<ChangeProposal[]> {
+  const scope = await takeScope(services, workspaceId);
+  const proposals = (await listChanges(scope, "proposal")) as ChangeProposal[];
+  return proposals
+    .filter((proposal) => belongsTo(scope, proposal))
+    .map((proposal) => recovered(proposal, services.applying))
+    .sort((left, right) => right.updatedAt - left.updatedAt);
+}
+
+export async function discardProposal(
+  services: ProposalServices,
+  workspaceId: string,
+  input: unknown,
+): Promise<ChangeProposal> {
+  insist(validChangeRefusal(input), "invalid");
+  const scope = await takeScope(services, workspaceId);
+  const proposal = await readProposal(services, scope, input.id);
+  const isUntouched = !proposal.approval && proposal.groups.every(({ receipt }) => !receipt);
+  insist(proposal.revision === input.revision && isUntouched, "conflict");
+  const status = input.requestChanges === true ? "changes-requested" : "discarded";
+  const refused: ChangeProposal = { ...proposal, status, updatedAt: Date.now() };
+  await writeChange(services, scope, "proposal", refused);
+  return refused;
+}
