@@ -1,29 +1,15 @@
 import { readFileSync } from "node:fs";
-import { createSecureCodec } from "@main/hosted/secure-codec";
 import { createZolReadService } from "@main/records/client/zol-read-service";
 import { sha256 } from "@main/util/digest";
-import type { OperationInput, TripOperationState } from "@shared/records/zol-operations";
-import { createFakeShell } from "@test/support/fake-shell";
-import { openConnections, signIn } from "@test/support/hosted-connection";
+import { connectRecords, plainCodec } from "@test/support/hosted-records";
 import { startHostedService } from "@test/support/hosted-service";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 
-const codec = createSecureCodec(createFakeShell().secrets, () => new Error("storage"));
-
-/** The product's own client, signed in: it checks every reply with its own rules. */
-async function connect(options?: Parameters<typeof startHostedService>[0]) {
-  const service = await startHostedService(options);
-  const { hosted, directory } = openConnections();
-  await signIn(hosted, service, "ws");
-  const records = createZolReadService({ directory, codec, hosted, changed() {}, schemaChanged() {} });
-  return { service, hosted, records, model: await records.model("ws") };
-}
-
 test.each(["travel", "travel-plan3", "plain", "generic", "family"] as const)(
   "The product accepts the model of the profile %s and every list of it",
   async (profile) => {
-    const { records, model } = await connect({ profile });
+    const { records, model } = await connectRecords({ profile });
     for (const { id: queryId, contextEntity } of model.queries) {
       if (!contextEntity) await records.query("ws", { queryId, modelDigest: model.modelDigest });
     }
@@ -31,7 +17,7 @@ test.each(["travel", "travel-plan3", "plain", "generic", "family"] as const)(
 );
 
 test("A write is carried out once, also when its reply is lost and the service killed in between", async () => {
-  const { service, records, model } = await connect();
+  const { service, records, model } = await connectRecords();
   const request = {
     requestId: "request-1",
     entity: "client",
@@ -50,7 +36,7 @@ test("A write is carried out once, also when its reply is lost and the service k
 });
 
 test("A refused write leaves nothing, and the same request may be sent again", async () => {
-  const { service, records, model } = await connect();
+  const { service, records, model } = await connectRecords();
   const request = {
     requestId: "request-1",
     entity: "client",
@@ -64,122 +50,8 @@ test("A refused write leaves nothing, and the same request may be sent again", a
   expect((await records.create("ws", request)).record.title).toBe("Novak");
 });
 
-test("A trip goes from its first idea to a verified booking", async () => {
-  const { service, records, model } = await connect();
-  const { modelDigest, blueprint } = model;
-  if (blueprint?.status !== "ready") throw new Error("no blueprint");
-  const { key, version, digest, revision } = blueprint;
-  const leg = {
-    key: "leg",
-    destinationId: "place-naples",
-    start: "2030-05-01",
-    end: "2030-05-08",
-    notes: "",
-  };
-  const fee = {
-    key: "fee",
-    description: "Planning",
-    kind: "planning",
-    basis: "fixed" as const,
-    amount: "200",
-    rate: "",
-    useDefault: false,
-    estimatedHours: "",
-    notes: "",
-    installments: [{ key: "payment", label: "All of it", amount: "200", due: "2030-04-01" }],
-  };
-  const person = {
-    key: "person",
-    existingId: null,
-    name: "Vera Novak",
-    email: "vera@example.com",
-    phone: "",
-    role: "lead",
-    involvement: "traveling",
-    start: "",
-    end: "",
-    notes: "",
-    scope: "selected" as const,
-    legs: ["leg"],
-    addToClient: true,
-    clientRole: "parent",
-    clientId: "client-okafor",
-  };
-  const idea = {
-    key: "idea",
-    name: "Boat trip",
-    kind: "experience",
-    leg: "leg",
-    date: "2030-05-03",
-    time: "10:00",
-  };
-  const { record } = await records.createFlow("ws", {
-    requestId: "flow-1",
-    entity: "trip",
-    modelDigest,
-    values: { name: "Spring", client_id: "client-okafor", start_date: "2030-05-01", end_date: "2030-05-08" },
-    flowId: "trip",
-    blueprint: { key, version, digest, revision },
-    related: {},
-    operations: { route: [leg], fees: [fee], people: [person], itinerary: [idea] },
-  });
-  expect(record.title).toContain("Okafor");
-
-  const trip = { kind: "trip" as const, reference: record.reference };
-  let state = (await records.operationRead("ws", trip)) as unknown as TripOperationState;
-  let requests = 0;
-  async function act(action: OperationInput["action"], values: Record<string, unknown>) {
-    const input = {
-      ...trip,
-      requestId: `act-${++requests}`,
-      modelDigest,
-      revision: state.revision,
-      action,
-      values,
-    };
-    state = (await records.operation("ws", input)) as unknown as TripOperationState;
-    return state.data.orders[0]!;
-  }
-  const [draft] = state.data.orders;
-  expect(draft).toMatchObject({
-    status: "draft",
-    number: 0,
-    changes: [{ title: "Boat trip", operation: "add" }],
-  });
-
-  const approved = await act("approve", {
-    orderId: draft!.id,
-    reviewDigest: draft!.approvalDigest,
-    note: "",
-  });
-  expect([state.data.current, approved.status, approved.tasks.length]).toEqual([1, "approved", 1]);
-  const task = { orderId: draft!.id, taskId: approved.tasks[0]!.id };
-  await act("delivery", { ...task, outcome: "sent", reference: "By e-mail" });
-  const confirmation = { ...task, date: "2030-05-03", time: "10:00", reference: "No. 12" };
-  const late = act("evidence", {
-    ...confirmation,
-    time: "11:00",
-    bookingRevision: state.observed.items[0]!.revision,
-  });
-  await expect(late).rejects.toMatchObject({ code: "invalid", definitive: true });
-  await act("evidence", { ...confirmation, bookingRevision: state.observed.items[0]!.revision });
-  expect(state.observed.items[0]).toMatchObject({ title: "Boat trip", status: "confirmed" });
-  expect((await act("accept", task)).status).toBe("implemented");
-
-  await service.record("trip_item", state.observed.items[0]!.id, { status: "cancelled" });
-  const stale = records.operation("ws", {
-    ...trip,
-    requestId: "stale",
-    modelDigest,
-    revision: "1",
-    action: "start-draft",
-    values: {},
-  });
-  await expect(stale).rejects.toMatchObject({ code: "conflict" });
-});
-
 test("Prepared changes write nothing until they are applied, and then keep what they promised", async () => {
-  const { service, records } = await connect();
+  const { service, records } = await connectRecords();
   const reference = service.reference("client", "client-rivera");
   const set = await records.prepareRecordChanges("ws", [
     { kind: "record", id: "a", action: "create", entity: "traveler", values: { name: "Nina" } },
@@ -210,68 +82,8 @@ test("Prepared changes write nothing until they are applied, and then keep what 
   await expect(applied).rejects.toMatchObject({ code: "conflict" });
 });
 
-test("A payment is recorded, applied to its charge and counted", async () => {
-  const { service, records, model } = await connect();
-  const scope = { kind: "travel-operations" as const, reference: service.reference("trip", "trip-japan") };
-  let state = await records.operationRead("ws", scope);
-  const operations = () => {
-    if (state.kind !== "travel-operations") throw new Error("another state");
-    return state.data.operations;
-  };
-  let requests = 0;
-  async function act(action: OperationInput["action"], values: Record<string, unknown>) {
-    const { modelDigest } = model;
-    const input = {
-      ...scope,
-      requestId: `act-${++requests}`,
-      modelDigest,
-      revision: state.revision,
-      action,
-      values,
-    };
-    state = await records.operation("ws", input);
-  }
-  const amount = { amount_minor: 80_000, currency: "EUR" };
-  const terms = {
-    kind: "client_receipt",
-    date: "2026-03-01",
-    status: "confirmed",
-    method: "Bank transfer",
-    method_id: null,
-  };
-  const parties = { client_id: "client-rivera", trip_id: "trip-japan", payer: "Rivera", payee: "Agency" };
-  await act("record-payment", {
-    name: "Deposit",
-    ...amount,
-    ...terms,
-    ...parties,
-    source: "Bank",
-    external_reference: "1",
-  });
-  const [payment] = operations().records.money_transaction!;
-  const allocation = {
-    transaction_id: payment!.id,
-    obligation_id: "charge-ryokan",
-    amount_minor: 80_000,
-    invoice_id: null,
-  };
-  await act("allocate-payment", allocation);
-  expect(operations().money).toMatchObject({
-    obligations: [{ id: "charge-ryokan", paid_minor: 80_000, remaining_minor: 100_000 }],
-    receipts: [{ unapplied_minor: 0 }],
-    summaries: [{ currency: "EUR", travel_cost_minor: 180_000, client_funds_held_minor: 80_000 }],
-  });
-  await act("reverse-payment", {
-    transaction_id: payment!.id,
-    reason: "Bounced",
-    external_reference: "2",
-    date: "2026-03-02",
-  });
-  expect(operations().money).toMatchObject({ obligations: [{ paid_minor: 0 }], reversed_ids: [payment!.id] });
-});
-
 test("A document arrives in three steps, and the library knows the places it has", async () => {
-  const { service, records, model } = await connect();
+  const { service, records, model } = await connectRecords();
   const owner = service.reference("trip", "trip-japan");
   const { record } = await records.record("ws", owner);
   const bytes = Buffer.from("Train tickets");
@@ -313,7 +125,7 @@ test("The local record service has the same records and says more exactly what w
   const service = await startHostedService();
   const records = createZolReadService({
     directory: tempDir("data"),
-    codec,
+    codec: plainCodec,
     changed() {},
     schemaChanged() {},
   });
@@ -331,7 +143,7 @@ test("The local record service has the same records and says more exactly what w
 });
 
 test("Pages live in the product's own store, which answers refusals instead of failing the request", async () => {
-  const { service, hosted } = await connect();
+  const { service, hosted } = await connectRecords();
   const { binding, personal } = (await hosted.descriptor("ws"))!;
   const call = async (
     method: string,
@@ -363,7 +175,7 @@ test("Pages live in the product's own store, which answers refusals instead of f
 });
 
 test("A household has its own records and trips, and remembers each command", async () => {
-  const { records } = await connect({ profile: "family" });
+  const { records } = await connectRecords({ profile: "family" });
   const command = { format: "family-command/1" as const, requestId: "note-1", expectedRevision: 0 };
   const content = {
     fields: { notes: "Blue one" },

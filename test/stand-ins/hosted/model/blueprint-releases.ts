@@ -57,15 +57,15 @@ export function effectiveBlueprint(definition: WorkspaceBlueprint, customization
   return effective as unknown as WorkspaceBlueprint;
 }
 
-/** The blueprint as the record model carries it. */
-export function projectBlueprint({ definition, customizations }: BlueprintRelease, revision: number) {
+/** The blueprint as the record model carries it. A change under review doesn't show in it. */
+export function projectBlueprint({ definition, customizations }: BlueprintRelease, earlier: number) {
   const effective = effectiveBlueprint(definition, customizations);
   return {
     key: effective.key,
     version: effective.version,
     label: effective.label,
     digest: digestOf(effective),
-    revision: String(revision),
+    revision: String(earlier + 1),
     status: "ready" as const,
     effective,
   };

@@ -41,13 +41,13 @@ const made = new WeakMap<Workspace, { from: string; model: ZolModel }>();
 export function modelOf(workspace: Workspace): ZolModel {
   const blueprint = MEMBERS[workspace.profile].blueprintManagement ? readBlueprint(workspace) : undefined;
   const { model: replaced } = workspace.settings();
-  const from = JSON.stringify([blueprint?.revision, replaced]);
+  const from = JSON.stringify([blueprint?.active?.at, blueprint?.active?.digest, replaced]);
   const last = made.get(workspace);
   if (last?.from === from) return last.model;
 
   const members = {
     ...MEMBERS[workspace.profile],
-    ...(blueprint?.active && { blueprint: projectBlueprint(blueprint.active, blueprint.revision) }),
+    ...(blueprint?.active && { blueprint: projectBlueprint(blueprint.active, blueprint.history.length) }),
     ...replaced,
   };
   const kept = Object.fromEntries(Object.entries(members).filter(([, value]) => value !== null));
