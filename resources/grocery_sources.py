@@ -1,0 +1,319 @@
+"""Collects what a household's grocery plan rests on, and prints it as one JSON value.
+
+    python3 grocery_sources.py --hub FOLDER
+
+The folder holds up to three others; each may have folders of its own:
+
+    calendar/*.ics         calendars, as every calendar application exports them
+    reminders/*.txt, *.md  shopping requests, one a line; "- [x] Milk" is done
+    orders/*.csv           what was bought, one item a line, under these headings:
+                           order,merchant,date,item,quantity,price
+                           and, where known: kind,status,total,refund
+
+A file that can't be read costs its own content, and its source is reported as failed.
+"""
+
+import argparse
+import csv
+import hashlib
+import json
+import math
+import re
+import sys
+from datetime import date, datetime, timedelta, timezone
+from decimal import Decimal
+from itertools import count
+from pathlib import Path
+from zoneinfo import ZoneInfo
+
+# Plans reach a year ahead; the weeks behind are for looking back.
+WEEKS_BEHIND = 9
+WEEKS_AHEAD = 54
+
+WEEKDAYS = ["MO", "TU", "WE", "TH", "FR", "SA", "SU"]
+
+
+# --- calendars ---------------------------------------------------------------
+
+
+def read_components(text):
+    """The events of an iCalendar text, each as {property: [(time zone, value)]}, and the calendar's name."""
+    events, name, stack = [], None, []
+    for line in re.sub(r"\r?\n[ \t]", "", text).splitlines():
+        match = re.match(r'([\w-]+)((?:;(?:"[^"]*"|[^":])*)?):(.*)', line)
+        if not match:
+            continue
+        key, parameters, value = match[1].upper(), match[2], match[3]
+        if key == "BEGIN":
+            stack.append((value.upper(), {}))
+        elif key == "END" and stack:
+            kind, properties = stack.pop()
+            if kind == "VEVENT":
+                events.append(properties)
+        elif stack:
+            zone = re.search(r';TZID="?([^";]+)', parameters, re.IGNORECASE)
+            stack[-1][1].setdefault(key, []).append((zone and zone[1], value))
+            if key == "X-WR-CALNAME" and len(stack) == 1:
+                name = plain_text(value)
+    return events, name
+
+
+def plain_text(value):
+    return re.sub(r"\\(.)", lambda match: "\n" if match[1] in "nN" else match[1], value).strip()
+
+
+def read_moment(zone, value):
+    """A date for a whole day, else a time in its own zone; without one it is the household's."""
+    if len(value) == 8:
+        return datetime.strptime(value, "%Y%m%d").date()
+    moment = datetime.strptime(value.rstrip("Z"), "%Y%m%dT%H%M%S")
+    if value.endswith("Z"):
+        return moment.replace(tzinfo=timezone.utc)
+    try:
+        return moment.replace(tzinfo=ZoneInfo(zone)) if zone else moment
+    except (KeyError, ValueError, OSError):  # A name of the program that wrote the file.
+        return moment
+
+
+def moments(event, key):
+    return [read_moment(zone, part) for zone, value in event.get(key, []) for part in value.split(",")]
+
+
+def text_of(event, key):
+    return plain_text(event[key][0][1]) if key in event else ""
+
+
+def duration(event, start):
+    ends = moments(event, "DTEND")
+    if ends:
+        return ends[0] - start
+    if "DURATION" in event:
+        parts = re.findall(r"(\d+)([WDHMS])", event["DURATION"][0][1])
+        units = {"W": "weeks", "D": "days", "H": "hours", "M": "minutes", "S": "seconds"}
+        return timedelta(**{units[unit]: int(number) for number, unit in parts})
+    return timedelta(0) if isinstance(start, datetime) else timedelta(days=1)
+
+
+def nth(days, place):
+    """The day at a place, counted from 1, or from the end when negative; none where there are too few."""
+    return days[place - 1 : place] if place > 0 else days[place:][:1] if len(days) >= -place else []
+
+
+def month_days(year, month, rule, usual_day):
+    """The days of a month that a rule names, by number or as "first Monday"."""
+    first = date(year, month, 1)
+    length = ((first + timedelta(days=31)).replace(day=1) - first).days
+    if "BYMONTHDAY" in rule:
+        numbers = [int(number) for number in rule["BYMONTHDAY"].split(",")]
+        days = [number if number > 0 else length + 1 + number for number in numbers]
+    elif "BYDAY" in rule:
+        days = []
+        for ordinal, weekday in re.findall(r"([+-]?\d*)([A-Z]{2})", rule["BYDAY"]):
+            offset = (WEEKDAYS.index(weekday) - first.weekday()) % 7
+            fitting = list(range(1 + offset, length + 1, 7))
+            days += nth(fitting, int(ordinal)) if ordinal else fitting
+    else:
+        days = [usual_day]
+    days = sorted({day for day in days if 1 <= day <= length})
+    if "BYSETPOS" in rule:
+        days = nth(days, int(rule["BYSETPOS"]))
+    return [date(year, month, day) for day in days]
+
+
+def rule_days(first, rule, until):
+    """The days of a repeated event, in their order."""
+    by_weekday = [WEEKDAYS.index(name[-2:]) for name in rule["BYDAY"].split(",")] if "BYDAY" in rule else []
+    months = [int(number) for number in rule["BYMONTH"].split(",")] if "BYMONTH" in rule else []
+    for period in count(0, max(1, int(rule.get("INTERVAL", 1)))):
+        if rule["FREQ"] == "DAILY":
+            begin = first + timedelta(days=period)
+            days = [begin] if not by_weekday or begin.weekday() in by_weekday else []
+        elif rule["FREQ"] == "WEEKLY":
+            week_start = WEEKDAYS.index(rule.get("WKST", "MO"))
+            begin = first - timedelta(days=(first.weekday() - week_start) % 7) + timedelta(weeks=period)
+            wanted = by_weekday or [first.weekday()]
+            days = [day for day in (begin + timedelta(days=n) for n in range(7)) if day.weekday() in wanted]
+        elif rule["FREQ"] == "MONTHLY":
+            month = first.month - 1 + period
+            begin = date(first.year + month // 12, month % 12 + 1, 1)
+            days = month_days(begin.year, begin.month, rule, first.day)
+        elif rule["FREQ"] == "YEARLY":
+            begin = date(first.year + period, 1, 1)
+            in_year = sorted(months) or [first.month]
+            days = [day for month in in_year for day in month_days(begin.year, month, rule, first.day)]
+        else:
+            raise ValueError("unknown repetition " + rule["FREQ"])
+        if begin > until:
+            return
+        yield from (day for day in days if first <= day <= until and (not months or day.month in months))
+
+
+def at_day(start, day):
+    return datetime.combine(day, start.timetz()) if isinstance(start, datetime) else day
+
+
+def starts(event, until):
+    """When an event takes place, up to a day."""
+    start = moments(event, "DTSTART")[0]
+    if "RRULE" not in event:
+        return [start, *moments(event, "RDATE")]
+    rule = dict(part.split("=", 1) for part in event["RRULE"][0][1].upper().split(";") if part)
+    last = read_moment(None, rule["UNTIL"]) if "UNTIL" in rule else None
+    found = []
+    for number, day in enumerate(rule_days(as_day(start), rule, until), 1):
+        moment = at_day(start, day)
+        if number > int(rule.get("COUNT", number)) or (last and is_after(moment, last)):
+            break
+        found.append(moment)
+    return found + moments(event, "RDATE")
+
+
+def as_day(moment):
+    return moment.date() if isinstance(moment, datetime) else moment
+
+
+def is_after(moment, last):
+    if isinstance(moment, datetime) and isinstance(last, datetime):
+        return moment.astimezone() > last.astimezone()
+    return as_day(moment) > as_day(last)
+
+
+def local_text(moment):
+    """A day, or a time as the household's clock shows it."""
+    return moment.astimezone().isoformat() if isinstance(moment, datetime) else moment.isoformat()
+
+
+def read_calendar(path, today):
+    events, name = read_components(read_text(path))
+    since, until = today - timedelta(weeks=WEEKS_BEHIND), today + timedelta(weeks=WEEKS_AHEAD)
+    calendar = name or path.stem
+    # One occurrence of a series that was changed stands in the file as an event of its own.
+    changed = {
+        (uid(event), local_text(moment)) for event in events for moment in moments(event, "RECURRENCE-ID")
+    }
+    entries = []
+    for event in events:
+        if "DTSTART" not in event or text_of(event, "STATUS").upper() == "CANCELLED":
+            continue
+        length = duration(event, moments(event, "DTSTART")[0])
+        left_out = {local_text(moment) for moment in moments(event, "EXDATE")}
+        for start in starts(event, until):
+            key = local_text(start)
+            is_moved = "RECURRENCE-ID" not in event and (uid(event), key) in changed
+            if key in left_out or is_moved or as_day(start + length) < since or as_day(start) > until:
+                continue
+            entries.append(
+                {
+                    "id": short_id(calendar, uid(event), key),
+                    "title": text_of(event, "SUMMARY"),
+                    "start": key,
+                    "end": local_text(start + length),
+                    "calendar": calendar,
+                }
+            )
+    return entries
+
+
+def uid(event):
+    return text_of(event, "UID") or text_of(event, "SUMMARY")
+
+
+# --- requests and orders -----------------------------------------------------
+
+
+def read_requests(path, _today):
+    names = []
+    for line in read_text(path).splitlines():
+        match = re.match(r"\s*(?:[-*+]\s+)?(?:\[(.)\]\s*)?(.*?)\s*$", line)
+        if match[2] and not match[2].startswith("#") and match[1] not in ("x", "X"):
+            names.append(match[2])
+    return [{"id": short_id(name.lower()), "name": name} for name in names]
+
+
+def cents(text):
+    amount = re.sub(r"[^\d.-]", "", text or "")
+    return int((Decimal(amount) * 100).to_integral_value()) if amount else None
+
+
+def read_orders(path, _today):
+    orders = {}
+    for row in csv.DictReader(read_text(path).splitlines()):
+        row = {(key or "").strip().lower(): (value or "").strip() for key, value in row.items() if key}
+        order = orders.setdefault(
+            (row["merchant"], row["order"]),
+            {
+                "id": row["order"],
+                "merchant": row["merchant"],
+                "date": date.fromisoformat(row["date"]).isoformat(),
+                "kind": row.get("kind") or "merchandise",
+                "status": row.get("status") or "delivered",
+                "totalCents": cents(row.get("total")),
+                "refundCents": cents(row.get("refund")),
+                "evidence": "orders/" + path.name,
+                "items": [],
+            },
+        )
+        if row.get("item"):
+            quantity = float(row.get("quantity") or 1)
+            if not 0 <= quantity < math.inf:
+                raise ValueError("quantity " + row["quantity"])
+            item = {"name": row["item"], "quantity": quantity, "priceCents": cents(row.get("price"))}
+            order["items"].append(item)
+    return list(orders.values())
+
+
+# --- the whole ---------------------------------------------------------------
+
+
+def read_text(path):
+    return path.read_text(encoding="utf-8-sig")
+
+
+def short_id(*parts):
+    return hashlib.sha256("\n".join(parts).encode()).hexdigest()[:24]
+
+
+SOURCES = {
+    "calendar": (read_calendar, {".ics"}, lambda entry: (entry["start"], entry["title"], entry["id"])),
+    "reminders": (read_requests, {".txt", ".md"}, None),
+    "orders": (read_orders, {".csv"}, lambda order: (order["date"], order["merchant"], order["id"])),
+}
+
+
+def collect(hub, today):
+    if not any((hub / name).is_dir() for name in SOURCES):
+        sys.exit("The folder has none of these: " + ", ".join(SOURCES))
+    now = datetime.now(timezone.utc).isoformat(timespec="seconds")
+    result = {"capturedAt": now, "lastSuccess": {}, "failed": [], "coverage": []}
+    for name, (read, endings, order) in SOURCES.items():
+        files = sorted(path for path in (hub / name).rglob("*") if path.suffix.lower() in endings)
+        entries, unreadable = {}, []
+        for path in files:
+            try:
+                # The same entry may stand in two files.
+                for entry in read(path, today):
+                    entries[entry["id"], entry.get("merchant")] = entry
+            except Exception as error:  # Whatever is wrong with one file, the others still count.
+                print(f"{path}: {error!r}", file=sys.stderr)
+                unreadable.append(path.name)
+        result[name] = sorted(entries.values(), key=order) if order else list(entries.values())
+        read_files = len(files) - len(unreadable)
+        result["coverage"].append(f"{name.capitalize()}: {len(entries)} from {read_files} files")
+        if unreadable:
+            result["failed"].append(name)
+            result["coverage"].append(f"{name.capitalize()}, not readable: {', '.join(unreadable)}")
+        elif files:
+            result["lastSuccess"][name] = now
+    return result
+
+
+def main():
+    as_written = argparse.RawDescriptionHelpFormatter
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=as_written)
+    parser.add_argument("--hub", type=Path, required=True, metavar="FOLDER")
+    sources = collect(parser.parse_args().hub, date.today())
+    sys.stdout.buffer.write(json.dumps(sources, ensure_ascii=False).encode())
+
+
+if __name__ == "__main__":
+    main()

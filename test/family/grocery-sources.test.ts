@@ -1,0 +1,146 @@
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from "node:fs";
+import { join } from "node:path";
+import { GrocerySourcesService } from "@main/family/grocery-sources-service";
+import { resourcePath } from "@main/util/installation";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+const COLLECTOR = resourcePath("grocery_sources.py");
+
+/** A folder with these files; paths use forward slashes. */
+function hubWith(files: Record<string, string>): string {
+  const hub = tempDir("hub");
+  for (const [path, content] of Object.entries(files)) {
+    mkdirSync(join(hub, path, ".."), { recursive: true });
+    writeFileSync(join(hub, path), content);
+  }
+  return hub;
+}
+
+const milk = (name = "Milk") => hubWith({ "reminders/list.txt": name });
+const unavailable = expect.objectContaining({ name: "ZolReadError", code: "unavailable" });
+
+function calendar(...events: string[]): string {
+  const wrapped = events.map((event) => `BEGIN:VEVENT\n${event}\nEND:VEVENT`);
+  return ["BEGIN:VCALENDAR", "X-WR-CALNAME:Home\\, shared", ...wrapped, "END:VCALENDAR"]
+    .join("\n")
+    .replaceAll("\n", "\r\n");
+}
+
+const dayFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+const compact = (day: string) => day.replaceAll("-", "");
+
+test("a folder's requests and orders become sources", async () => {
+  const hub = hubWith({
+    "reminders/Groceries.md": "# Saturday\n\n- [ ] Oat milk\n- [x] Bread\n* Jam\n",
+    "orders/2024/shop.csv":
+      "Order,Merchant,Date,Item,Quantity,Price,Total\n" +
+      '7,Corner Shop,2024-03-01,"Apples, red",2,$4.50,19.99\n' +
+      "7,Corner Shop,2024-03-01,Zwieback — süß,,,19.99\n",
+    "orders/broken.csv": "order,merchant,date\n8,Corner Shop,yesterday\n",
+  });
+  const sources = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(hub);
+  expect(sources.reminders.map(({ name }) => name)).toEqual(["Oat milk", "Jam"]);
+  expect(sources.orders).toEqual([
+    {
+      id: "7",
+      merchant: "Corner Shop",
+      date: "2024-03-01",
+      kind: "merchandise",
+      status: "delivered",
+      totalCents: 1999,
+      refundCents: null,
+      evidence: "orders/shop.csv",
+      items: [
+        { name: "Apples, red", quantity: 2, priceCents: 450 },
+        { name: "Zwieback — süß", quantity: 1, priceCents: null },
+      ],
+    },
+  ]);
+  expect(sources.failed).toEqual(["orders"]);
+  expect(Object.keys(sources.lastSuccess ?? {})).toEqual(["reminders"]);
+});
+
+test("a calendar's events are told on the household's days, each repetition by itself", async () => {
+  const [first, second, third] = [0, 7, 14].map(dayFromNow).map(compact);
+  const hub = hubWith({
+    "calendar/home.ics": calendar(
+      `UID:trip\nSUMMARY:Away\\; all of\n  us\nDTSTART;VALUE=DATE:${first}\nDTEND;VALUE=DATE:${second}`,
+      `UID:swim\nSUMMARY:Swimming\nDTSTART;TZID="Asia/Tokyo":${first}T090000\nDURATION:PT1H30M\n` +
+        `RRULE:FREQ=WEEKLY;COUNT=4\nEXDATE;TZID=Asia/Tokyo:${second}T090000`,
+      `UID:swim\nSUMMARY:Swimming late\nRECURRENCE-ID;TZID=Asia/Tokyo:${third}T090000\n` +
+        `DTSTART;TZID=Asia/Tokyo:${third}T110000\nDTEND;TZID=Asia/Tokyo:${third}T120000`,
+      `UID:old\nSUMMARY:Long ago\nDTSTART:20200101T100000Z`,
+      `UID:off\nSUMMARY:Called off\nSTATUS:CANCELLED\nDTSTART;VALUE=DATE:${first}`,
+      "UID:birthday\nSUMMARY:Birthday\nDTSTART;VALUE=DATE:19800229\nRRULE:FREQ=YEARLY;BYMONTH=2;BYMONTHDAY=-1",
+      "UID:never\nSUMMARY:Never\nDTSTART;VALUE=DATE:20200130\nRRULE:FREQ=YEARLY;BYMONTH=2;BYMONTHDAY=30",
+    ),
+  });
+  const { calendar: events } = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(hub);
+  const named = (title: string) => events.filter((event) => event.title === title);
+
+  expect(named("Away; all of us")).toMatchObject([
+    { start: dayFromNow(0), end: dayFromNow(7), calendar: "Home, shared" },
+  ]);
+  const at = (day: string, time: string) => Date.parse(`${day}T${time}:00+09:00`);
+  expect(named("Swimming").map(({ start, end }) => [Date.parse(start), Date.parse(end)])).toEqual(
+    [0, 21].map((days) => [at(dayFromNow(days), "09:00"), at(dayFromNow(days), "10:30")]),
+  );
+  expect(named("Swimming late").map(({ start }) => Date.parse(start))).toEqual([at(dayFromNow(14), "11:00")]);
+  expect(named("Birthday")[0]?.start).toMatch(/-02-2[89]$/);
+  expect(events.map(({ title }) => title).filter((title) => /Long ago|Called off|Never/.test(title))).toEqual(
+    [],
+  );
+  expect(new Set(events.map(({ id }) => id)).size).toBe(events.length);
+});
+
+test("each key remembers the real folder behind its last successful choice", async () => {
+  const data = tempDir("data");
+  const service = new GrocerySourcesService(data, COLLECTOR);
+  await expect(service.refresh("w:1")).rejects.toMatchObject({ code: "disconnected" });
+
+  const link = join(tempDir("links"), "hub");
+  symlinkSync(milk(), link);
+  await service.select("w:1", link);
+  renameSync(link, `${link}-gone`);
+  await expect(service.select("w:1", tempDir("no-hub"))).rejects.toEqual(unavailable);
+  await expect(service.select("w:1", link)).rejects.toThrow("ENOENT");
+
+  const { reminders } = await new GrocerySourcesService(data, COLLECTOR).refresh("w:1");
+  expect(reminders).toMatchObject([{ name: "Milk" }]);
+  await expect(service.refresh("w:2")).rejects.toMatchObject({ code: "disconnected" });
+
+  const folder = join(data, "grocery-sources");
+  const [file = ""] = readdirSync(folder);
+  expect([statSync(folder).mode & 0o777, statSync(join(folder, file)).mode & 0o777]).toEqual([0o700, 0o600]);
+  writeFileSync(join(folder, file), readFileSync(join(folder, file), "utf8").slice(0, -2));
+  await expect(service.refresh("w:1")).rejects.toMatchObject({ code: "disconnected" });
+});
+
+const EMPTY = { coverage: [], calendar: [], reminders: [], orders: [] };
+
+test.each([
+  ["fails", "raise SystemExit(3)"],
+  ["prints something else", "print('hello')"],
+  ["prints two values", `print('${JSON.stringify(EMPTY)}' * 2)`],
+  ["prints sources that the planner can't read", `print('${JSON.stringify({ ...EMPTY, orders: [{}] })}')`],
+  ["prints too much", `print('${JSON.stringify(EMPTY)}' + ' ' * 5_000_000)`],
+  [
+    "prints more than a command can carry",
+    `print('{"x":"' + 'x' * 4_000_000 + '",' + '${JSON.stringify(EMPTY).slice(1)}')`,
+  ],
+])("a collector that %s makes the sources unavailable", async (_, script) => {
+  const collector = join(tempDir("collector"), "collector.py");
+  writeFileSync(collector, script);
+  await expect(new GrocerySourcesService(tempDir("data"), collector).collect("/")).rejects.toEqual(
+    unavailable,
+  );
+});
