@@ -1,10 +1,11 @@
 // The page doesn't get the whole catalogue. A module that names keys ("diff.title") imports their English texts, so
 // that the bundler puts each text with the screens that show it. Translations stay in one file for each namespace.
+import { join } from "node:path";
 import { normalizePath } from "vite";
 import { CATALOGUE, LANGUAGES, listNamespaces, localeFile, readNamespace } from "./locales.mjs";
 import { ROOT } from "./project.mjs";
 
-const SOURCES = `${normalizePath(ROOT)}/src/`;
+const SOURCES = normalizePath(join(ROOT, "src/"));
 const TEXTS = "texts:";
 const TRANSLATIONS = "translations:";
 const SPELLED_KEY = /["`](\w+\.[\w.-]*)(["`]|\$\{)/g;
