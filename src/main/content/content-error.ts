@@ -23,3 +23,7 @@ export class WorkspaceContentError extends Error {
     this.name = "WorkspaceContentError";
   }
 }
+
+/** How a failure is told to the page: a refusal by its code, and whatever else went wrong as "storage". */
+export const contentErrorCode = (error: unknown): ContentErrorCode =>
+  error instanceof WorkspaceContentError ? error.code : "storage";

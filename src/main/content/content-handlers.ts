@@ -1,7 +1,9 @@
 import { answering } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
-import { errorCode } from "@main/util/fs-errors";
+import type { ContentCommand } from "@shared/content/content-command";
 import { contentId } from "@shared/content/content-id";
+import { errorCode } from "@shared/util/errors";
+import { isObject } from "@shared/util/guards";
 import { WorkspaceContentError } from "./content-error";
 import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } from "./picked-content";
 import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
@@ -65,6 +67,15 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
       }
     });
 
+  /**
+   * The store that the page last saw under each id. The personal space is another one in another account, and what was
+   * changed on a page of the one before must not be saved to it.
+   */
+  const seenRoots = new Map<string, string>();
+  function ensureSeen({ workspaceId, root }: WorkspaceContentStore): void {
+    if ((seenRoots.get(workspaceId) ?? root) !== root) throw new WorkspaceContentError("conflict");
+  }
+
   const changing = <Value>(id: unknown, work: (store: WorkspaceContentStore) => Value | Promise<Value>) =>
     onStore(id, async (store) => {
       const value = await work(store);
@@ -72,13 +83,21 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
       return value;
     });
 
-  handle("content:get", (id) => onStore(id, (store) => store.snapshot()));
+  handle("content:get", (id) =>
+    onStore(id, async (store) => {
+      const snapshot = await store.snapshot();
+      seenRoots.set(store.workspaceId, store.root);
+      return snapshot;
+    }),
+  );
   handle("content:command", (id, command) =>
     onStore(id, async (store) => {
+      if (isMadeOnRevision(command)) ensureSeen(store);
       // The page asks for the notebook whenever it shows a trip; most of the time it stands already.
       const isQuietWhenDone = isNotebookCommand(command);
       const before = isQuietWhenDone ? (await store.snapshot()).revision : undefined;
-      const snapshot = await store.command(command);
+      // Every store checks its commands itself.
+      const snapshot = await store.command(command as ContentCommand);
       if (snapshot.revision !== before) broadcast("content:changed", store.workspaceId);
       return snapshot;
     }),
@@ -97,10 +116,16 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
     }),
   );
   handle("content:import", (id, subjectId) =>
-    changing(id, (store) => importFile(shell, registry, store, asItemIdOrNull(subjectId))),
+    changing(id, (store) => {
+      if (subjectId !== null) ensureSeen(store);
+      return importFile(shell, registry, store, asItemIdOrNull(subjectId));
+    }),
   );
   handle("content:import-page", (id, parentId) =>
-    changing(id, (store) => importPage(shell, registry, store, asItemIdOrNull(parentId))),
+    changing(id, (store) => {
+      if (parentId !== null) ensureSeen(store);
+      return importPage(shell, registry, store, asItemIdOrNull(parentId));
+    }),
   );
   handle("content:backup", (id) => onStore(id, (store) => backUpToFile(shell, registry, store)));
   handle("content:restore", (id) =>
@@ -111,8 +136,8 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
   );
 }
 
-const isNotebookCommand = (command: unknown) =>
-  typeof command === "object" &&
-  command !== null &&
-  "type" in command &&
-  command.type === "prepare-trip-notebook";
+const isNotebookCommand = (command: unknown) => isObject(command) && command.type === "prepare-trip-notebook";
+
+/** The command changes something that the page has seen, other than one that only adds. */
+const isMadeOnRevision = (command: unknown) =>
+  isObject(command) && ("expectedRevision" in command || "expectedPages" in command);

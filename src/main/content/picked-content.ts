@@ -4,12 +4,12 @@ import type { Shell } from "@main/shell/shell";
 import { sha256 } from "@main/util/digest";
 import { CONTENT_MODEL } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
+import { MAX_BACKUP_BYTES } from "./backup/backup-file";
 import { type ContentErrorCode, WorkspaceContentError } from "./content-error";
 import { readPicked, savePickedOriginal } from "./picked-files";
 import type { WorkspaceContentStore } from "./store/content-store";
 
 const MAX_PAGE_FILE_BYTES = 100_000;
-const MAX_BACKUP_BYTES = 300 * 1024 * 1024;
 const MAX_TITLE_LENGTH = 180;
 const BACKUP_NAME = "workspace-content.backup.json";
 const MARKDOWN_FILE = { name: "Markdown", extensions: ["md", "markdown"] };

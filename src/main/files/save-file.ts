@@ -50,9 +50,9 @@ async function overwrite(file: FileHandle, bytes: Buffer, { size }: Stats): Prom
 }
 
 /** Links to the file, its owner and its mode stay what they are. A missing file is made, a missing folder is not. */
-export function saveFile(path: string, content: string): Promise<void> {
+export function saveFile(path: string, content: string | Buffer): Promise<void> {
   return inTurn(path, async () => {
-    const bytes = Buffer.from(content);
+    const bytes = typeof content === "string" ? Buffer.from(content) : content;
     // Also refuses a read-only file, which replacing would not.
     const file = await open(path, OPEN_FLAGS);
     try {

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { CommandOf } from "@shared/content/content-command";
 import { type Edit, refuseUnless } from "./edit";
 
-const MAX_BOOKINGS = 100;
+export const MAX_BOOKINGS = 100;
 
 export function saveBooking({ state }: Edit, command: CommandOf<"save-booking">): void {
   refuseUnless(state.starter === "travel", "invalid");

@@ -15,7 +15,7 @@ import type { ContentItem, ContentSnapshot } from "@shared/content/types";
 import { isLivePage, refuseUnless } from "./edit";
 import { completeOperation, isRepeated } from "./operations";
 
-const MAX_ITEMS = 1_000;
+export const MAX_ITEMS = 1_000;
 const MAX_NAME_LENGTH = 180;
 
 /** A document that the intake of files puts onto a page. */
@@ -66,7 +66,7 @@ export function ingest(
       category: placement.type === "confirmation" ? "confirmation" : "other",
       subjectId,
       state: subjectId === null ? "inbox" : "placed",
-      path: subjectId === null ? `inbox/${id}/${fileName(name)}` : placedPath(placement.type, id, 1, name),
+      path: subjectId === null ? inboxPath(id, name) : placedPath(placement.type, id, 1, name),
       digest,
       size: bytes.length,
       createdAt: now,
@@ -152,6 +152,8 @@ export function placementOn(
 }
 
 /** `path` is any path or name that ends in the file's own name. */
+export const inboxPath = (id: string, path: string): string => `inbox/${id}/${fileName(path)}`;
+
 export const placedPath = (type: ContentItem["type"], id: string, revision: number, path: string): string =>
   `assets/${type}/${id}/${revision}/${fileName(path)}`;
 

@@ -1,0 +1,274 @@
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { contentErrorCode, WorkspaceContentError } from "@main/content/content-error";
+import type { WorkspaceContentStore } from "@main/content/store/content-store";
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
+import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { contentId } from "@shared/content/content-id";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import type {
+  ContentLibrary,
+  ContentPage,
+  LibraryEntry,
+  NotesMigrationState,
+  PageSummary,
+} from "@shared/content/types";
+import type { HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
+import { isString } from "@shared/util/guards";
+import { createSerialQueue } from "@shared/util/serial-queue";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { createFolderCheck } from "./folder-check";
+import { createHttpsContentStore } from "./https-content-store";
+import { migrateLegacyNotes } from "./legacy-notes";
+import { copyTemplate } from "./template-copy";
+
+/** A workspace as the content half sees it; the personal space counts as one. */
+export type ContentWorkspace = Pick<WorkspaceRecord, "id" | "name" | "path"> &
+  Partial<Pick<WorkspaceRecord, "kind">>;
+
+interface HostedSide {
+  connections: HostedConnectionService;
+  activeWorkspace: () => string | null;
+}
+
+/** A template copy's id leaves room for the endings of what is made with it. */
+const MAX_OPERATION_ID_LENGTH = 90;
+
+function refuseUnless(allowed: unknown, code: WorkspaceContentError["code"]): asserts allowed {
+  if (!allowed) throw new WorkspaceContentError(code);
+}
+
+const isPersonal = (id: string) => id === PERSONAL_CONTENT_WORKSPACE_ID;
+
+/** Knows which store holds the content of a workspace: one in its folder, or one at the hosted service. */
+export class WorkspaceContentRegistry {
+  private readonly localStores = new Map<string, { path: string; store: WorkspaceContentService }>();
+  private readonly hostedStores = new Map<string, { scope: string; store: WorkspaceContentStore }>();
+  private readonly folderAnswers = createFolderCheck();
+  private readonly migrateInTurn = createSerialQueue();
+  private migration: NotesMigrationState = { imported: 0, pending: [], error: null };
+  private hosted?: HostedSide;
+
+  constructor(
+    /** The data folder. */
+    private readonly profile: string,
+    private readonly projects: () => WorkspaceRecord[],
+  ) {}
+
+  /** Until then every store is local. */
+  configureHosted(connections: HostedConnectionService, activeWorkspace: () => string | null): void {
+    this.hosted = { connections, activeWorkspace };
+  }
+
+  /** The personal space first. */
+  workspaces(): ContentWorkspace[] {
+    const personal = {
+      id: PERSONAL_CONTENT_WORKSPACE_ID,
+      name: "Personal",
+      path: join(this.profile, "personal"),
+    };
+    return [personal, ...this.projects().map(({ id, name, path, kind }) => ({ id, name, path, kind }))];
+  }
+
+  /** What belongs to a hosted workspace is seen only while that workspace is active, and nothing else beside it. */
+  async visibleWorkspaces(): Promise<ContentWorkspace[]> {
+    const workspaces = this.workspaces();
+    const active = this.hosted?.activeWorkspace();
+    if (active && (await this.isConnected(active))) {
+      return workspaces.filter(({ id }) => isPersonal(id) || id === active);
+    }
+    const connected = await Promise.all(workspaces.map(({ id }) => !isPersonal(id) && this.isConnected(id)));
+    return workspaces.filter((_workspace, index) => !connected[index]);
+  }
+
+  /** Opens no store, so that signing in works while one needs repair. */
+  assertWorkspace(id: unknown): void {
+    this.workspaceOf(id);
+  }
+
+  /** The store in the workspace's folder, also when the workspace has a hosted one. */
+  get(id: unknown): WorkspaceContentService {
+    const workspace = this.workspaceOf(id);
+    const { path } = workspace;
+    if (isPersonal(workspace.id)) mkdirSync(path, { recursive: true, mode: 0o700 });
+    const known = this.localStores.get(workspace.id);
+    if (known?.path === path) return known.store;
+    known?.store.close();
+    this.localStores.delete(workspace.id);
+    const store = new WorkspaceContentService(workspace.id, path);
+    this.localStores.set(workspace.id, { path, store });
+    return store;
+  }
+
+  /**
+   * The workspace's content. While the same store serves it, this answers the same object, by which callers tell after
+   * a wait. `personalConnection` names the connection whose personal space is meant, when it isn't the active one.
+   */
+  async store(id: unknown, personalConnection?: string): Promise<WorkspaceContentStore> {
+    refuseUnless(isString(id), "invalid");
+    if (!this.hosted) return this.get(id);
+    const { connections } = this.hosted;
+    const connectionId = isPersonal(id) ? await this.personalConnectionId(personalConnection) : id;
+    // Taken before the wait: a store for a connection that is gone by then refuses every call.
+    const generation = connectionId === null ? 0 : connections.generation(connectionId);
+    const connection = connectionId === null ? null : await connections.descriptor(connectionId);
+    if (connectionId === null || !connection) {
+      const isHosted = this.workspaces().some(({ id, kind }) => id === connectionId && kind === "hosted");
+      refuseUnless(!isHosted, "access-removed");
+      return this.get(id);
+    }
+
+    const binding = isPersonal(id) ? personalBinding(connection) : connection.binding;
+    refuseUnless(binding, "access-removed");
+    const scope = JSON.stringify([connectionId, binding, generation]);
+    const known = this.hostedStores.get(id);
+    if (known?.scope === scope) return known.store;
+    const store = createHttpsContentStore(id, { id: connectionId, generation }, binding, connections);
+    this.hostedStores.set(id, { scope, store });
+    return store;
+  }
+
+  /** The pages and files of every visible workspace. */
+  async contentLibrary(): Promise<ContentLibrary> {
+    const workspaces = await this.visibleWorkspaces();
+    return this.libraryOf(workspaces, (id) => this.store(id));
+  }
+
+  /** The same of every workspace, from its folder. Opens their stores, which are watched from then on. */
+  library(): Promise<ContentLibrary> {
+    return this.libraryOf(this.workspaces(), (id) => this.get(id));
+  }
+
+  /** Moves the notes of older versions into stores; the user may say where one of them goes. */
+  async migrate(noteId?: unknown, destination?: unknown): Promise<ContentLibrary> {
+    this.migration = await this.migrateInTurn(() =>
+      migrateLegacyNotes({
+        folder: this.profile,
+        storeOf: async (id) => {
+          await this.awaitFolder(this.workspaceOf(id));
+          return this.get(id);
+        },
+        choice: { noteId, destination },
+      }),
+    );
+    return this.library();
+  }
+
+  /** Makes a page from a template of this or another visible workspace. */
+  async fromTemplateAsync(
+    sourceId: unknown,
+    pageId: unknown,
+    revision: unknown,
+    destination: unknown,
+    operationId: unknown,
+  ): Promise<{ workspaceId: string; pageId: string }> {
+    refuseUnless(
+      contentId(pageId) &&
+        contentId(operationId) &&
+        operationId.length <= MAX_OPERATION_ID_LENGTH &&
+        typeof revision === "number" &&
+        isString(destination),
+      "invalid",
+    );
+    const visible = (await this.visibleWorkspaces()).map(({ id }) => id);
+    refuseUnless(
+      isString(sourceId) && [sourceId, destination].every((id) => visible.includes(id)),
+      "access-removed",
+    );
+    await copyTemplate({
+      source: await this.store(sourceId),
+      pageId,
+      revision,
+      destination: await this.store(destination),
+      operationId,
+    });
+    return { workspaceId: destination, pageId: operationId };
+  }
+
+  /** The regular look at every open store; `changed` gets the workspaces whose content changed or can't be read. */
+  async tick(changed: (workspaceId: string) => void): Promise<void> {
+    await Promise.all(
+      Array.from(this.localStores, async ([id, { path, store }]) => {
+        if (!this.workspaces().some((workspace) => workspace.id === id && workspace.path === path)) {
+          store.close();
+          this.localStores.delete(id);
+        } else if ((await this.folderAnswers(path)) && hasChanged(store)) {
+          changed(id);
+        }
+      }),
+    );
+  }
+
+  close(): void {
+    for (const { store } of this.localStores.values()) store.close();
+    this.localStores.clear();
+  }
+
+  private workspaceOf(id: unknown): ContentWorkspace {
+    refuseUnless(isString(id), "invalid");
+    const workspace = this.workspaces().find((entry) => entry.id === id);
+    refuseUnless(workspace, "missing");
+    return workspace;
+  }
+
+  /** A sign-in that can't be read, as with a locked keyring, is one nevertheless. */
+  private async isConnected(id: string): Promise<boolean> {
+    const connection = this.hosted?.connections.descriptor(id) ?? null;
+    return Promise.resolve(connection).then(
+      (descriptor) => descriptor !== null,
+      () => true,
+    );
+  }
+
+  /** The personal space has a connection of its own, or shares that of a workspace. */
+  private async personalConnectionId(shared?: string): Promise<string | null> {
+    if (await this.isConnected(PERSONAL_CONTENT_WORKSPACE_ID)) return PERSONAL_CONTENT_WORKSPACE_ID;
+    return shared ?? this.hosted?.activeWorkspace() ?? null;
+  }
+
+  private async libraryOf(
+    workspaces: ContentWorkspace[],
+    storeOf: (id: string) => WorkspaceContentStore | Promise<WorkspaceContentStore>,
+  ): Promise<ContentLibrary> {
+    const entries = workspaces.map(async (workspace): Promise<LibraryEntry> => {
+      const { id, name } = workspace;
+      const entry = { id, name, personal: isPersonal(id) };
+      try {
+        await this.awaitFolder(workspace);
+        const { contentWorkspaceId, initialized, pages, items } = await (await storeOf(id)).snapshot();
+        const status = initialized ? "ready" : "uninitialized";
+        return { ...entry, contentWorkspaceId, status, pages: pages.map(summaryOf), files: items };
+      } catch (error) {
+        const code = contentErrorCode(error);
+        return {
+          ...entry,
+          contentWorkspaceId: null,
+          status: "unavailable",
+          error: code,
+          pages: [],
+          files: [],
+        };
+      }
+    });
+    return { workspaces: await Promise.all(entries), migration: this.migration };
+  }
+
+  private async awaitFolder({ path }: ContentWorkspace): Promise<void> {
+    refuseUnless(await this.folderAnswers(path), "storage");
+  }
+}
+
+const personalBinding = ({ binding, personal }: HostedConnection): HostedBinding | undefined =>
+  binding.visibility === "personal" ? binding : personal;
+
+function summaryOf({ body, document, blocks, ...page }: ContentPage): PageSummary {
+  return page;
+}
+
+function hasChanged(store: WorkspaceContentService): boolean {
+  try {
+    return store.tick();
+  } catch {
+    return true;
+  }
+}
