@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { isDisposableSessionFile } from "@main/conversation/sessions/session-handlers";
 import { appLog } from "@main/log/app-log";
 import { saveAppSettings } from "@main/settings/settings-store";
-import type { ReadGrant } from "@main/workspaces/runtimes/oru-start-options";
+import type { SessionReadOptions } from "@main/workspaces/runtimes/oru-start-options";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { installEngine } from "@test/support/engine";
@@ -292,7 +292,7 @@ describe("opening and closing tabs", () => {
 });
 
 describe("read grants", () => {
-  const grantOf = (options: ReadGrant["options"]) => ({
+  const grantOf = (options: SessionReadOptions["options"]) => ({
     options: { ...options, env: { ...options.env, ORU_DESKTOP_READ_URL: "granted" } },
     revoke: vi.fn(),
     preparePrompt: vi.fn(() => () => {}),

@@ -24,7 +24,7 @@ export interface StartRequest extends OruStartOptions {
 export type WithdrawHint = () => void;
 
 /** Lets one engine process read its workspace's content. */
-export interface ReadGrant {
+export interface SessionReadOptions {
   /** The start options with what the engine needs to use the grant. */
   options: OruStartOptions;
   revoke(): void;
@@ -32,7 +32,10 @@ export interface ReadGrant {
   preparePrompt(message: string, surface?: ConversationSurface): WithdrawHint;
 }
 
-export type SessionReadOptions = (workspaceId: string, options: OruStartOptions) => Promise<ReadGrant | null>;
+export type SessionReadHook = (
+  workspaceId: string,
+  options: OruStartOptions,
+) => Promise<SessionReadOptions | null>;
 
 /**
  * From what was asked for to what the engine is started with. `earlierStarts` are those of the folder's other

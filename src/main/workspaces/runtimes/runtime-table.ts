@@ -7,7 +7,7 @@ import { createEmitter, type Unsubscribe } from "@shared/util/emitter";
 import type { SessionRuntimeCloseResult, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRegistry } from "../workspace-registry";
 import { CommandPath, type Final } from "./command-path";
-import type { SessionReadOptions, StartRequest } from "./oru-start-options";
+import type { SessionReadHook, StartRequest } from "./oru-start-options";
 import { SessionRuntime } from "./session-runtime";
 
 const MAX_LIVE_SESSION_RUNTIMES = 6;
@@ -17,7 +17,7 @@ const isEmptySession = async (path: string) => (await inspectSessionContent(path
 /** The open tabs and the active one of each workspace. A session file belongs to at most one. */
 export class RuntimeTable {
   /** Installed by whoever serves workspace content to the agents. */
-  sessionReadOptions?: SessionReadOptions;
+  sessionReadOptions?: SessionReadHook;
   readonly snapshots = createEmitter<[SessionRuntimeInfo]>();
 
   private readonly byId = new Map<string, SessionRuntime>();

@@ -17,8 +17,8 @@ import {
 import type { CommandPath } from "./command-path";
 import {
   prepareStartOptions,
-  type ReadGrant,
   resumesLatestSession,
+  type SessionReadOptions,
   type StartRequest,
   type WithdrawHint,
 } from "./oru-start-options";
@@ -42,7 +42,7 @@ export class SessionRuntime {
     lastActiveAt: number;
     closed: boolean;
   };
-  private readGrant: ReadGrant | null = null;
+  private readGrant: SessionReadOptions | null = null;
   /** Until the engine has answered a message, neither the activity nor the session file shows it. */
   private unansweredMessages = 0;
   private readonly turn = new RuntimeActivity(this.engine, () => {

@@ -1,0 +1,61 @@
+import { WorkspaceContentError } from "@main/content/content-error";
+import type { ReferenceSearch } from "@shared/content/channels";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { MAX_SEARCH_QUERY_LENGTH, type ReferenceMatch } from "@shared/content/types";
+import { firstInOrder } from "@shared/util/first-in-order";
+import { accepts, boundedText } from "@shared/util/shapes";
+import * as z from "zod/mini";
+import { authorities, type ContentOwner, hasTwin, type Stores } from "./content-owners";
+import { findTargets } from "./content-targets";
+
+const MAX_MATCHES = 40;
+
+const validSearch = accepts(
+  z.object({
+    workspaceId: z.string(),
+    scope: z.enum(["local", "all", "workspace"]),
+    query: boundedText(MAX_SEARCH_QUERY_LENGTH),
+  }),
+);
+
+/** How far from the workspace a search goes: its own store, the personal one, the others. */
+const FARTHEST = { workspace: 0, local: 1, all: 2 };
+const KINDS_IN_ORDER = ["page", "section", "file", "block"];
+const collate = new Intl.Collator().compare;
+
+/** Only a workspace that the user sees can be searched. */
+export async function checkSearch(registry: Stores, input: unknown): Promise<ReferenceSearch> {
+  const isVisible =
+    validSearch(input) && (await registry.visibleWorkspaces()).some(({ id }) => id === input.workspaceId);
+  if (!isVisible) throw new WorkspaceContentError("invalid");
+  return input;
+}
+
+/** The pages, sections, blocks and files that fit the query: the workspace's own first, then the personal ones. */
+export async function searchContentReferences(
+  registry: Stores,
+  { workspaceId, scope, query }: ReferenceSearch,
+): Promise<ReferenceMatch[]> {
+  const { owners } = await authorities(registry, scope === "workspace" ? workspaceId : undefined);
+  const { root } = await registry.store(workspaceId);
+  const words = query.toLocaleLowerCase().split(/\s+/).filter(Boolean);
+
+  const distanceOf = ({ id, service }: ContentOwner) =>
+    service.root === root ? 0 : id === PERSONAL_CONTENT_WORKSPACE_ID ? 1 : 2;
+  const searched = owners.filter((owner) => distanceOf(owner) <= FARTHEST[scope] && !hasTwin(owner, owners));
+
+  function* ranked() {
+    for (const owner of searched) {
+      const distance = 10 * distanceOf(owner);
+      for (const match of findTargets(owner, words)) {
+        yield { match, rank: distance + KINDS_IN_ORDER.indexOf(match.reference.targetKind) };
+      }
+    }
+  }
+  const best = firstInOrder(
+    ranked(),
+    MAX_MATCHES,
+    (a, b) => a.rank - b.rank || collate(a.match.label, b.match.label),
+  );
+  return best.map(({ match }) => match);
+}

@@ -1,0 +1,54 @@
+import type { ZolReadService } from "@main/records/client/zol-read-service";
+import { ZolReadError } from "@main/records/zol-read-error";
+import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
+import { zolContentReference } from "@shared/content/workspace-references";
+import { collectionEntity } from "@shared/records/workspace-experience";
+import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
+import { mapWithConcurrency } from "@shared/util/concurrency";
+
+const MAX_QUERIES_AT_ONCE = 4;
+const MAX_ROWS_PER_ENTITY = 10;
+const MAX_RECORDS = 60;
+
+export type RecordQueries = Pick<ZolReadService, "model" | "query">;
+
+/** The records of these entities that fit the query, in the order of the entities. */
+export async function matchingRecords(
+  records: RecordQueries,
+  workspaceId: string,
+  { modelDigest, label: workspaceName = "" }: ZolModel,
+  entities: ZolEntity[],
+  search: string,
+): Promise<ReferenceMatch[]> {
+  const matches = await mapWithConcurrency(entities, MAX_QUERIES_AT_ONCE, async ({ key, label }) => {
+    const query = { queryId: `${key}:all`, modelDigest, search, limit: MAX_ROWS_PER_ENTITY };
+    const { rows } = await records.query(workspaceId, query);
+    return rows.map(({ reference, title }) => ({
+      reference: zolContentReference(reference),
+      label: title,
+      breadcrumb: label,
+      workspaceName,
+    }));
+  });
+  return matches.flat();
+}
+
+/** The workspace's records that fit the query, or why there are none. */
+export async function searchWorkspaceRecords(
+  records: RecordQueries,
+  workspaceId: string,
+  query: string,
+): Promise<WorkspaceSearchResult> {
+  if (!query.trim()) return { items: [], records: "not-searched" };
+  try {
+    const model = await records.model(workspaceId);
+    const listable = model.entities.filter(({ key }) => collectionEntity(model, key));
+    const items = await matchingRecords(records, workspaceId, model, listable, query).catch(() => null);
+    return items
+      ? { items: items.slice(0, MAX_RECORDS), records: "ready" }
+      : { items: [], records: "unavailable" };
+  } catch (error) {
+    const isDisconnected = error instanceof ZolReadError && error.code === "disconnected";
+    return { items: [], records: isDisconnected ? "disconnected" : "unavailable" };
+  }
+}

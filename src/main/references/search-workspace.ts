@@ -1,0 +1,39 @@
+import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
+import { isObject } from "@shared/util/guards";
+import type { Stores } from "./content-owners";
+import { checkSearch, searchContentReferences } from "./search-content";
+import { matchingRecords, type RecordQueries, searchWorkspaceRecords } from "./search-records";
+
+const MAX_MATCHES = 100;
+
+/** What a page can point at. Without the records, whose failure is only told to `onRecordFailure`, content remains. */
+export async function searchWorkspaceReferences(
+  registry: Stores,
+  records: RecordQueries,
+  input: unknown,
+  onRecordFailure?: (error: unknown) => void,
+): Promise<ReferenceMatch[]> {
+  const search = await checkSearch(registry, input);
+  const content = await searchContentReferences(registry, search);
+  const { workspaceId, query } = search;
+  try {
+    const model = await records.model(workspaceId);
+    const found = await matchingRecords(records, workspaceId, model, model.entities, query);
+    return [...content, ...found].slice(0, MAX_MATCHES);
+  } catch (error) {
+    onRecordFailure?.(error);
+    return content;
+  }
+}
+
+/** Everything of one workspace that fits the query, its records first. */
+export async function searchWorkspaceContent(
+  registry: Stores,
+  records: RecordQueries,
+  input: unknown,
+): Promise<WorkspaceSearchResult> {
+  const search = await checkSearch(registry, isObject(input) && { ...input, scope: "workspace" });
+  const content = await searchContentReferences(registry, search);
+  const found = await searchWorkspaceRecords(records, search.workspaceId, search.query);
+  return { ...found, items: [...found.items, ...content].slice(0, MAX_MATCHES) };
+}
