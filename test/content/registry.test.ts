@@ -1,0 +1,140 @@
+import { renameSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { openRegistry } from "@test/support/content-registry";
+import { createPage } from "@test/support/content-store";
+import { createFakeConnections, hostedBinding } from "@test/support/fake-connections";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test, vi } from "vitest";
+
+/** Workspaces "a" and "b" in folders, and "office", which is hosted; `active` is what the user looks at. */
+function openHostedRegistry() {
+  const { registry, projects } = openRegistry("a", "b");
+  projects.push({ ...projects[0]!, id: "office", name: "Office", path: tempDir(), kind: "hosted" });
+  const service = createFakeConnections();
+  const window = { active: "a" as string | null };
+  registry.configureHosted(service.hosted, () => window.active);
+  const visible = async () => (await registry.visibleWorkspaces()).map(({ id }) => id);
+  return { registry, service, window, visible };
+}
+
+test("shows a hosted workspace by itself, and the others without it", async () => {
+  const { registry, service, window, visible } = openHostedRegistry();
+  expect(await visible()).toEqual(["personal-content", "a", "b", "office"]);
+  await expect(registry.store("office")).rejects.toThrow("access-removed");
+  service.connect("office", hostedBinding("office"));
+  expect(await visible()).toEqual(["personal-content", "a", "b"]);
+  window.active = "office";
+  expect(await visible()).toEqual(["personal-content", "office"]);
+});
+
+test("hands out one store for each sign-in", async () => {
+  const { registry, service } = openHostedRegistry();
+  service.connect("office", hostedBinding("office"));
+  const [first, same] = await Promise.all([registry.store("office"), registry.store("office")]);
+  expect(same).toBe(first);
+  service.move("office");
+  const next = await registry.store("office");
+  expect(next).not.toBe(first);
+  await expect(first.snapshot()).rejects.toThrow("access-removed");
+  expect(await next.snapshot()).toMatchObject({ workspaceId: "office", contentWorkspaceId: "office" });
+  await expect(registry.store("nobody")).rejects.toThrow("missing");
+  await expect(registry.store(1)).rejects.toThrow("invalid");
+});
+
+test("the personal space follows the active workspace, unless it has a sign-in of its own", async () => {
+  const { registry, service, window } = openHostedRegistry();
+  const personal = async () => (await registry.store("personal-content")).hosted?.contentAuthorityId;
+  expect(await personal()).toBeUndefined();
+  window.active = "office";
+  await expect(personal()).rejects.toThrow("access-removed");
+  const mine = hostedBinding("mine", { visibility: "personal" });
+  service.connect("office", hostedBinding("office"), mine);
+  expect(await personal()).toBe("mine");
+  // The same space over two connections: the end of one must not take the other along.
+  service.connect("a", hostedBinding("a"), mine);
+  window.active = "a";
+  const overA = await registry.store("personal-content");
+  service.disconnect("office");
+  await overA.snapshot();
+  service.connect("personal-content", hostedBinding("own", { visibility: "personal" }));
+  expect(await personal()).toBe("own");
+});
+
+test("a workspace whose folder moved gets a new store, and one that is gone loses its store silently", async () => {
+  const { registry, projects } = openRegistry("a", "b");
+  const before = registry.get("a");
+  const moved = join(tempDir(), "moved");
+  renameSync(projects[0]!.path, moved);
+  projects[0] = { ...projects[0]!, path: moved };
+  const after = registry.get("a");
+  expect(after).not.toBe(before);
+  expect(before.closed).toBe(true);
+  expect(after.snapshot().initialized).toBe(true);
+
+  const changed = vi.fn();
+  await registry.tick(changed);
+  expect(changed).not.toHaveBeenCalled();
+  writeFileSync(join(after.root, "pages/home/page.json"), "{}");
+  const gone = registry.get("b");
+  projects.pop();
+  await registry.tick(changed);
+  expect(changed.mock.calls).toEqual([["a"]]);
+  expect(gone.closed).toBe(true);
+});
+
+test("the library lists what can be read, and says why the rest can't", async () => {
+  const { registry, projects } = openRegistry("a", "b");
+  registry.get("a").command(createPage("p", { body: "long" }));
+  writeFileSync(join(registry.get("b").root, ".zol/model/content.json"), "{}");
+  projects.push({ ...projects[0]!, id: "c", path: join(tempDir(), "missing") });
+  const { workspaces } = await registry.contentLibrary();
+  expect(workspaces).toMatchObject([
+    { id: "personal-content", personal: true, status: "uninitialized" },
+    { id: "a", status: "ready", pages: [{ id: "home" }, { id: "p" }] },
+    { id: "b", status: "unavailable", error: "model" },
+    { id: "c", status: "unavailable", error: "storage" },
+  ]);
+  expect(workspaces[1]!.pages[1]).not.toHaveProperty("body");
+});
+
+test("a template comes to another workspace with its views, once for each request", async () => {
+  const { registry } = openRegistry("a", "b");
+  const [source, target] = [registry.get("a"), registry.get("b")];
+  const view = {
+    id: "trips",
+    revision: 1,
+    title: "Trips",
+    authorityId: "a",
+    workspaceId: "r",
+    modelDigest: "m",
+    queryId: "trip:all",
+    context: null,
+    filters: {},
+    sort: { field: "id", direction: "asc" as const },
+    columns: [],
+    layout: "table" as const,
+  };
+  source.command({ type: "save-view", expectedRevision: 0, view });
+  const queryViews = [{ id: "trips", layout: "cards" as const }];
+  source.command(createPage("t", { isTemplate: true, queryViews, tags: ["x"], body: "Hello" }));
+
+  const copy = (destination: string, operation: string, revision = 1) =>
+    registry.fromTemplateAsync("a", "t", revision, destination, operation);
+  expect(await copy("b", "one")).toEqual({ workspaceId: "b", pageId: "one" });
+  await copy("b", "one");
+  await copy("b", "two");
+  const { pages, savedViews } = target.snapshot();
+  const id = expect.stringMatching(/^view-[0-9a-f]{40}$/);
+  expect(savedViews).toEqual([{ ...view, id }]);
+  const page = { isTemplate: false, body: "Hello", tags: ["x"], queryViews: [{ id, layout: "cards" }] };
+  expect(pages.slice(1)).toMatchObject([
+    { ...page, id: "one" },
+    { ...page, id: "two" },
+  ]);
+  await copy("a", "own");
+  expect(source.snapshot().pages.at(-1)).toMatchObject({ id: "own", queryViews });
+
+  await expect(copy("b", "three", 2)).rejects.toThrow("conflict");
+  await expect(copy("nowhere", "three")).rejects.toThrow("access-removed");
+  await expect(copy("b", "x".repeat(91))).rejects.toThrow("invalid");
+});
