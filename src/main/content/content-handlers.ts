@@ -1,4 +1,4 @@
-import { answering } from "@main/ipc/answer";
+import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import type { ContentCommand } from "@shared/content/content-command";
 import { contentId } from "@shared/content/content-id";
@@ -15,7 +15,7 @@ export interface ContentHandlerServices {
   disconnectRecords(workspaceId: string): Promise<void>;
 }
 
-const answer = answering([WorkspaceContentError], "storage");
+const answer = answering(refusal(WorkspaceContentError), "storage");
 
 function invalidUnless(condition: boolean): asserts condition {
   if (!condition) throw new WorkspaceContentError("invalid");

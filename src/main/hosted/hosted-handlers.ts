@@ -1,4 +1,4 @@
-import { answering } from "@main/ipc/answer";
+import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import { appLog } from "@main/log/app-log";
 import { syncHostedWorkspaceName } from "@main/workspaces/hosted-workspaces";
@@ -28,7 +28,7 @@ const onboardingOptions = z.optional(
   }),
 );
 
-const answer = answering([HostedError], "storage");
+const answer = answering(refusal(HostedError), "storage");
 
 function asText(value: unknown): string {
   if (typeof value !== "string") throw new HostedError("invalid");
