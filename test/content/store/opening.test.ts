@@ -61,15 +61,16 @@ describe("the first start", () => {
     expect(start(folder).snapshot().pages).toMatchObject([{ id: "home", fileState: "ready" }]);
   });
 
-  test.each([{ "letter.txt": "mine" }, { ".zol/": "", "letter.txt": "mine" }, { ".zol/letter.txt": "mine" }])(
-    "takes over no folder of somebody else: %o",
-    (files) => {
-      const folder = folderWith(files as Record<string, string>);
-      const before = readdirSync(folder, { recursive: true });
-      expect(() => start(folder).command({ type: "initialize", starter: "blank" })).toThrow(code("path"));
-      expect(readdirSync(folder, { recursive: true })).toEqual(before);
-    },
-  );
+  test.each<Record<string, string>>([
+    { "letter.txt": "mine" },
+    { ".zol/": "", "letter.txt": "mine" },
+    { ".zol/letter.txt": "mine" },
+  ])("takes over no folder of somebody else: %o", (files) => {
+    const folder = folderWith(files);
+    const before = readdirSync(folder, { recursive: true });
+    expect(() => start(folder).command({ type: "initialize", starter: "blank" })).toThrow(code("path"));
+    expect(readdirSync(folder, { recursive: true })).toEqual(before);
+  });
 
   test("makes a travel workspace when that is asked for", () => {
     const { store, file } = createStore("travel");
@@ -170,13 +171,17 @@ test("a closed store is empty and stays closed", () => {
   expect(() => store.command({ type: "initialize", starter: "blank" })).toThrow(code("storage"));
 });
 
-test("what a killed write left is removed with the next start", () => {
+test("what a killed write left is removed with the next start, but no file of the user's", () => {
   const { store, path } = createStore();
-  const [abandoned, running] = [1, 2].map((n) =>
-    path(`pages/home/page.json.${n}0000000-0000-4000-8000-000000000000.tmp`),
-  );
-  for (const file of [abandoned, running]) writeFileSync(String(file), "{");
-  utimesSync(String(abandoned), 1, 1);
+  const suffix = "00000000-0000-4000-8000-000000000000.tmp";
+  store.ingest("mine", `mine.${suffix}`, Buffer.from("mine"), "asset", null);
+  const [abandoned, running] = [
+    path(`pages/home/page.json.1${suffix.slice(1)}`),
+    path(`pages/home/page.json.${suffix}`),
+  ];
+  const mine = path(String(store.snapshot().items[0]?.path));
+  for (const file of [abandoned, running]) writeFileSync(file, "{");
+  for (const file of [abandoned, mine]) utimesSync(file, 1, 1);
   start(dirname(store.root));
-  expect([abandoned, running].map((file) => existsSync(String(file)))).toEqual([false, true]);
+  expect([abandoned, running, mine].map((file) => existsSync(file))).toEqual([false, true, true]);
 });

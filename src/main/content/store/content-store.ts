@@ -13,6 +13,7 @@ import type { ContentReference } from "@shared/content/workspace-references";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
+import { lookAt } from "./look-at";
 import type { PageReference } from "./reference-index";
 
 /** A local store answers at once, a hosted one later. */
@@ -78,7 +79,7 @@ export interface WorkspaceContentStore {
 /** The id under which references and grants know a store's content; read at once, so that a grant is tied to one store. */
 export function contentAuthority(store: WorkspaceContentStore): string | null {
   if (store.hosted) return store.hosted.contentAuthorityId;
-  const snapshot = store.snapshot();
+  const snapshot = lookAt(store);
   if (snapshot instanceof Promise) throw new Error("invalid-content-adapter");
   return snapshot.contentWorkspaceId;
 }

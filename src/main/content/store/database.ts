@@ -2,10 +2,11 @@ import { randomUUID } from "node:crypto";
 import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
+import { removeAbandonedFiles } from "./abandoned-files";
 import { checkModel, DATABASE_FILE, MODEL_FILE, MODEL_TEXT } from "./model-files";
 import { storePath } from "./paths";
 import type { StoreContext } from "./store-context";
-import { readStoreFile, removeAbandonedFiles } from "./store-files";
+import { readStoreFile } from "./store-files";
 import { upgrade } from "./upgrade";
 
 export const SCHEMA_VERSION = 6;

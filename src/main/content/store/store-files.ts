@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { lstatSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { lstatSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { dirname } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import { sha256 } from "@main/util/digest";
 import { CONTENT_MODEL } from "@shared/content/content-model";
@@ -22,20 +22,8 @@ export function readStoreFile(store: StoreContext, relative: string): StoreFile 
   return { bytes, digest: sha256(bytes) };
 }
 
-const temporaryPath = (path: string) => `${path}.${randomUUID()}.tmp`;
-
 export const isTemporaryFile = (name: string) =>
   /\.[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}\.tmp$/.test(name);
-
-/** Removes what the writes of a killed host left. A younger file belongs to a write that is still running. */
-export function removeAbandonedFiles(store: StoreContext): void {
-  for (const entry of readdirSync(store.root, { recursive: true, withFileTypes: true })) {
-    const path = join(entry.parentPath, entry.name);
-    if (!entry.isFile() || !isTemporaryFile(entry.name)) continue;
-    const status = lstatSync(path, { throwIfNoEntry: false });
-    if (status && status.mtimeMs < performance.timeOrigin) rmSync(path, { force: true });
-  }
-}
 
 /**
  * Replaces a plain file in one step. With `expected`, only while the file still has that digest (null: while there is
@@ -53,7 +41,7 @@ export function writeStoreFile(
   const path = storePath(store, relative);
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
   if (!isAsExpected()) return false;
-  const temporary = temporaryPath(path);
+  const temporary = `${path}.${randomUUID()}.tmp`;
   try {
     writeFileSync(temporary, bytes, { flag: "wx", mode: 0o600, flush: true });
     if (!isAsExpected()) return false;
