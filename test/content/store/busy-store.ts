@@ -1,7 +1,8 @@
 // A program that changes the store in a folder without a pause until it is killed or a change fails.
 // Whenever a change is confirmed, it prints the page or file, its revision and a word that this must hold from then on.
 import { randomUUID } from "node:crypto";
-import { writeSync } from "node:fs";
+import { mkdirSync, renameSync, rmSync, writeSync } from "node:fs";
+import { join } from "node:path";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 
 /** Makes the files large enough for a kill to fall inside a write. */
@@ -11,7 +12,9 @@ const PAGES = 5;
 const confirm = (...words: (string | number)[]) => writeSync(1, `${words.join(" ")}\n`);
 
 confirm("started");
-const store = new WorkspaceContentService("busy", process.argv[2] ?? "");
+const [, , folder = ""] = process.argv;
+const copyFolder = join(folder, "copy");
+const store = new WorkspaceContentService("busy", folder);
 if (!store.snapshot().initialized) store.command({ type: "initialize", starter: "blank" });
 
 // A kill between a change and its plain file leaves the older file, which the user would settle like this.
@@ -39,7 +42,20 @@ function importFile(): void {
   confirm(item?.id ?? "", 1, word);
 }
 
+/** A restore that was killed must not stand in the way of the next one into the same folder. */
+function restoreCopy(): void {
+  mkdirSync(copyFolder, { recursive: true });
+  const copy = new WorkspaceContentService("copy", copyFolder);
+  if (!copy.snapshot().initialized) copy.restore(store.backup());
+  for (const { id } of copy.snapshot().pages) copy.read(id);
+  copy.close();
+  const done = `${copyFolder}-${randomUUID()}`;
+  renameSync(copyFolder, done);
+  rmSync(done, { recursive: true });
+}
+
 for (let round = 0; ; round++) {
   savePage(`page-${round % PAGES}`);
   if (round % PAGES === 0) importFile();
+  if (round % PAGES === 1) restoreCopy();
 }
