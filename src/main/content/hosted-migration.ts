@@ -1,5 +1,5 @@
 import { HostedError } from "@main/hosted/hosted-error";
-import { answering } from "@main/ipc/answer";
+import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type {
@@ -33,7 +33,7 @@ const isReceipt = accepts(
   z.object({ id: z.string(), sourceAuthority: z.string(), targetAuthority: z.string() }),
 );
 
-const answer = answering([HostedError], "storage");
+const answer = answering(refusal(HostedError), "storage");
 
 function refuseUnless(allowed: unknown, code: string): asserts allowed {
   if (!allowed) throw new HostedError(code);
