@@ -3,7 +3,7 @@ import { copilotChannels, copilotNavigationChannels } from "@shared/assistant/ch
 import { changesChannels } from "@shared/changes/channels";
 import { oruCommandsChannels } from "@shared/commands/channels";
 import { commsChannels } from "@shared/comms/channels";
-import { contentChannels, journeyChannels } from "@shared/content/channels";
+import { contentChannels } from "@shared/content/channels";
 import { councilChannels } from "@shared/council/channels";
 import { commandsChannels, engineEvents, oruChannels, uiChannels } from "@shared/engine/channels";
 import { groceriesChannels } from "@shared/family/channels";
@@ -22,6 +22,7 @@ import {
 } from "@shared/packages/channels";
 import { permissionRulesChannels } from "@shared/permissions/channels";
 import { zolChannels } from "@shared/records/channels";
+import { journeyChannels } from "@shared/records/journey-channels";
 import { activityChannels, sessionChannels, tagsChannels } from "@shared/sessions/channels";
 import { i18nChannels, settingsChannels } from "@shared/settings/channels";
 import { subagentsChannels } from "@shared/subagents/channels";

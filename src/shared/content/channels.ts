@@ -1,4 +1,4 @@
-import { answered, text, unchecked } from "@shared/ipc/arguments";
+import { answered } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { ContentCommand } from "./content-command";
@@ -13,12 +13,6 @@ import type {
   WorkspaceSearchResult,
 } from "./types";
 import type { ContentReference } from "./workspace-references";
-
-export const journeyChannels = {
-  binding: request("journey:binding", text("workspaceId"), unchecked).returns<unknown>(),
-  bind: request("journey:bind", unchecked).returns<unknown>(),
-  read: request("journey:read", text("workspaceId"), unchecked, text("localItemId")).returns<unknown>(),
-};
 
 export interface ReferenceSearch {
   workspaceId: string;

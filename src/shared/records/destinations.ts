@@ -1,6 +1,8 @@
+import type { ZolReference } from "@shared/content/workspace-references";
 import { accepts, boundedList } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { freshness, hasItsContent, plainText, plainTextOrNull } from "./travel-library";
+import { freshness, type GuidePage, hasItsContent, plainText, plainTextOrNull } from "./travel-library";
+import type { ZolRecord } from "./zol-record";
 
 const MAX_DESTINATIONS = 5;
 const MAX_PLACES = 20;
@@ -40,3 +42,30 @@ const destinationKnowledge = z.object({ ...freshness, content: z.nullable(conten
 export type DestinationKnowledge = z.infer<typeof destinationKnowledge>;
 
 export const validDestinationKnowledge = accepts(destinationKnowledge);
+
+/** A place with what the user keeps on it. */
+export interface DestinationDetail {
+  record: ZolRecord;
+  /** When the record was read, in milliseconds. */
+  checkedAt: number;
+  /** Only where it was asked for and the record service offers it. */
+  sharedKnowledge?: DestinationKnowledge;
+  pinned: boolean;
+  /** The page under which guides are kept. */
+  hubPageId: string | null;
+  guide: GuidePage | null;
+}
+
+export interface NamedRecord {
+  reference: ZolReference;
+  title: string;
+}
+
+/** Where the trips lead that have not ended. */
+export interface CurrentDestinations {
+  destinations: (NamedRecord & { trips: NamedRecord[] })[];
+  /** There are more legs than were read, so that destinations may be missing. */
+  partialLegs: boolean;
+  /** Where the next trips begin; null after the last. */
+  nextOffset: number | null;
+}

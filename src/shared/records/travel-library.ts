@@ -133,3 +133,24 @@ export function validLibraryKnowledge(value: unknown, query: LibrarySearch): val
     (query.id === undefined ? profile === null : profile?.id === query.id && profile.kind === query.kind)
   );
 }
+
+/** The page with the user's notes on a place or on an item of the library. */
+export interface GuidePage {
+  id: string;
+  /** The id by which references know the page's store. */
+  contentWorkspaceId: string | null;
+  title: string;
+  revision: number;
+  updatedAt: number;
+  state: "ready" | "trashed" | "unavailable";
+  /** The beginning of the page; empty unless it is ready. */
+  body: string;
+  totalCharacters: number;
+  truncated: boolean;
+}
+
+export interface LibraryDetail {
+  knowledge: LibraryKnowledge;
+  /** Of the one item that was asked for. */
+  guide: GuidePage | null;
+}

@@ -1,5 +1,5 @@
 import { zolReference } from "@shared/content/workspace-references";
-import { anyObject, boundedList, digest, mapOf, wholeFrom } from "@shared/util/shapes";
+import { anyObject, boundedList, digest, mapOf, unchecked, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { EVIDENCE_LIMITS, evidenceAttachment } from "./evidence-files";
 import { belongsToWorkspace, type ZolWorkspace } from "./record-reference";
@@ -23,9 +23,19 @@ const arrangement = z.object({
   date: textOrNull,
   time: textOrNull,
   planning: z.optional(tripItemPlanning),
+  /** Where the planning doesn't name the leg. */
+  legId: unchecked<string | null>(),
   supplier: textOrNull,
   cost: z.nullable(z.number()),
 });
+
+/** A part of the journey, in one place. */
+export interface RouteLeg {
+  id: string;
+  label: string;
+  start?: string | null;
+  end?: string | null;
+}
 
 const approval = z.object({
   capacity: z.literal("staff_on_behalf"),
@@ -177,6 +187,7 @@ export const tripState = z.object({
     items: stateList(arrangement),
     tripRevision: text,
     client: z.nullable(z.object({ reference: zolReference, title: text })),
+    route: unchecked<RouteLeg[]>(),
   }),
 });
 

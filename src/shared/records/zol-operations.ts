@@ -22,7 +22,7 @@ const MAX_OPERATION_JSON_LENGTH = 100_000;
 
 const filledText = z.string().check(z.minLength(1));
 /** Counts the changes of a state; sent back with whatever was built on it. */
-const stateRevision = z.string().check(z.regex(/^[0-9]+$/));
+export const stateRevision = z.string().check(z.regex(/^[0-9]+$/));
 
 const targets = {
   brief: { kind: z.literal("brief"), reference: zolReference },
