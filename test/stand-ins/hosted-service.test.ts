@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { createZolReadService } from "@main/records/client/zol-read-service";
 import { sha256 } from "@main/util/digest";
+import { type SchemaProposal, schemaSelection } from "@shared/records/schema-proposals";
 import { connectRecords, plainCodec } from "@test/support/hosted-records";
 import { startHostedService } from "@test/support/hosted-service";
 import { tempDir } from "@test/support/sandbox";
@@ -140,6 +141,21 @@ test("The local record service has the same records and says more exactly what w
     values: { city: "Porto" },
   });
   await expect(older).rejects.toMatchObject({ code: "model-changed", definitive: true });
+
+  const proposal = await records.schema("ws", "prepare", {
+    requestId: "proposal-1",
+    baseVersion: 1,
+    title: "Pets",
+    rationale: "Some of them travel.",
+    entities: [{ key: "pet", label: "Pet" }],
+    fields: [{ entity: "pet", key: "name", label: "Name", type: "text" }],
+    backfills: [{ sourceEntity: "traveler", targetEntity: "pet", fields: { name: { sourceField: "name" } } }],
+  });
+  const reviewed = await records.schema("ws", "review", schemaSelection(proposal as SchemaProposal));
+  await records.schema("ws", "apply", schemaSelection(reviewed as SchemaProposal));
+  expect(await records.schema("ws", "state", {})).toMatchObject({ current: { version: 2 }, drafts: [] });
+  const { modelDigest } = await records.model("ws");
+  expect(await records.query("ws", { queryId: "pet:all", modelDigest })).toMatchObject({ total: 4 });
 });
 
 test("Pages live in the product's own store, which answers refusals instead of failing the request", async () => {

@@ -1,3 +1,4 @@
+import { sha256 } from "@main/util/digest";
 import { connectRecords, openOperations } from "@test/support/hosted-records";
 import { expect, test } from "vitest";
 
@@ -295,4 +296,46 @@ test("Briefs, their defaults and the blueprint are changed by operations too", a
   await act("apply", { digest: pending!.digest });
   const { blueprint } = await connected.records.model("ws");
   expect(blueprint).toMatchObject({ effective: { briefDefaults: { trip: ["Only this"] } } });
+});
+
+test("Hours are billed as they were reviewed, and the charge goes onto an invoice", async () => {
+  const connected = await connectRecords();
+  const trip = connected.service.reference("trip", "trip-japan");
+  const { state, act } = await openOperations(connected, "travel-operations", trip);
+  const line = {
+    id: "time-research",
+    revision: 1,
+    trip_id: "trip-japan",
+    client_id: "client-rivera",
+    raw_seconds: 5400,
+    billing_minutes: 90,
+    rate_minor: 9000,
+    currency: "EUR",
+    amount_minor: 13_500,
+  };
+  const parties = { payer: "Rivera family", payee: "Agency", source: "Terms" };
+  const bill = { entry_ids: [line.id], rounding_minutes: 15, description: "Research", ...parties };
+  const other = act("bill-time", { ...bill, review_digest: "0".repeat(64) });
+  await expect(other).rejects.toMatchObject({ code: "conflict" });
+  await act("bill-time", {
+    ...bill,
+    review_digest: sha256(JSON.stringify({ entries: [line], rounding: 15 })),
+  });
+  const charge = state().data.operations.money.obligations.at(-1)!;
+  expect(charge).toMatchObject({ name: "Research", total_minor: 13_500 });
+
+  const lines = [{ obligation_id: charge.id, amount_minor: 13_500 }];
+  const terms = { number: "2026-1", client_id: "client-rivera", due_date: null, currency: "EUR" };
+  await act("prepare-invoice", { ...terms, lines });
+  const invoice = () => state().data.operations.money.invoices[0]!;
+  await act("issue-invoice", { invoice_id: invoice().id, date: "2026-03-01", source: "Sent by e-mail" });
+  const correction = {
+    reason: "Rebate",
+    source: "Call",
+    date: "2026-03-02",
+    amount_minor: -500,
+    currency: "EUR",
+  };
+  await act("record-adjustment", { ...correction, obligation_id: charge.id, invoice_id: invoice().id });
+  expect(invoice()).toMatchObject({ status: "issued", total_minor: 13_000, remaining_minor: 13_000 });
 });

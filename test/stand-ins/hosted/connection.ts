@@ -50,8 +50,7 @@ const renameRequest = z.strictObject({
   expectedName: z.string().min(1),
 });
 
-export function renameWorkspace(service: Service, grant: Grant, call: Call) {
-  const workspace = service.workspace(grant.workspace);
+export function renameWorkspace(workspace: Workspace, call: Call) {
   if (workspace.settings().renamePolicy === "forbidden") throw new Refusal(403, "rename_forbidden");
   const requestId = call.header("idempotency-key");
   const request = renameRequest.safeParse(call.body);

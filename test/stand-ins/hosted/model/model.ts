@@ -34,6 +34,12 @@ const MEMBERS: Record<Profile, Members> = {
   },
 };
 
+/** What applied schema proposals have made of the first model. */
+export interface GrownModel {
+  version: number;
+  members: Pick<ZolModel, "entities" | "queries">;
+}
+
 /** The last model of each workspace, and what it was made of: every reply quotes its digest. */
 const made = new WeakMap<Workspace, { from: string; model: ZolModel }>();
 
@@ -41,12 +47,14 @@ const made = new WeakMap<Workspace, { from: string; model: ZolModel }>();
 export function modelOf(workspace: Workspace): ZolModel {
   const blueprint = MEMBERS[workspace.profile].blueprintManagement ? readBlueprint(workspace) : undefined;
   const { model: replaced } = workspace.settings();
-  const from = JSON.stringify([blueprint?.active?.at, blueprint?.active?.digest, replaced]);
+  const grown = workspace.state.get<GrownModel>("schema-model", "current");
+  const from = JSON.stringify([grown?.version, blueprint?.active?.at, blueprint?.active?.digest, replaced]);
   const last = made.get(workspace);
   if (last?.from === from) return last.model;
 
   const members = {
     ...MEMBERS[workspace.profile],
+    ...grown?.members,
     ...(blueprint?.active && { blueprint: projectBlueprint(blueprint.active, blueprint.history.length) }),
     ...replaced,
   };

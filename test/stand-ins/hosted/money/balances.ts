@@ -1,5 +1,6 @@
 import type { MoneyObligation, MoneySummary } from "@shared/records/travel-operations";
 import type { Row } from "../records/records";
+import { invoiceBalances } from "./invoices";
 import type { Tables } from "./scope";
 
 const sum = (rows: Row[], amountOf = ({ values }: Row) => Number(values.amount_minor)) =>
@@ -47,7 +48,9 @@ function balanceOf(obligation: Row, tables: Tables, payments: Map<string, Row>):
       .filter(({ payment }) => (payment.values.kind === "supplier_disbursement") === isSupplier)
       .reduce((total, { amount }) => total + amount, 0);
   const [paid, supplierPaid] = [paidBy(false), paidBy(true)];
-  const total = Number(values.amount_minor);
+  const corrections = (tables.money_adjustment ?? []).filter((row) => row.values.obligation_id === id);
+  const amount = Number(values.amount_minor);
+  const total = amount + sum(corrections);
   const installments = (tables.money_installment ?? []).filter(
     (row) => row.values.obligation_id === id && row.values.status === "active",
   );
@@ -55,7 +58,7 @@ function balanceOf(obligation: Row, tables: Tables, payments: Map<string, Row>):
     ...values,
     id,
     currency: String(values.currency),
-    amount_minor: total,
+    amount_minor: amount,
     total_minor: total,
     paid_minor: paid,
     remaining_minor: total - paid,
@@ -113,7 +116,7 @@ export function balancesOf(tables: Tables) {
   const overpaid = obligations.filter(({ remaining_minor }) => remaining_minor < 0);
   return {
     obligations,
-    invoices: [],
+    invoices: invoiceBalances(tables, ({ values }) => byId.has(String(values.transaction_id))),
     receipts,
     summaries,
     reversed_ids: reversedIds,

@@ -4,21 +4,7 @@ import { insist, insistFound } from "../refusal";
 import type { Workspace } from "../service";
 import { balancesOf } from "./balances";
 import { scheduleOf, tablesOf } from "./scope";
-
-const text = z.string().trim().min(1);
-const id = z.string().min(1);
-const day = z.iso.date();
-const amount = z.int().positive();
-const currency = z.string().regex(/^[A-Z]{3}$/);
-
-type Values = Record<string, unknown>;
-
-/** The values, where they have the shape that the action needs. */
-export function accept<Schema extends z.ZodType>(schema: Schema, values: Values): z.output<Schema> {
-  const { success, data } = schema.safeParse(values);
-  insist(success);
-  return data;
-}
+import { accept, amount, currency, day, id, text, type Values } from "./shapes";
 
 const charge = z.strictObject({
   source_entity: z.enum(["trip_item", "fee", "commission"]),

@@ -14,6 +14,7 @@ const LEDGER_TABLES = [
   "money_transaction",
   "money_allocation",
   "money_invoice_line",
+  "money_adjustment",
   "payment_reference",
   "trip_budget",
   "time_entry",

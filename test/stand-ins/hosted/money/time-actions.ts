@@ -3,11 +3,8 @@ import { modelOf } from "../model/model";
 import { addRow, changeRow, findRow, type Row, rowsOf, titleOf } from "../records/records";
 import { insist, insistFound } from "../refusal";
 import { ACCOUNT, type Workspace } from "../service";
-import { accept } from "./money-actions";
+import { accept, currency, id, type Values } from "./shapes";
 
-type Values = Record<string, unknown>;
-
-const id = z.string().min(1);
 const rate = z.int().min(0).nullable();
 
 /** The activities are those of the record model. */
@@ -51,7 +48,7 @@ const entry = z.strictObject({
   date: z.iso.date(),
   activity: id,
   classification: z.enum(["needs_review", "hourly_billable", "fixed_covered", "nonbillable"]),
-  currency: z.string().regex(/^[A-Z]{3}$/),
+  currency,
   duration_seconds: z
     .int()
     .positive()

@@ -2,6 +2,8 @@ import type { ZolReference } from "@shared/content/workspace-references";
 import type { OperationAction } from "@shared/records/zol-operations";
 import { insist } from "../refusal";
 import type { Workspace } from "../service";
+import { recordAdjustment, saveBillingContact, savePaymentReference, setBudget } from "./account-actions";
+import { adoptInvoice, issueInvoice, prepareInvoice, reconcileOpening } from "./invoices";
 import {
   allocatePayment,
   confirmPayment,
@@ -11,6 +13,7 @@ import {
   scheduleObligation,
 } from "./money-actions";
 import { saveTime, saveWeek, startTimer, stopTimer } from "./time-actions";
+import { billTime } from "./time-billing";
 import { raiseRevision } from "./travel-state";
 import { archiveTrip, saveDecision, saveTravelPack } from "./trip-records";
 
@@ -23,6 +26,15 @@ const ACTIONS: Partial<Record<OperationAction, Run>> = {
   "confirm-payment": confirmPayment,
   "reverse-payment": reversePayment,
   "allocate-payment": allocatePayment,
+  "save-payment-reference": savePaymentReference,
+  "save-billing-contact": saveBillingContact,
+  "prepare-invoice": prepareInvoice,
+  "issue-invoice": issueInvoice,
+  "adopt-legacy-invoice": adoptInvoice,
+  "reconcile-opening": reconcileOpening,
+  "record-adjustment": recordAdjustment,
+  "set-budget": setBudget,
+  "bill-time": billTime,
   "start-timer": startTimer,
   "stop-timer": stopTimer,
   "save-time": saveTime,

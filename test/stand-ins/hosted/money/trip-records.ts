@@ -2,12 +2,9 @@ import { z } from "zod";
 import { addRow, changeRow, findRow } from "../records/records";
 import { insist, insistCurrent, insistFound } from "../refusal";
 import type { Workspace } from "../service";
-import { accept } from "./money-actions";
+import { accept, id, type Values } from "./shapes";
 import { packSourceOf } from "./travel-pack";
 
-type Values = Record<string, unknown>;
-
-const id = z.string().min(1);
 const text = z.string();
 
 const decision = z.strictObject({

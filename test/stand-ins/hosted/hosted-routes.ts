@@ -1,0 +1,68 @@
+import { BROWSER_PAGES } from "./browser-pages";
+import { describeConnection, renameWorkspace } from "./connection";
+import { callContent } from "./content/content-rpc";
+import type { Call, Route } from "./exchange";
+import { readJourney } from "./journeys";
+import { answerRecords } from "./records/routes";
+import { Refusal } from "./refusal";
+import { PERSONAL_CONTENT, type Service, type Workspace } from "./service";
+import { authorize, type Grant, SIGN_IN_ROUTES } from "./sign-in";
+
+/** A personal sign-in opens no workspace. */
+function workspaceOf(service: Service, { connectionType, workspace }: Grant): Workspace {
+  if (connectionType === "personal") throw new Refusal(403, "scope");
+  return service.workspace(workspace);
+}
+
+type Answer = (service: Service, grant: Grant, call: Call, parts: string[]) => unknown;
+
+/** What a token opens. The groups of a path are handed on as its parts. */
+const ROUTES: [method: string, path: RegExp, answer: Answer][] = [
+  ["GET", /^\/api\/v1\/oru\/connection$/, (service, grant) => ({ data: describeConnection(service, grant) })],
+  [
+    "POST",
+    /^\/api\/v1\/oru\/workspace\/rename$/,
+    (service, grant, call) => ({ data: renameWorkspace(workspaceOf(service, grant), call) }),
+  ],
+  [
+    "GET",
+    /^\/api\/v1\/oru\/journey\/([\w-]{1,128})\/([\w-]{1,128})$/,
+    (service, grant, _call, [tripId, itemId]) => ({
+      data: readJourney(workspaceOf(service, grant), tripId, itemId),
+    }),
+  ],
+  [
+    "POST",
+    /^\/api\/v1\/oru\/content\/personal\/rpc\/([A-Za-z]+)$/,
+    (service, _grant, call, [method]) => callContent(service.content(PERSONAL_CONTENT), call, method!),
+  ],
+  [
+    "POST",
+    /^\/api\/v1\/oru\/content\/agency\/rpc\/([A-Za-z]+)$/,
+    (service, grant, call, [method]) =>
+      callContent(service.content(workspaceOf(service, grant).key), call, method!),
+  ],
+  [
+    "",
+    /^\/api\/v1\/oru\/zol(\/.+)$/,
+    (service, grant, call, [path]) => answerRecords(workspaceOf(service, grant), call, path!),
+  ],
+];
+
+/** The service as the desktop and the browser reach it over the network. */
+export const hostedRoute =
+  (service: Service): Route =>
+  (call) => {
+    const { method, path } = call;
+    const page = BROWSER_PAGES[`${method} ${path}`];
+    if (page) return page(service, call);
+    const signIn = SIGN_IN_ROUTES[path];
+    if (signIn && method === "POST") return { data: signIn(service, call) };
+
+    const grant = authorize(service, call);
+    for (const [allowed, pattern, answer] of ROUTES) {
+      const match = pattern.exec(path);
+      if (match && (!allowed || allowed === method)) return answer(service, grant, call, match.slice(1));
+    }
+    throw new Refusal(404, "not_found");
+  };
