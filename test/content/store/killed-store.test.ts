@@ -82,7 +82,6 @@ test("killing the host in the middle of changes loses nothing that was confirmed
     confirmed.push(...life.confirmed);
     checkStore(folder, confirmed);
   }
-  console.info(`${KILLS} kills, ${confirmed.length} changes in the last store`);
 }, 1_200_000);
 
 test("a disk without room ends the work, not the store", async () => {
