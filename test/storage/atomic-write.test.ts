@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { createFileAtomic } from "@main/storage/atomic-write";
+import { createFileAtomic, writeFileAtomic } from "@main/storage/atomic-write";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 
@@ -14,4 +14,12 @@ test("a new file is created whole, once, and never replaces another", async () =
   expect(readFileSync(path, "utf8")).toBe("first");
   expect(statSync(path).mode & 0o777).toBe(0o600);
   expect(readdirSync(folder)).toEqual(["journal.json"]);
+});
+
+test("a folder made for a private file is private too", async () => {
+  const folder = tempDir();
+  await writeFileAtomic(join(folder, "own", "grants", "a.bin"), "");
+  await writeFileAtomic(join(folder, "shared", "rules.json"), "", { mode: 0o644 });
+  const modeOf = (name: string) => statSync(join(folder, name)).mode & 0o777;
+  expect(["own", "own/grants", "shared"].map(modeOf)).toEqual([0o700, 0o700, 0o755]);
 });

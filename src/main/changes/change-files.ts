@@ -1,4 +1,4 @@
-import { lstat, mkdir, open, readdir, readFile } from "node:fs/promises";
+import { lstat, open, readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { writeFileAtomic } from "@main/storage/atomic-write";
 import { contentId } from "@shared/content/content-id";
@@ -9,7 +9,6 @@ import { insist } from "./change-error";
 import type { ChangeScope, ChangeServices } from "./change-scope";
 
 const MAX_FILE_BYTES = 12_000_000;
-const OWNER_ONLY_FOLDER = 0o700;
 const FILES_AT_ONCE = 8;
 
 type Kind = "proposal" | "comms";
@@ -46,7 +45,6 @@ export async function listChanges(scope: ChangeScope, kind: Kind): Promise<unkno
 async function writeChangeFile(folder: string, name: string, value: object): Promise<void> {
   const text = JSON.stringify(value);
   insist(Buffer.byteLength(text) <= MAX_FILE_BYTES, "limit");
-  await mkdir(folder, { recursive: true, mode: OWNER_ONLY_FOLDER });
   await writeFileAtomic(join(folder, name), text);
   await flushFolder(folder);
 }

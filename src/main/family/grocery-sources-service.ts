@@ -1,4 +1,4 @@
-import { mkdir, realpath } from "node:fs/promises";
+import { realpath } from "node:fs/promises";
 import { join } from "node:path";
 import { ZolReadError } from "@main/records/zol-read-error";
 import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
@@ -28,7 +28,6 @@ export class GrocerySourcesService {
   async select(key: string, folder: string): Promise<GrocerySources> {
     const root = await realpath(folder);
     const sources = await this.collect(root);
-    await mkdir(this.selections, { recursive: true, mode: 0o700 });
     await writeJsonFile(this.selectionPath(key), { root });
     return sources;
   }

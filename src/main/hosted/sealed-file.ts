@@ -1,17 +1,12 @@
-import { mkdir, readFile } from "node:fs/promises";
-import { dirname } from "node:path";
+import { readFile } from "node:fs/promises";
 import { writeFileAtomic } from "@main/storage/atomic-write";
 import { errorCode } from "@shared/util/errors";
 import { parseJson } from "@shared/util/json";
 import type { SecureStringCodec } from "./secure-codec";
 
-const OWNER_ONLY_FOLDER = 0o700;
-
 /** Nothing of the value stands in the file in the clear. */
 export async function writeSealed(codec: SecureStringCodec, path: string, value: unknown): Promise<void> {
-  const sealed = await codec.encrypt(JSON.stringify(value));
-  await mkdir(dirname(path), { recursive: true, mode: OWNER_ONLY_FOLDER });
-  await writeFileAtomic(path, sealed);
+  await writeFileAtomic(path, await codec.encrypt(JSON.stringify(value)));
 }
 
 /** Undefined when there is no file; fails when it can't be read, decrypted or parsed. */

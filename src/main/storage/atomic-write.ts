@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { link, mkdir, rename, rm, writeFile } from "node:fs/promises";
+import { link, mkdir, rename, rm, unlink, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import { createKeyedQueue } from "@shared/util/serial-queue";
 
@@ -11,6 +11,9 @@ export interface WriteOptions {
   mode?: number;
 }
 
+/** A folder that is made for a file is open to those who may read the file. */
+const folderMode = (fileMode: number) => fileMode | ((fileMode & 0o444) >> 2);
+
 /** The writes to a file land in the order they were asked for. */
 const inTurn = createKeyedQueue();
 
@@ -18,6 +21,12 @@ const inTurn = createKeyedQueue();
 const temporaryPath = (path: string) => `${path}.${randomBytes(6).toString("hex")}.tmp`;
 
 export const isTemporaryPath = (path: string) => /\.[0-9a-f]{12}\.tmp$/.test(path);
+
+/** Unlike renaming, linking never replaces. */
+async function moveToNew(temporary: string, path: string): Promise<void> {
+  await link(temporary, path);
+  await unlink(temporary);
+}
 
 /** Writes beside the path; `publish` then gives the finished file its name. */
 async function writeBeside(
@@ -27,12 +36,13 @@ async function writeBeside(
   publish: (temporary: string, path: string) => Promise<void>,
 ): Promise<void> {
   const temporary = temporaryPath(path);
-  await mkdir(dirname(path), { recursive: true });
+  await mkdir(dirname(path), { recursive: true, mode: folderMode(mode) });
   try {
     await writeFile(temporary, content, { flag: "wx", mode, flush: true });
     await publish(temporary, path);
-  } finally {
+  } catch (error) {
     await rm(temporary, { force: true });
+    throw error;
   }
 }
 
@@ -51,8 +61,7 @@ export function createFileAtomic(
   content: string | Uint8Array,
   { mode = OWNER_ONLY_FILE }: WriteOptions = {},
 ): Promise<void> {
-  // Unlike renaming, linking never replaces.
-  return inTurn(path, () => writeBeside(path, content, mode, link));
+  return inTurn(path, () => writeBeside(path, content, mode, moveToNew));
 }
 
 /** For start-up and the last pass of a quit, where nothing can be awaited. */

@@ -1,12 +1,11 @@
-import { mkdir, readdir, rm } from "node:fs/promises";
+import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { createFileAtomic, writeFileAtomic } from "@main/storage/atomic-write";
 import { readJsonFile } from "@main/storage/json-file";
 import { sha256 } from "@main/util/digest";
 import { pathExists } from "@main/util/path-exists";
+import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
-
-const OWNER_ONLY_FOLDER = 0o700;
 
 /**
  * What a workspace's requests need to be repeated after a crash, one file for each request. A damaged file counts as
@@ -21,7 +20,10 @@ export function journalFiles<Journal extends object>(folder: string, prefix = ""
   }
 
   async function names(): Promise<string[]> {
-    const all = await readdir(folder).catch(() => []);
+    const all = await readdir(folder).catch((error: unknown) => {
+      if (errorCode(error) === "ENOENT") return [];
+      throw error;
+    });
     return all.filter((name) => name.startsWith(prefix) && name.endsWith(".json"));
   }
 
@@ -30,14 +32,10 @@ export function journalFiles<Journal extends object>(folder: string, prefix = ""
     read: (requestId: string) => read(pathOf(requestId)),
     exists: (requestId: string) => pathExists(pathOf(requestId)),
 
-    async create(requestId: string, journal: Journal): Promise<void> {
-      await mkdir(folder, { recursive: true, mode: OWNER_ONLY_FOLDER });
-      await createFileAtomic(pathOf(requestId), JSON.stringify(journal));
-    },
-    async write(requestId: string, journal: Journal): Promise<void> {
-      await mkdir(folder, { recursive: true, mode: OWNER_ONLY_FOLDER });
-      await writeFileAtomic(pathOf(requestId), JSON.stringify(journal));
-    },
+    create: (requestId: string, journal: Journal) =>
+      createFileAtomic(pathOf(requestId), JSON.stringify(journal)),
+    write: (requestId: string, journal: Journal) =>
+      writeFileAtomic(pathOf(requestId), JSON.stringify(journal)),
     remove: (requestId: string) => rm(pathOf(requestId), { force: true }),
 
     count: async () => (await names()).length,

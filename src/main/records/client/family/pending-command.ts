@@ -1,5 +1,5 @@
-import { mkdir, rm } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { rm } from "node:fs/promises";
+import { join } from "node:path";
 import { readSealed } from "@main/hosted/sealed-file";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
 import { createFileAtomic } from "@main/storage/atomic-write";
@@ -9,8 +9,6 @@ import { dateText, familyKey } from "@shared/records/family-records";
 import { accepts } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { ensure, ZolReadError } from "../../zol-read-error";
-
-const OWNER_ONLY_FOLDER = 0o700;
 
 const pendingCommand = z.object({
   requestId: familyKey,
@@ -46,9 +44,7 @@ export function pendingCommands(folder: string, codec: SecureStringCodec) {
       const { requestId } = command;
       const pending: PendingCommand = { requestId, createdAt: new Date().toISOString(), command };
       try {
-        const sealed = await codec.encrypt(JSON.stringify(pending));
-        await mkdir(dirname(path), { recursive: true, mode: OWNER_ONLY_FOLDER });
-        await createFileAtomic(path, sealed);
+        await createFileAtomic(path, await codec.encrypt(JSON.stringify(pending)));
       } catch {
         throw new ZolReadError((await pathExists(path)) ? "review-required" : "storage");
       }
