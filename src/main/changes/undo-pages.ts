@@ -72,8 +72,9 @@ function undoEdits(
   );
   if (rewritten.length > 0) {
     const writing = Object.fromEntries(rewritten.map((key) => [key, before[key]]));
-    // Without one, a new text would take the place of the document.
-    undone.push({ ...target(), action: "update", document: page.document, ...writing });
+    // Alone, the text would take the place of the document.
+    const kept = rewritten.includes("body") ? { document: page.document } : {};
+    undone.push({ ...target(), action: "update", ...kept, ...writing });
   }
   return undone;
 }

@@ -65,7 +65,7 @@ const changeSet = z.object({
   id: z.string(),
   digest: z.string(),
   /** Whose access the changes were prepared with. */
-  principal: z.custom<unknown>((value) => value !== undefined && value !== null),
+  principal: z.custom<{ actor?: string; role?: string }>((value) => value !== undefined && value !== null),
   status: z.enum(["prepared", "applied"]),
   effects: boundedList(
     z.object({ before: z.optional(z.custom<ZolRecord>()), after: z.custom<ZolRecord>() }),
