@@ -221,4 +221,16 @@ test("A household has its own records and trips, and remembers each command", as
   expect((await records.familyCoverage("ws")).domains).not.toHaveLength(0);
   expect((await records.familyCashSnapshot("ws", "2026-02")).month).toBe("2026-02");
   expect((await records.familyOwnedModel("ws")).kinds).toContain("note");
+
+  const { state } = await records.groceries("ws");
+  const order = { type: "initialize", start: "2026-03-03", expected: state.revision, requestId: "weeks-1" };
+  expect((await records.groceries("ws", order)).state.weeks).toHaveLength(52);
+  const stale = { type: "accept-week", week: "2026-03-01", expected: state.revision, requestId: "accept-1" };
+  await expect(records.groceries("ws", stale)).rejects.toMatchObject({ code: "conflict" });
+  const accepted = await records.groceries("ws", {
+    ...stale,
+    expected: state.revision + 1,
+    requestId: "accept-2",
+  });
+  expect(accepted.state.weeks[0]).toMatchObject({ versions: [{ number: 1 }] });
 });

@@ -1,4 +1,5 @@
 import type { Call } from "../exchange";
+import { readGroceries, runGroceryCommand } from "../family/groceries";
 import { answerFamily } from "../family/routes";
 import { writeOnce } from "../idempotency";
 import { readLibrary, readPlaceKnowledge } from "../library/knowledge";
@@ -62,6 +63,8 @@ const ROUTES: Record<string, RecordRoute> = {
   "POST /documents/reindex": reindexDocument,
   "POST /workspace-read": readWorkspace,
   "POST /workspace-command": once(runOperation),
+  "GET /groceries": readGroceries,
+  "POST /groceries/command": once(runGroceryCommand),
   "POST /place-library": readLibrary,
   "POST /place-knowledge": readPlaceKnowledge,
 };
