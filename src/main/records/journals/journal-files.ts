@@ -1,4 +1,4 @@
-import { readdir, rm } from "node:fs/promises";
+import { readdir, unlink } from "node:fs/promises";
 import { join } from "node:path";
 import { createFileAtomic, writeFileAtomic } from "@main/storage/atomic-write";
 import { readJsonFile } from "@main/storage/json-file";
@@ -36,7 +36,7 @@ export function journalFiles<Journal extends object>(folder: string, prefix = ""
       createFileAtomic(pathOf(requestId), JSON.stringify(journal)),
     write: (requestId: string, journal: Journal) =>
       writeFileAtomic(pathOf(requestId), JSON.stringify(journal)),
-    remove: (requestId: string) => rm(pathOf(requestId), { force: true }),
+    remove: (requestId: string) => unlink(pathOf(requestId)),
 
     count: async () => (await names()).length,
     async list(): Promise<Journal[]> {

@@ -8,12 +8,12 @@ import { type FlowFolder, openFlowFolder } from "./flow-folder";
 import { type FlowServiceOptions, submitFlow } from "./flow-submission";
 import { scopedQueue } from "./journaled-writes";
 
-/** What the page sends: the scope that it read the flows in, and one of them. */
-function draftOf(change: unknown): { scope: unknown; draft: FlowDraft } {
+/** A change that the page sends: the scope that it read the flows in, one of them, and where that belongs. */
+function draftChange(change: unknown): { scope: unknown; draft: FlowDraft; deleted: unknown } {
   ensure(isObject(change));
-  const { scope, draft } = change;
+  const { scope, draft, deleted } = change;
   ensure(validFlowDraft(draft));
-  return { scope, draft };
+  return { scope, draft, deleted };
 }
 
 /** Creation flows, from the first autosaved draft to the last page of what they made. */
@@ -41,7 +41,7 @@ export function createZolFlowService(options: FlowServiceOptions) {
     state,
 
     async saveDraft(workspaceId: string, change: unknown): Promise<null> {
-      const { scope, draft } = draftOf(change);
+      const { scope, draft } = draftChange(change);
       await file(workspaceId, async (folder) => {
         await ensureScope(workspaceId, scope);
         await storeDraft(folder, draft);
@@ -50,8 +50,7 @@ export function createZolFlowService(options: FlowServiceOptions) {
     },
 
     async setDraftDeleted(workspaceId: string, change: unknown): Promise<CreationFlowState> {
-      const { scope, draft } = draftOf(change);
-      const { deleted } = Object(change);
+      const { scope, draft, deleted } = draftChange(change);
       ensure(typeof deleted === "boolean");
       await file(workspaceId, async (folder) => {
         await ensureScope(workspaceId, scope);
