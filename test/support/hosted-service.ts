@@ -3,6 +3,7 @@ import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
+import { rootCertificates } from "node:tls";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { onTestFinished } from "vitest";
 import type { z } from "zod";
@@ -41,16 +42,24 @@ interface Options {
   noHandoff?: boolean;
 }
 
+/** The authorities of the services that run now. */
+const trusted = new Set<string>();
+
 /** Has this process's `fetch` trust the authority until the test ends, as NODE_EXTRA_CA_CERTS does for a new one. */
 async function trustAuthority(caFile: string): Promise<void> {
   // The client is made by the first request.
   await fetch("data:,");
   const holder = globalThis as unknown as Record<symbol, object>;
-  const before = holder[FETCH_CLIENT]!;
-  const Client = before.constructor as new (options: object) => object;
-  holder[FETCH_CLIENT] = new Client({ connect: { ca: readFileSync(caFile) } });
+  const Client = holder[FETCH_CLIENT]!.constructor as new (options: object) => object;
+  const authority = readFileSync(caFile, "utf8");
+  const update = () => {
+    holder[FETCH_CLIENT] = new Client({ connect: { ca: [...rootCertificates, ...trusted] } });
+  };
+  trusted.add(authority);
+  update();
   onTestFinished(() => {
-    holder[FETCH_CLIENT] = before;
+    trusted.delete(authority);
+    update();
   });
 }
 
