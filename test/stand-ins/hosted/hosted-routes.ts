@@ -3,6 +3,7 @@ import { describeConnection, renameWorkspace } from "./connection";
 import { callContent } from "./content/content-rpc";
 import type { Call, Route } from "./exchange";
 import { readJourney } from "./journeys";
+import { remember } from "./personal-memory";
 import { answerRecords } from "./records/routes";
 import { Refusal } from "./refusal";
 import { PERSONAL_CONTENT, type Service, type Workspace } from "./service";
@@ -23,6 +24,11 @@ const ROUTES: [method: string, path: RegExp, answer: Answer][] = [
     "POST",
     /^\/api\/v1\/oru\/workspace\/rename$/,
     (service, grant, call) => ({ data: renameWorkspace(workspaceOf(service, grant), call) }),
+  ],
+  [
+    "POST",
+    /^\/api\/v1\/oru\/personal-memory$/,
+    (service, _grant, call) => ({ data: remember(service, call) }),
   ],
   [
     "GET",
