@@ -4,7 +4,7 @@ import { createFileAtomic, writeFileAtomic } from "@main/storage/atomic-write";
 import { readJsonFile } from "@main/storage/json-file";
 import { sha256 } from "@main/util/digest";
 import { pathExists } from "@main/util/path-exists";
-import { errorCode } from "@shared/util/errors";
+import { errorCode, errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
 
 /**
@@ -36,7 +36,13 @@ export function journalFiles<Journal extends object>(folder: string, prefix = ""
       createFileAtomic(pathOf(requestId), JSON.stringify(journal)),
     write: (requestId: string, journal: Journal) =>
       writeFileAtomic(pathOf(requestId), JSON.stringify(journal)),
-    remove: (requestId: string) => unlink(pathOf(requestId)),
+
+    async remove(requestId: string): Promise<void> {
+      // `rm` would look at the file first, and cost every write as much again.
+      await unlink(pathOf(requestId)).catch((error: unknown) => {
+        if (errorCode(error) !== "ENOENT") throw error;
+      });
+    },
 
     count: async () => (await names()).length,
     async list(): Promise<Journal[]> {
