@@ -4,7 +4,7 @@ import { approvalOf, createReview, newClient, newPage } from "./review";
 
 type Review = Awaited<ReturnType<typeof createReview>>;
 
-/** Services of a host that dies in the given exchange with store or service: as it begins, or before the answer counts. */
+/** Services of a host that dies in the given exchange with store or service: all is carried out, and no answer comes. */
 function dyingAt(step: number, { services, content }: Review) {
   let count = 0;
   let die = () => {};
@@ -20,7 +20,6 @@ function dyingAt(step: number, { services, content }: Review) {
   const mortal =
     <Args extends unknown[], Value>(work: (...args: Args) => Value | Promise<Value>) =>
     async (...args: Args): Promise<Value> => {
-      await passing();
       const value = await work(...args);
       await passing();
       return value;
