@@ -4,7 +4,7 @@ import { createFileAtomic, writeFileAtomic } from "@main/storage/atomic-write";
 import { readJsonFile } from "@main/storage/json-file";
 import { sha256 } from "@main/util/digest";
 import { pathExists } from "@main/util/path-exists";
-import { errorCode, errorCode } from "@shared/util/errors";
+import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
 
 /**
