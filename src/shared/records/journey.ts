@@ -10,8 +10,11 @@ const text = z.string();
 const filledText = text.check(z.minLength(1));
 
 /** An id that stands in addresses as it is. */
-export const exactId = text.check(z.regex(/^[\w-]{1,128}$/));
-export const tripReference = referenceOf("trip");
+const exactId = text.check(z.regex(/^[\w-]{1,128}$/));
+const tripReference = referenceOf("trip");
+
+export const validExactId = accepts(exactId);
+export const validTripReference = accepts(tripReference);
 
 const factKey = z.enum([
   "route",

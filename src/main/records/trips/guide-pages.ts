@@ -1,0 +1,91 @@
+import { lookAt } from "@main/content/store/look-at";
+import type { LibraryBinding } from "@shared/content/library-binding";
+import { TRAVEL_SOURCE_PREFIX, type TravelRole, travelRole } from "@shared/content/travel-templates";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { ZolReference } from "@shared/content/workspace-references";
+import { type GuidePage, plainText } from "@shared/records/travel-library";
+import { ensure } from "../zol-read-error";
+import type { PageScope } from "./page-scope";
+
+const MAX_TEXT_LENGTH = 16_000;
+const MAX_TITLE_LENGTH = 180;
+
+const noteText = plainText(MAX_TEXT_LENGTH);
+
+/** The text as the page gets it. */
+export function checkNote(note: unknown): string {
+  const { data } = noteText.safeParse(note);
+  const text = data?.trim();
+  ensure(!!text);
+  return text;
+}
+
+function stateOf({ trashRootId, fileState }: ContentPage): GuidePage["state"] {
+  if (trashRootId) return "trashed";
+  return fileState === "ready" ? "ready" : "unavailable";
+}
+
+export function guideOf(
+  { contentWorkspaceId }: ContentSnapshot,
+  page: ContentPage | undefined,
+): GuidePage | null {
+  if (!page) return null;
+  const { id, title, revision, updatedAt } = page;
+  const state = stateOf(page);
+  const body = state === "ready" ? page.body : "";
+  return {
+    id,
+    contentWorkspaceId,
+    title,
+    revision,
+    updatedAt,
+    state,
+    body: body.slice(0, MAX_TEXT_LENGTH),
+    totalCharacters: body.length,
+    truncated: body.length > MAX_TEXT_LENGTH,
+  };
+}
+
+export const pagesOfRole = ({ pages }: ContentSnapshot, role: TravelRole): ContentPage[] =>
+  pages.filter((page) => !page.trashRootId && travelRole(page) === role);
+
+interface NotePage {
+  id: string;
+  recordBinding?: ZolReference;
+  libraryBinding?: LibraryBinding;
+  title: string;
+  note: string;
+  template: "destination" | "library-note";
+  /** Of the page that it goes under. */
+  parentRole: TravelRole;
+  /** Finds the page where it exists already, also in the trash. */
+  find(pages: ContentPage[]): ContentPage | undefined;
+}
+
+/** Makes the page of a place or an item. A page that exists is its user's: only the very same note is taken as saved. */
+export async function keepNote(
+  { store, during }: PageScope,
+  { find, template, parentRole, note, title, ...page }: NotePage,
+  changed: () => void,
+): Promise<string> {
+  const snapshot = await during(lookAt(store));
+  const existing = find(snapshot.pages);
+  if (existing) {
+    ensure(stateOf(existing) === "ready" && existing.body === note, "conflict");
+    return existing.id;
+  }
+  const [parent, ...others] = pagesOfRole(snapshot, parentRole);
+  ensure(parent !== undefined && others.length === 0, "unavailable");
+  await store.command({
+    type: "create-page",
+    ...page,
+    parentId: parent.id,
+    title: title.slice(0, MAX_TITLE_LENGTH),
+    body: note,
+    document: null,
+    layout: "document",
+    source: { kind: "template", id: `${TRAVEL_SOURCE_PREFIX}${template}` },
+  });
+  changed();
+  return page.id;
+}
