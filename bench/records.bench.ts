@@ -1,4 +1,9 @@
+import { randomUUID } from "node:crypto";
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { createZolReadService } from "@main/records/client/zol-read-service";
+import { createZolOperationService } from "@main/records/journals/zol-operation-service";
 import { createFakeShell } from "@test/support/fake-shell";
 import { openConnections, signIn } from "@test/support/hosted-connection";
 import { startHostedService } from "@test/support/hosted-service";
@@ -7,7 +12,7 @@ import { median, millisecondsOf } from "./timing";
 
 const ROUNDS = 300;
 const WARM_UP = 50;
-const READ = "/api/v1/oru/zol/read";
+const RECORDS = "/api/v1/oru/zol";
 
 async function openRecords() {
   const service = await startHostedService();
@@ -17,7 +22,7 @@ async function openRecords() {
   const client = createZolReadService({ directory, codec, hosted, changed() {}, schemaChanged() {} });
   const { records } = await service.state();
   const trip = records.find(({ entity }) => entity === "trip")!;
-  return { service, client, reference: service.reference("trip", trip.id) };
+  return { service, client, directory, reference: service.reference("trip", trip.id) };
 }
 
 /** The median of each, taken in turns, so that both meet the same machine. */
@@ -35,10 +40,42 @@ it("a record is read almost as fast as by a plain request", async () => {
   const token = await service.signIn();
   const { ours, plain } = await compare(
     () => client.record("w", reference),
-    async () => (await service.send(READ, { operation: "record", reference }, token)).json(),
+    async () => (await service.send(`${RECORDS}/read`, { operation: "record", reference }, token)).json(),
   );
   console.info(`a record is read in ${ours.toFixed(2)} ms, by a plain request in ${plain.toFixed(2)} ms`);
   expect(ours).toBeLessThan(1.3 * plain);
+});
+
+it("a journaled write costs little more than a plain request and a flushed file", async () => {
+  const { service, client, directory, reference } = await openRecords();
+  const token = await service.signIn();
+  const { modelDigest } = await client.model("w");
+  const store = {} as WorkspaceContentStore;
+  const journaled = createZolOperationService({ directory, client, storeOf: () => store, changed() {} });
+  let { revision } = (await client.record("w", reference)).record;
+  const nextEdit = () => ({
+    requestId: randomUUID(),
+    modelDigest,
+    reference,
+    revision,
+    action: "update",
+    values: { route_summary: randomUUID() },
+  });
+  const { ours, plain } = await compare(
+    async () => {
+      ({ revision } = (await journaled.edit("w", nextEdit())).record);
+    },
+    async () => {
+      const edit = nextEdit();
+      await writeFile(join(directory, edit.requestId), JSON.stringify(edit), { flush: true });
+      const reply = await service.send(`${RECORDS}/edit`, edit, token);
+      ({ revision } = (await reply.json()).record);
+    },
+  );
+  console.info(
+    `a journaled write takes ${ours.toFixed(2)} ms, a plain request and a flushed file ${plain.toFixed(2)} ms`,
+  );
+  expect(ours).toBeLessThan(1.5 * plain);
 });
 
 it("twenty equal reads send one request", async () => {
@@ -46,5 +83,5 @@ it("twenty equal reads send one request", async () => {
   const before = await service.log();
   await Promise.all(Array.from({ length: 20 }, () => client.record("w", reference)));
   const asked = await service.log(before.at(-1)!.n);
-  expect(asked.filter(({ path }) => path === READ)).toHaveLength(1);
+  expect(asked.filter(({ path }) => path === `${RECORDS}/read`)).toHaveLength(1);
 });
