@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { createZolReadService } from "@main/records/client/zol-read-service";
 import { sha256 } from "@main/util/digest";
 import { type SchemaProposal, schemaSelection } from "@shared/records/schema-proposals";
+import { openConnections } from "@test/support/hosted-connection";
 import { connectRecords, plainCodec } from "@test/support/hosted-records";
 import { startHostedService } from "@test/support/hosted-service";
 import { tempDir } from "@test/support/sandbox";
@@ -233,4 +234,20 @@ test("A household has its own records and trips, and remembers each command", as
     requestId: "accept-2",
   });
   expect(accepted.state.weeks[0]).toMatchObject({ versions: [{ number: 1 }] });
+});
+
+test("A person can answer in the browser, and nobody has to with --auto-approve", async () => {
+  const service = await startHostedService();
+  const { hosted } = openConnections();
+  const { userCode } = await hosted.start("ws", service.origin);
+  const post = async (path: string, fields: Record<string, string>) =>
+    (await fetch(service.origin + path, { method: "POST", body: new URLSearchParams(fields) })).text();
+  expect(await post("/dsh/connect", { userCode, intent: "sign-in" })).toContain("zol:write");
+  await post("/dsh/decision", { userCode, decision: "denied" });
+  await expect(hosted.poll("ws")).rejects.toMatchObject({ code: "access-denied" });
+
+  const eager = await startHostedService({ autoApprove: true });
+  await hosted.start("ws", eager.origin);
+  expect(await hosted.poll("ws")).toBeNull();
+  await expect.poll(() => hosted.poll("ws")).toMatchObject({ availability: "connected" });
 });

@@ -50,7 +50,7 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
   }
 }
 
-export async function readCall(request: IncomingMessage): Promise<Call> {
+async function readCall(request: IncomingMessage): Promise<Call> {
   const { pathname, searchParams } = new URL(request.url ?? "/", "http://service");
   return {
     method: request.method ?? "GET",

@@ -9,7 +9,7 @@ import { insistFound } from "../refusal";
 import type { Workspace } from "../service";
 
 /** The plans of a trip; what lists show of it stands in its record. */
-export interface FamilyPlan {
+interface FamilyPlan {
   draft: FamilyTripDocument | null;
   versions: { version: number; document: FamilyTripDocument }[];
 }

@@ -3,7 +3,7 @@ import type { ZolEntity, ZolField } from "@shared/records/zol-model";
 export type Fields = Record<string, ZolField>;
 
 /** "client_id" reads "Client", "start_date" "Start date". */
-export const labelOf = (key: string) => {
+const labelOf = (key: string) => {
   const words = key.replace(/_id$/, "").replaceAll("_", " ");
   return words[0]!.toUpperCase() + words.slice(1);
 };

@@ -30,7 +30,7 @@ function contentOf(workspace: Workspace, { kind, reference }: OperationReadInput
   return travelState(workspace, reference);
 }
 
-export function readOperationState(workspace: Workspace, input: OperationReadInput) {
+function readOperationState(workspace: Workspace, input: OperationReadInput) {
   const { kind, reference } = input;
   const { revision, ...content } = contentOf(workspace, input);
   return { kind, reference, revision: String(revision), canManageDefaults: true, ...content };

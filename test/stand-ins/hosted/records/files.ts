@@ -6,7 +6,7 @@ import type { Workspace } from "../service";
 import { addRow, findRow, newRecordId, type Row } from "./records";
 
 /** What is known of a file beside its record. */
-export interface StoredFile {
+interface StoredFile {
   digest: string;
   size: number;
   mime: string;

@@ -9,8 +9,7 @@ export function legsOf(workspace: Workspace, plan: TripPlan, tripId: string): Ro
   return membersOf(workspace, "trip_leg", "trip_id", tripId).sort((a, b) => place(a) - place(b));
 }
 
-export const feesOf = (workspace: Workspace, tripId: string) =>
-  membersOf(workspace, "fee", "trip_id", tripId);
+const feesOf = (workspace: Workspace, tripId: string) => membersOf(workspace, "fee", "trip_id", tripId);
 
 const setupRows = (workspace: Workspace, plan: TripPlan, tripId: string) => {
   const fees = feesOf(workspace, tripId);
