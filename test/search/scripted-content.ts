@@ -23,7 +23,7 @@ export function scriptContent() {
     resolveReference: vi.fn<Content["resolveReference"]>(),
     onChanged: changed.on,
   };
-  const model = vi.fn<OruDesktop["zol"]["model"]>(async () => REFUSED);
+  const model = vi.fn<OruDesktop["zol"]["model"]>(async () => ({ ...REFUSED, definitive: true }));
   vi.stubGlobal("oruDesktop", {
     system: { platform: "linux" },
     content,

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { useReferencePreview } from "@renderer/content/previewed-reference";
+import { useReferencePreview } from "@renderer/references/previewed-reference";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { WorkspaceSearch } from "@renderer/search/workspace-search";
 import { useAppStore } from "@renderer/store/app-store";

@@ -1,5 +1,5 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { ContentSection, RecordLocation } from "@renderer/navigation/navigation-target";
+import type { ContentSection, LibraryQuery, RecordLocation } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { ZolReference } from "@shared/content/workspace-references";
@@ -56,6 +56,14 @@ export function openWorkspaceRecord(
   location?: RecordLocation,
 ) {
   return visitHub(() => navigation().record(workspaceId, name, record, tab, location));
+}
+
+export function openWorkspaceLibrary(workspaceId: string, name: string, library: LibraryQuery) {
+  return visitHub(() => navigation().library(workspaceId, name, library));
+}
+
+export async function goBackWorkspace(): Promise<void> {
+  if (await allowNavigation()) navigation().back();
 }
 
 export async function openAppView(view: AppView): Promise<void> {

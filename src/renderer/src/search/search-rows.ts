@@ -83,7 +83,7 @@ function collectionPlaces(model: ZolModel): Place[] {
   }));
 }
 
-export function goToRows(model: ZolModel | undefined, workspaceName: string, query: string): SearchRow[] {
+export function goToRows(model: ZolModel | null, workspaceName: string, query: string): SearchRow[] {
   return [
     sectionPlace("home", t("workspaceHub.home"), House),
     ...(model ? collectionPlaces(model) : []),

@@ -1,5 +1,5 @@
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
-import { useZolModel } from "@renderer/content/use-zol-model";
+import { useZolModel } from "@renderer/records/use-zol-read";
 import { isWorthReopening } from "@renderer/sessions/recent-conversations";
 import { useAppStore } from "@renderer/store/app-store";
 import { pathsEqual } from "@shared/files/path-compare";

@@ -3,8 +3,8 @@ import {
   openWorkspaceRecord,
   openWorkspaceSection,
 } from "@renderer/content/guarded-navigation";
-import { openReference } from "@renderer/content/reference-preview";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
+import { openReference } from "@renderer/references/follow-reference";
 import { useAppStore } from "@renderer/store/app-store";
 import { type LocalReference, zolRecordReference } from "@shared/content/workspace-references";
 import { useEffect, useRef, useState } from "react";

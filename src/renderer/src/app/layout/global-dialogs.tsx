@@ -1,4 +1,4 @@
-import { useReferencePreview } from "@renderer/content/previewed-reference";
+import { useReferencePreview } from "@renderer/references/previewed-reference";
 import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { NotBuiltDialog } from "@renderer/kit/not-built";

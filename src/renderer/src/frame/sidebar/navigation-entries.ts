@@ -58,7 +58,7 @@ export function sectionIcon(section: ContentSection): LucideIcon {
   return SECTION_ICONS[section] ?? FileText;
 }
 
-export function navigationEntries(model: ZolModel | undefined, t: Translate): NavigationEntry[] {
+export function navigationEntries(model: ZolModel | null, t: Translate): NavigationEntry[] {
   return [
     { section: "home", label: t("workspaceHub.home") },
     ...(model ? collectionEntries(model) : []),

@@ -24,7 +24,7 @@ interface Whereabouts {
   place: HubPlace;
 }
 
-export function PrimaryNavigation({ model, ...where }: Whereabouts & { model: ZolModel | undefined }) {
+export function PrimaryNavigation({ model, ...where }: Whereabouts & { model: ZolModel | null }) {
   const { t } = useTranslation();
   return (
     <nav className="mb-3" aria-label={t("workspaceHub.workspaceNavigation")}>

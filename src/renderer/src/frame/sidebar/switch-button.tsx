@@ -1,7 +1,7 @@
 import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
 import { isFamilyWorkspace } from "@renderer/content/family-workspace";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
-import { useHostedConnection } from "@renderer/content/use-hosted-connection";
+import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
 import { cx } from "@renderer/kit/class-names";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -17,7 +17,7 @@ const WorkspaceSwitcher = dialogOnDemand(
 
 interface SwitchButtonProps {
   workspace: ShownWorkspace;
-  model: ZolModel | undefined;
+  model: ZolModel | null;
   onRename(workspace: WorkspaceRecord): void;
 }
 

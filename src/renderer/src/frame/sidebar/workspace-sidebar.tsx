@@ -1,9 +1,9 @@
 import { openAppView, openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useShownWorkspace } from "@renderer/content/shown-workspace";
-import { useZolModel } from "@renderer/content/use-zol-model";
 import { IconButton } from "@renderer/kit/icon-button";
 import { BoatMark } from "@renderer/kit/marks";
 import { Row } from "@renderer/kit/row";
+import { useZolModel } from "@renderer/records/use-zol-read";
 import { useAppStore } from "@renderer/store/app-store";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";

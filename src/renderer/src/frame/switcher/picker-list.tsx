@@ -22,7 +22,7 @@ interface PickerListProps {
   catalog: HostedCatalogEntry[];
   query: string;
   currentId: string;
-  currentModel: ZolModel | undefined;
+  currentModel: ZolModel | null;
   disabled: boolean;
   onChoose(id: string, name: string): void;
 }

@@ -1,4 +1,3 @@
-import { readZolModel } from "@renderer/content/use-zol-model";
 import { isNotBuilt } from "@renderer/util/ipc-error";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -49,8 +48,8 @@ export function useCatalogModels(catalog: HostedCatalogEntry[] | undefined): Cat
     const untold = catalog?.filter(({ connection }) => needsModel(connection)) ?? [];
     void mapWithConcurrency(untold, MAX_MODEL_READS, async ({ workspaceId }) => {
       if (!current) return;
-      const reply = await readZolModel(workspaceId);
-      if (current) setModels((known) => ({ ...known, [workspaceId]: reply.ok ? reply.value : null }));
+      const reply = await oruDesktop.zol.model(workspaceId).catch(() => null);
+      if (current) setModels((known) => ({ ...known, [workspaceId]: reply?.ok ? reply.value : null }));
     });
     return () => {
       current = false;

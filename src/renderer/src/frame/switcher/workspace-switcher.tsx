@@ -19,7 +19,7 @@ import { useSwitcherActions } from "./use-switcher-actions";
 
 interface WorkspaceSwitcherProps {
   currentId: string;
-  currentModel: ZolModel | undefined;
+  currentModel: ZolModel | null;
   onClose(): void;
   rename(workspace: WorkspaceRecord): void;
 }

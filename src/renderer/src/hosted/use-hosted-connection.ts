@@ -1,0 +1,62 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { useLiveRead } from "@renderer/util/use-live-read";
+import { hostedIdentity } from "@shared/hosted/hosted-identity";
+import type { HostedAvailability, HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { TextKey, Translate } from "@shared/i18n/translate";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { useEffect } from "react";
+
+const AVAILABILITY_TEXTS: Record<HostedAvailability, TextKey> = {
+  connected: "hosted.connected",
+  offline: "hosted.offline",
+  "sign-in-again": "hosted.signInAgain",
+  "access-removed": "hosted.accessRemoved",
+  "access-denied": "hosted.accessDenied",
+  disconnected: "hosted.disconnected",
+};
+
+export function hostedLabel({ availability }: HostedConnection, t: Translate): string {
+  return t(AVAILABILITY_TEXTS[availability]);
+}
+
+/** A reply of another account or hosted workspace never renames an entry. */
+export function withHostedWorkspaceName(
+  workspace: WorkspaceRecord,
+  id: string,
+  { binding, workspaceName: name }: HostedConnection,
+): WorkspaceRecord {
+  const isSame =
+    workspace.id === id &&
+    workspace.hostedBinding &&
+    hostedIdentity(workspace.hostedBinding) === hostedIdentity(binding);
+  return isSame && workspace.name !== name ? { ...workspace, name } : workspace;
+}
+
+function adoptHostedName(id: string, connection: HostedConnection): void {
+  useAppStore.setState(({ workspaces, activeWorkspace }) => ({
+    workspaces: workspaces.map((workspace) => withHostedWorkspaceName(workspace, id, connection)),
+    activeWorkspace: activeWorkspace && withHostedWorkspaceName(activeWorkspace, id, connection),
+  }));
+}
+
+/**
+ * Null for a local workspace, and until the first answer. A failed read keeps the last connection. While in use, it
+ * keeps the workspace's name in step with the hosted one.
+ */
+export function useHostedConnection(workspaceId: string): {
+  connection: HostedConnection | null;
+  refresh(): Promise<void>;
+} {
+  const { value, refresh } = useLiveRead({
+    key: workspaceId,
+    read: () => oruDesktop.hosted.status(workspaceId),
+    // The event says neither what changed nor whether the service can be reached, so nothing shown goes for it.
+    subscribe: (listener) =>
+      oruDesktop.hosted.onChanged((changedId) => changedId === workspaceId && listener("content")),
+    keepsValue: () => true,
+  });
+  useEffect(() => {
+    if (value) adoptHostedName(workspaceId, value);
+  }, [workspaceId, value]);
+  return { connection: value, refresh };
+}

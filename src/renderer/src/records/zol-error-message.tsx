@@ -1,0 +1,30 @@
+import type { TextKey } from "@shared/i18n/translate";
+import { useTranslation } from "react-i18next";
+
+const TEXTS = new Map<string, TextKey>([
+  ["disconnected", "zol.disconnected"],
+  ["offline", "zol.offline"],
+  ["access-denied", "zol.denied"],
+  ["unavailable", "zol.unavailable"],
+  ["model-changed", "zol.modelChanged"],
+  ["invalid", "zol.invalid"],
+  ["storage", "zol.storage"],
+  ["unsupported", "zol.unsupported"],
+  ["conflict", "zolCreate.conflict"],
+  ["review-required", "workspaceOps.reviewRequired"],
+  ["referenced-record", "changes.liveReferences"],
+]);
+
+/** What the code of a failed read or write of records means to the user. */
+export function zolErrorText(error: string): TextKey {
+  return TEXTS.get(error) ?? "zol.unavailable";
+}
+
+export function ZolErrorMessage({ error }: { error: string }) {
+  const { t } = useTranslation();
+  return (
+    <p className="small quiet" role="status">
+      {t(zolErrorText(error))}
+    </p>
+  );
+}

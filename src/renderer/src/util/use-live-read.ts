@@ -1,0 +1,67 @@
+import type { IpcResult } from "@shared/ipc/ipc-result";
+import type { Subscribe } from "@shared/util/emitter";
+import { useEffect, useEffectEvent, useState } from "react";
+import {
+  type ChangeReason,
+  keepsOffline,
+  NOTHING_READ,
+  ReadLifecycle,
+  type ReadState,
+} from "./read-lifecycle";
+
+export const RELOAD_INTERVAL_MS = 60_000;
+
+interface LiveReadOptions<Value> {
+  /** What is read. With another key everything starts over, and nothing of the old one is shown. */
+  key: string;
+  read(): Promise<IpcResult<Value>>;
+  /** Tells of the changes after which this has to be read again. */
+  subscribe: Subscribe<[ChangeReason]>;
+  /** Without one, only changes and the user's return lead to another read. */
+  intervalMs?: number;
+  /** Whether the last value outlives a failure with this code; by default only while offline. */
+  keepsValue?(error: string): boolean;
+}
+
+export interface LiveRead<Value> extends ReadState<Value> {
+  /** Reads again now. */
+  refresh(): Promise<void>;
+}
+
+const NOT_STARTED = { ...NOTHING_READ, refresh: async () => {} };
+
+/** Keeps one answer of the host current while a view shows it. Nothing is read while the page is hidden. */
+export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Value> {
+  const { key, intervalMs, keepsValue = keepsOffline } = options;
+  const [held, setHeld] = useState<LiveRead<Value> & { key: string }>();
+  const read = useEffectEvent(() => options.read());
+  const keeps = useEffectEvent((error: string) => keepsValue(error));
+  const subscribe = useEffectEvent((listener: (reason: ChangeReason) => void) => options.subscribe(listener));
+
+  useEffect(() => {
+    const listening = new AbortController();
+    const reader = new ReadLifecycle<Value>(read, (state) => setHeld({ ...state, key, refresh }), keeps);
+    async function refresh() {
+      if (!document.hidden) await reader.load();
+    }
+
+    reader.invalidate("connection");
+    void refresh();
+    const unsubscribe = subscribe((reason) => {
+      reader.invalidate(reason);
+      void refresh();
+    });
+    const timer = intervalMs && setInterval(refresh, intervalMs);
+    for (const name of ["focus", "online", "visibilitychange"]) {
+      window.addEventListener(name, refresh, { signal: listening.signal });
+    }
+    return () => {
+      reader.dispose();
+      unsubscribe();
+      clearInterval(timer);
+      listening.abort();
+    };
+  }, [key, intervalMs]);
+
+  return held?.key === key ? held : NOT_STARTED;
+}
