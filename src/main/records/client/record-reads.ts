@@ -2,7 +2,7 @@ import { validZolFilters } from "@shared/content/saved-views";
 import type { FileReply, OperationReply, QueryReply, RecordReply } from "@shared/records/record-replies";
 import { validOperationRead } from "@shared/records/zol-operations";
 import { validZolRecord } from "@shared/records/zol-record";
-import { isObject } from "@shared/util/guards";
+import { isObject, isString } from "@shared/util/guards";
 import { jsonLength } from "@shared/util/shapes";
 import { ensure } from "../zol-read-error";
 import { isOperationReply } from "./operation-reply";
@@ -32,7 +32,8 @@ export function recordReads({ request, checkReference }: ZolClient) {
       const { entity, recordId } = await checkReference(workspaceId, input);
       ensure(entity === "file");
       const reply = await request(workspaceId, "/read", { operation: "file", id: recordId });
-      return reply as ZolReply & FileReply;
+      ensure(isFileReply(reply));
+      return reply;
     },
 
     async operationRead(workspaceId: string, input: unknown): Promise<OperationReply> {
@@ -66,6 +67,9 @@ function isQueryReply(reply: ZolReply): reply is ZolReply & QueryReply {
     Number.isFinite(checkedAt)
   );
 }
+
+const isFileReply = (reply: ZolReply): reply is ZolReply & FileReply =>
+  [reply.name, reply.mime, reply.bytes].every(isString);
 
 /** Whether the answer holds the record of that entity and, where it is known, that id. */
 export function isRecordReply(
