@@ -1,7 +1,7 @@
 import { contentAuthority, type WorkspaceContentStore } from "@main/content/store/content-store";
 import type { ZolReadService } from "../client/zol-read-service";
 import { type StoreOf, takeScope } from "../workspace-scope";
-import { ensure } from "../zol-read-error";
+import { ensure, ZolReadError } from "../zol-read-error";
 
 /** What a service is built with that writes pages from records, and what it uses of the record client. */
 export interface PageServiceOptions<Used extends keyof ZolReadService> {
@@ -22,16 +22,28 @@ export async function takePageScope(
   { client, storeOf }: PageServiceOptions<never>,
   workspaceId: string,
 ): Promise<PageScope> {
-  const { store, connection, ensureSame } = await takeScope(storeOf, client.connectionScope, workspaceId);
+  const scope = await takeScope(storeOf, client.connectionScope, workspaceId);
+  const { store, connection } = scope;
   const authority = contentAuthority(store);
+
+  async function ensureSame(): Promise<void> {
+    await scope.ensureSame();
+    ensure(contentAuthority(store) === authority, "disconnected");
+  }
+
   return {
     store,
     connection,
     async during(answer) {
-      const value = await answer;
-      await ensureSame();
-      ensure(contentAuthority(store) === authority, "disconnected");
-      return value;
+      try {
+        const value = await answer;
+        await ensureSame();
+        return value;
+      } catch (error) {
+        // To a request on its way, the end of its connection looks like a lost network.
+        if (error instanceof ZolReadError && error.code === "offline") await ensureSame();
+        throw error;
+      }
     },
   };
 }
