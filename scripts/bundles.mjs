@@ -127,5 +127,5 @@ export const pageBundle = (outDir) => ({
 /** One self-contained file each: an engine loads it by path, far from our node_modules. */
 export const extensionBundles = () =>
   readdirSync(join(ROOT, "src/extensions"))
-    .filter((name) => /^oru-desktop-.*\.ts$/.test(name))
+    .filter((name) => /^(oru-desktop-.*|workspace-session)\.ts$/.test(name))
     .map((name) => nodeProgram(join("src/extensions", name), { write: false }));

@@ -2,13 +2,21 @@ import { type ToolCall, toToolCall } from "./tool-call";
 
 // The only file that knows how an engine loads an extension.
 
+/** What the agent is told of a tool. */
+export interface ToolDescription {
+  description: string;
+  /** A JSON schema. */
+  parameters: object;
+}
+
 /** What an engine passes to an extension's default export. */
 interface EngineApi {
   registerCommand(name: string, run: () => unknown): void;
-  registerTool(name: string, run: () => unknown): void;
+  registerTool(name: string, run: (args: unknown) => unknown, about?: ToolDescription): void;
   onToolCall(
     hook: (call: { name: string; args: unknown }) => Promise<{ block: true; reason: string } | undefined>,
   ): void;
+  onPrompt(hook: (prompt: { message: string }) => Promise<{ context: string } | undefined>): void;
   ui: {
     confirm(title: string, message: string): Promise<unknown>;
   };
@@ -17,9 +25,12 @@ interface EngineApi {
 /** An engine, as our extensions see it. */
 export interface Engine {
   addCommand(name: string, run: () => void): void;
-  addTool(name: string, run: () => string): void;
+  /** A tool that throws has failed, with the error's message. */
+  addTool(name: string, run: (args: unknown) => string | Promise<string>, about?: ToolDescription): void;
   /** The guard answers with the reason for refusing a call, or null to let it run. */
   guardToolCalls(guard: (call: ToolCall) => Promise<string | null>): void;
+  /** What `describe` answers to a message is told to the agent beside it. */
+  addContext(describe: (message: string) => Promise<string | null>): void;
   confirm(title: string, message: string): Promise<boolean>;
 }
 
@@ -28,11 +39,16 @@ export function defineExtension(setUp: (engine: Engine) => void): (api: EngineAp
   return (api) =>
     setUp({
       addCommand: (name, run) => api.registerCommand(name, run),
-      addTool: (name, run) => api.registerTool(name, run),
+      addTool: (name, run, about) => api.registerTool(name, run, about),
       guardToolCalls: (guard) =>
         api.onToolCall(async ({ name, args }) => {
           const reason = await guard(toToolCall(name, args));
           return reason === null ? undefined : { block: true, reason };
+        }),
+      addContext: (describe) =>
+        api.onPrompt(async ({ message }) => {
+          const context = await describe(message);
+          return context === null ? undefined : { context };
         }),
       confirm: async (title, message) => (await api.ui.confirm(title, message)) === true,
     });

@@ -1,6 +1,6 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
-import { answering } from "@main/ipc/answer";
+import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { workspaceBacklinks } from "./backlinks";
@@ -13,7 +13,7 @@ export interface ReferenceHandlerServices {
   activeWorkspaceId(): string | null;
 }
 
-const answer = answering([WorkspaceContentError], "storage");
+const answer = answering(refusal(WorkspaceContentError), "storage");
 
 /** Finding what a page can point at, and what a reference points at or is pointed at by. */
 export function registerReferenceHandlers({ handle }: IpcContext, services: ReferenceHandlerServices): void {

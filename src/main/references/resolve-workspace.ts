@@ -9,6 +9,7 @@ import {
 } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
+import { textOf } from "@shared/util/loose";
 import type { Stores } from "./content-owners";
 import { MAX_BODY_LENGTH, resolveContentReference } from "./resolve-content";
 
@@ -58,7 +59,7 @@ function recordText({ reference, values, references }: ZolRecord, { entities }: 
   const fields = new Map(Object.entries(entities.find(({ key }) => key === reference.entity)?.fields ?? {}));
   const titles = new Map(Object.entries(references).map(([key, { title }]) => [key, title]));
   const lines = Object.entries(values).map(
-    ([key, value]) => `${fields.get(key)?.label ?? key}: ${titles.get(key) ?? String(value ?? "")}`,
+    ([key, value]) => `${fields.get(key)?.label ?? key}: ${titles.get(key) ?? textOf(value ?? "")}`,
   );
   return lines.join("\n");
 }

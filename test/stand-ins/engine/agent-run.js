@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { ask } from "./dialogs.js";
+import { extensions } from "./extensions.js";
 import { isQuon } from "./options.js";
 import { released, stepsFor } from "./script.js";
 import { state } from "./state.js";
@@ -31,12 +32,18 @@ function nextCallNumber() {
   return blocks.filter(({ type }) => type === "toolCall").length + 1;
 }
 
+/** What extensions tell the model beside a message. */
+async function contextOf(message) {
+  const answers = await Promise.all(extensions.promptHooks.map((hook) => hook({ message })));
+  return answers.flatMap((answer) => answer?.context ?? []).join("\n");
+}
+
 /** Everything from `agent_start` to `agent_end`: a prompt, and the messages queued while it is answered. */
 export class AgentRun {
   #transcript = new Transcript();
   #controller = new AbortController();
   #signal = this.#controller.signal;
-  #placeholders = { message: "", answer: "" };
+  #placeholders = { message: "", answer: "", context: "" };
 
   abort() {
     this.#controller.abort();
@@ -65,6 +72,7 @@ export class AgentRun {
   async #answer(prompt) {
     this.#transcript.addUser(prompt);
     this.#placeholders.message = prompt.message;
+    this.#placeholders.context = await contextOf(prompt.message);
     let steps = [...stepsFor(prompt.message)];
     for (let step = steps.shift(); step; step = steps.shift()) {
       if ("fail" in step) return this.#endTurn("error", step.fail);
@@ -85,7 +93,7 @@ export class AgentRun {
       this.#placeholders.answer = (await playAside(step, this.#signal)) ?? this.#placeholders.answer;
       return;
     }
-    const filled = text.replace(/\{\{(message|answer)\}\}/g, (_, name) => this.#placeholders[name]);
+    const filled = text.replace(/\{\{(message|answer|context)\}\}/g, (_, name) => this.#placeholders[name]);
     const type = "say" in step ? "text" : "thinking";
     await this.#transcript.stream(type, filled.repeat(step.repeat ?? 1), step, this.#signal);
   }

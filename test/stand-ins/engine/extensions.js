@@ -12,12 +12,13 @@ const BRIDGE_TOOLS = {
 };
 
 /** What the loaded extensions added. Commands and tools map their name to the function that runs them, if any. */
-export const extensions = { commands: new Map(), tools: new Map(), toolCallHooks: [] };
+export const extensions = { commands: new Map(), tools: new Map(), toolCallHooks: [], promptHooks: [] };
 
 const api = {
   registerCommand: (name, run) => extensions.commands.set(name, run),
   registerTool: (name, run) => extensions.tools.set(name, run),
   onToolCall: (hook) => extensions.toolCallHooks.push(hook),
+  onPrompt: (hook) => extensions.promptHooks.push(hook),
   ui: {
     confirm: (title, message) => ask({ method: "confirm", title, message }),
     select: (title, options) => ask({ method: "select", title, options }),

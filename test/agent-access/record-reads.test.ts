@@ -1,0 +1,77 @@
+import { readFileSync } from "node:fs";
+import type { ReadServices } from "@main/agent-access/reads/read-binding";
+import { createDestinationService } from "@main/records/trips/destination-service";
+import { zolContentReference } from "@shared/content/workspace-references";
+import { createPage } from "@test/support/content-store";
+import { startHostedService } from "@test/support/hosted-service";
+import { expect, it } from "vitest";
+import { openBridge, send } from "./open-bridge";
+
+it("reads records, places and documents of the workspace's model", async () => {
+  const service = await startHostedService();
+  const destinations = {} as ReadServices["destinations"];
+  const { bridge, registry, records } = openBridge(
+    { destinations },
+    {
+      privateSearch: async () => [passport.id, "gone"],
+      privateStore: async () => registry.get("Office"),
+      privateText: async () => "P<".repeat(200),
+      pageFiles: async () => Promise.reject(new Error("offline")),
+    },
+  );
+  const storeOf = (id: string) => registry.store(id);
+  Object.assign(destinations, createDestinationService({ client: records, storeOf }));
+  await records.connect("Trips", readFileSync(service.credentialFile, "utf8"));
+  const passport = registry.get("Office").fileIntake("filed", {
+    name: "Passport.pdf",
+    originalName: "Passport.pdf",
+    text: "",
+    mime: "application/pdf",
+    bytes: Buffer.from("%PDF-1.4"),
+    pageId: "home",
+    category: "other",
+    reuse: false,
+  });
+  registry.get("Trips").command(createPage("plan"));
+
+  const titles: string[] = [];
+  const grant = await bridge.grant("Trips", ({ operation, title }) => titles.push(`${operation} ${title}`));
+  const read = async (body: object) => (await send(grant, { body })).body;
+  const seeded = (await service.state()).records;
+  const named = (entity: string) =>
+    service.reference(entity, seeded.find((each) => each.entity === entity)!.id);
+  const [trip, place, file] = [named("trip"), named("place"), named("file")];
+
+  const schema = await read({ operation: "schema" });
+  const query = { queryId: "trip:all", modelDigest: schema.zol.modelDigest, limit: 1 };
+  expect(await read({ operation: "query", query })).toMatchObject({ rows: [{}], total: 3 });
+  expect(await read({ operation: "record", reference: trip })).toMatchObject({ record: { reference: trip } });
+  expect(await read({ operation: "view", view: { kind: "trip", reference: trip } })).toMatchObject({
+    kind: "trip",
+  });
+  expect(await read({ operation: "destination", reference: place })).toHaveProperty("sharedKnowledge");
+  const library = { operation: "library", reference: place, query: { kind: "venue" } };
+  const [entry] = (await read(library)).knowledge.content.entries;
+  await read({ ...library, query: { kind: "venue", id: entry.id } });
+  expect(await read({ operation: "file", reference: file })).toMatchObject({ body: null, truncated: false });
+  expect(await read({ operation: "documents" })).toMatchObject({
+    items: [{ reference: file }],
+    remoteError: null,
+    privateError: null,
+    pageError: "unavailable",
+    privateFiles: [{ name: "Passport.pdf", excerpt: "P<".repeat(120) }],
+    nextOffset: null,
+  });
+  expect(await read({ operation: "documents", id: file.recordId })).toMatchObject({ nextOffset: null });
+  expect(titles).toContain(`library ${entry.name}`);
+  expect(await read({ operation: "record", reference: zolContentReference(trip) })).toEqual({
+    error: "invalid",
+  });
+
+  const skill = { operation: "skill", id: "travel-client-brief", version: "1.0.0" };
+  expect(await read(skill)).toMatchObject({
+    source: "application-reviewed-skill",
+    body: expect.stringMatching(/^# /),
+  });
+  expect(await read({ ...skill, version: "0.9.0" })).toEqual({ error: "unavailable" });
+});

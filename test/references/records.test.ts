@@ -1,0 +1,78 @@
+import { readFileSync } from "node:fs";
+import { createZolReadService } from "@main/records/client/zol-read-service";
+import { registerReferenceHandlers } from "@main/references/reference-handlers";
+import { zolContentReference } from "@shared/content/workspace-references";
+import { openRegistry } from "@test/support/content-registry";
+import { createPage } from "@test/support/content-store";
+import { createFakeShell } from "@test/support/fake-shell";
+import { startHost } from "@test/support/host";
+import { startHostedService } from "@test/support/hosted-service";
+import { freshHome, tempDir } from "@test/support/sandbox";
+import { expect, it } from "vitest";
+
+it("finds records beside pages, and the pages that mention one", async () => {
+  freshHome();
+  const service = await startHostedService();
+  const { registry } = openRegistry("Trips", "Plain");
+  const { secrets: codec } = createFakeShell();
+  const records = createZolReadService({ directory: tempDir(), codec, changed() {}, schemaChanged() {} });
+  await records.connect("Trips", readFileSync(service.credentialFile, "utf8"));
+  const host = await startHost();
+  let active: string | null = null;
+  registerReferenceHandlers(host.context, { registry, records, activeWorkspaceId: () => active });
+  const { content } = host.bridge;
+
+  const client = (await service.state()).records.find(({ entity }) => entity === "client")!;
+  const reference = service.reference("client", client.id);
+  const name = String(client.values.name);
+  const target = zolContentReference(reference);
+  const mention = { type: "reference" as const, props: { ...target, label: name, view: "inline" as const } };
+  const document = [{ id: "b", type: "paragraph" as const, props: {}, content: [mention], children: [] }];
+  registry.get("Trips").command(createPage("bound", { title: "Profile", recordBinding: reference }));
+  registry.get("Trips").command(createPage("memo", { title: "Memo", document }));
+
+  const search = { workspaceId: "Trips", scope: "workspace" as const, query: name };
+  const found = await content.searchReferences(search);
+  expect(found).toMatchObject({
+    ok: true,
+    value: [{ label: name, breadcrumb: "Memo" }, { reference: target }],
+  });
+  const everything = await content.searchWorkspace(search);
+  expect(everything).toMatchObject({
+    ok: true,
+    value: { records: "ready", items: [{ reference: target }, {}] },
+  });
+  expect(await content.searchWorkspace({ ...search, query: " " })).toMatchObject({
+    value: { records: "not-searched" },
+  });
+  const elsewhere = { ...search, workspaceId: "Plain" };
+  expect(await content.searchWorkspace(elsewhere)).toEqual({
+    ok: true,
+    value: { items: [], records: "disconnected" },
+  });
+  expect(await content.searchReferences(elsewhere)).toEqual({ ok: true, value: [] });
+  expect(await content.searchReferences({ ...search, workspaceId: "None" })).toEqual({
+    ok: false,
+    error: "invalid",
+  });
+
+  // The active workspace is meant when none is named.
+  expect(await content.resolveReference(target)).toEqual({ ok: false, error: "missing" });
+  active = "Trips";
+  const resolved = await content.resolveReference(target);
+  expect(resolved).toMatchObject({ value: { state: "ready", boundPageId: "bound" } });
+  expect(resolved).toHaveProperty("value.body", expect.stringContaining(`: ${name}`));
+  expect(await content.backlinks(target)).toMatchObject({
+    value: { items: [{ title: "Memo", workspaceName: "Trips", ordinal: 0 }], incomplete: false },
+  });
+  expect(await content.resolveReference(target, "Plain")).toEqual({
+    ok: true,
+    value: { state: "unavailable" },
+  });
+  expect(await content.backlinks(target, "Plain")).toEqual({
+    ok: true,
+    value: { items: [], incomplete: true },
+  });
+  expect(await content.resolveReference({} as never)).toEqual({ ok: true, value: { state: "unavailable" } });
+  expect(await content.backlinks({} as never)).toEqual({ ok: false, error: "invalid" });
+});
