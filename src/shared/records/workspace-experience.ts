@@ -2,6 +2,7 @@
 
 import { readablePageTitle } from "@shared/content/readable-title";
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { PageTemplate } from "./workspace-blueprint";
 import type { ZolEntity, ZolModel, ZolPresentation, ZolQuery } from "./zol-model";
 import type { ZolRecord } from "./zol-record";
 
@@ -47,7 +48,7 @@ export function collectionEntity(model: ZolModel, key: string): ZolEntity | unde
 }
 
 /** The field and the query of a relation that the model declares completely. */
-function relationOf(model: ZolModel, from: string, to: string, name: string, wantedField?: string) {
+export function relationOf(model: ZolModel, from: string, to: string, name: string, wantedField?: string) {
   const { relations } = entityOf(model, from) ?? {};
   const relation = Array.isArray(relations)
     ? relations.find((each) => each?.kind === "has-many" && each.entity === to && each.as === name)
@@ -120,13 +121,22 @@ export function recordPageKind(model: ZolModel, entityKey: string): RecordPageKi
   return kinds.find((kind) => experience[kind]?.key === entityKey) ?? null;
 }
 
+function pageTemplateOf({ blueprint }: ZolModel, entityKey: string): PageTemplate | undefined {
+  if (blueprint?.status !== "ready") return undefined;
+  const { pageTemplates } = blueprint.effective;
+  return Object.hasOwn(pageTemplates, entityKey) ? pageTemplates[entityKey] : undefined;
+}
+
+/** Whether the records of an entity can have a page that is set up for them. */
+export function hasRecordPageTemplate(model: ZolModel, entityKey: string): boolean {
+  if (model.blueprint) return pageTemplateOf(model, entityKey) !== undefined;
+  return recordPageKind(model, entityKey) !== null;
+}
+
 /** Whether creating a record of that entity also sets up its page. */
 export function autoCreateRecordPages(model: ZolModel, entityKey: string): boolean {
-  const { blueprint } = model;
-  if (!blueprint) return ["client", "trip"].includes(recordPageKind(model, entityKey) ?? "");
-  if (blueprint.status !== "ready") return false;
-  const { pageTemplates } = blueprint.effective;
-  return Object.hasOwn(pageTemplates, entityKey) && pageTemplates[entityKey]?.autoCreate === true;
+  if (model.blueprint) return pageTemplateOf(model, entityKey)?.autoCreate === true;
+  return ["client", "trip"].includes(recordPageKind(model, entityKey) ?? "");
 }
 
 const CLOSED_TRIP_STATUSES = ["completed", "cancelled", "refunded"];

@@ -1,14 +1,19 @@
 import { ChevronRight } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, type SyntheticEvent, useState } from "react";
 import { cx } from "./class-names";
 import "./disclosure.css";
 
 interface DisclosureProps {
   title: ReactNode;
   count?: number;
+  /** Quiet words after the title. */
+  note?: string;
   /** Without one, a line parts it from what is above. "slight" is small and quiet. */
   variant?: "plain" | "slight";
   defaultOpen?: boolean;
+  /** Names it among those that the hub opens again when the user comes back. */
+  rememberAs?: string;
+  onToggle?(open: boolean): void;
   className?: string;
   children: ReactNode;
 }
@@ -17,23 +22,37 @@ interface DisclosureProps {
 export function Disclosure({
   title,
   count,
+  note,
   variant,
   defaultOpen = false,
+  rememberAs,
+  onToggle,
   className,
   children,
 }: DisclosureProps) {
   const [initiallyOpen] = useState(defaultOpen);
-  const [drawn, setDrawn] = useState(defaultOpen);
+  // Coming back also restores the scroll position, which needs the full height at once.
+  const [drawn, setDrawn] = useState(defaultOpen || rememberAs !== undefined);
+
+  function toggle({ target, currentTarget }: SyntheticEvent<HTMLDetailsElement>) {
+    // React also reports the disclosures inside.
+    if (target !== currentTarget) return;
+    setDrawn(true);
+    onToggle?.(currentTarget.open);
+  }
+
   return (
     <details
       className={cx("disclosure", variant, className)}
       open={initiallyOpen}
-      onToggle={() => setDrawn(true)}
+      data-disclosure-key={rememberAs}
+      onToggle={toggle}
     >
       <summary>
         <ChevronRight className="icon tiny" />
         {title}
         {count !== undefined && <span className="quiet">{count}</span>}
+        {note && <span className="small quiet">{note}</span>}
       </summary>
       {drawn && children}
     </details>

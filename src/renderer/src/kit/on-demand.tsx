@@ -135,7 +135,12 @@ function LateSpinner() {
     const timer = setTimeout(setLate, PATIENCE_MS, true);
     return () => clearTimeout(timer);
   }, []);
-  return late && <Spinner className="m-auto" label={t("common.loading")} />;
+  // The hub puts a view back to where the user left it, which has to wait for the view.
+  return (
+    <div className="contents" data-navigation-ready="false">
+      {late && <Spinner className="m-auto" label={t("common.loading")} />}
+    </div>
+  );
 }
 
 function Dismissible({ onClose }: { onClose(): void }) {

@@ -1,14 +1,19 @@
-import { useReferencePreview } from "@renderer/references/previewed-reference";
 import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { NotBuiltDialog } from "@renderer/kit/not-built";
-import { dialogOnDemand } from "@renderer/kit/on-demand";
+import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
+import { closeReference, useReferencePreview } from "@renderer/references/previewed-reference";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
 import { AppConfirmDialog } from "../app-confirm-dialog";
+
+const ReferenceDialog = onDemand(
+  async () => (await import("@renderer/references/reference-dialog")).ReferenceDialog,
+  "line",
+);
 
 interface DialogEntry {
   Dialog: ComponentType<{ onClose(): void }>;
@@ -66,7 +71,7 @@ export function GlobalDialogs() {
       {Object.entries(DIALOGS).map(([name, entry]) => (
         <DialogSlot key={name} {...entry} />
       ))}
-      <ReferencePlaceholder />
+      <ReferenceOverlay />
     </>
   );
 }
@@ -101,9 +106,12 @@ function PageCapturePlaceholder({ onClose }: { onClose(): void }) {
   return <NotBuiltDialog unbuilt="page-capture" name={t("calm.library")} onClose={onClose} />;
 }
 
-function ReferencePlaceholder() {
-  const { t } = useTranslation();
+/** One panel for each target, so that the next one starts afresh. */
+function ReferenceOverlay() {
   const { reference } = useReferencePreview();
-  const close = () => useReferencePreview.setState({ reference: null });
-  return reference && <NotBuiltDialog unbuilt="reference-preview" name={t("calm.library")} onClose={close} />;
+  return (
+    reference && (
+      <ReferenceDialog key={JSON.stringify(reference)} reference={reference} onClose={closeReference} />
+    )
+  );
 }
