@@ -90,10 +90,10 @@ async function currentPages(run: ApplyRun, group: ChangeGroup, prepared: ChangeR
   const { scope, proposal } = run;
   if (group.receipt?.pages || (await scope.during(committedPages(run, group)))) return prepared;
   const now = await scope.during(scope.store.prepareChanges(prepared.commands));
+  // To the letter the same, so that a hosted store knows a repeated write again.
+  if (now.digest === prepared.digest) return prepared;
   const hasOwnNeighbours = proposal.groups.some(({ receipt }) => receipt?.pages);
-  const isApproved =
-    now.digest === prepared.digest || (hasOwnNeighbours && outcomeOf(now) === outcomeOf(prepared));
-  insist(isApproved, "conflict");
+  insist(hasOwnNeighbours && outcomeOf(now) === outcomeOf(prepared), "conflict");
   return now;
 }
 
