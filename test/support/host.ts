@@ -17,6 +17,7 @@ export async function startHost() {
 
   async function stop() {
     context.terminalService.stopAll();
+    context.workspaceContent.stop();
     await workspaceManager.stopAll();
   }
   onTestFinished(stop);

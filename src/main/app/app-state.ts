@@ -1,7 +1,7 @@
 import type { Shell } from "@main/shell/shell";
 import type { ShellWindow } from "@main/shell/window-types";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
-import type { AppContext } from "./app-context";
+import type { HostServices } from "./ipc-handlers";
 import { createEditorGuard, type EditorGuard } from "./window/editor-guard";
 
 /** What start-up, the window, the menu and the quit share. */
@@ -10,7 +10,7 @@ export interface AppState {
   readonly editorGuard: EditorGuard;
   readonly workspaceManager: WorkspaceManager;
   /** Null until the handlers stand; a quit may come earlier. */
-  context: AppContext | null;
+  context: HostServices | null;
   mainWindow: ShellWindow | null;
   /** Set once a quit has passed the editor guard; never reset. */
   isQuitting: boolean;

@@ -29,6 +29,11 @@ import { wireWorkspaceActivity } from "./activity/workspace-activity-wiring";
 import { type AppContext, createAppContext } from "./app-context";
 import { registerSettingsHandlers } from "./settings-handlers";
 import { refuseUnbuiltChannels } from "./unbuilt-channels";
+import { registerWorkspaceContentHandlers, type WorkspaceContent } from "./workspace-content";
+
+export interface HostServices extends AppContext {
+  workspaceContent: WorkspaceContent;
+}
 
 /** In this order: a later group may rely on the earlier ones. */
 const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
@@ -63,13 +68,14 @@ export function registerIpcHandlers(
   workspaceManager: WorkspaceManager,
   windowControls = NO_WINDOW,
   iconPath = "",
-): AppContext {
+): HostServices {
   const context = createAppContext(shell, workspaceManager, windowControls, iconPath);
   workspaceManager.tabs.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
   for (const register of HANDLER_GROUPS) register(context);
+  const workspaceContent = registerWorkspaceContentHandlers(context);
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
   workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
   refuseUnbuiltChannels(context);
-  return context;
+  return { ...context, workspaceContent };
 }
