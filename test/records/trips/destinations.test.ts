@@ -45,7 +45,7 @@ test("A guide becomes the user's own page, which no later note touches", async (
   await expect(destinations.saveGuide("ws", input)).rejects.toMatchObject({ code: "conflict" });
 
   const expectedPages = [{ id: id!, revision: 2 }];
-  run({ type: "trash-page", id: id!, expectedRevision: 2, expectedPages, protectedPageIds: [] });
+  run({ type: "trash-page", id: id!, expectedPages });
   const trashed = { state: "trashed", body: "", totalCharacters: 0, truncated: false };
   expect((await destinations.read("ws", kyoto)).guide).toMatchObject(trashed);
   await expect(destinations.saveGuide("ws", input)).rejects.toMatchObject({ code: "conflict" });

@@ -1,7 +1,7 @@
-import { recordPage } from "@main/content/plans/record-owner";
 import { lookAt } from "@main/content/store/look-at";
 import { shortDigest } from "@main/util/digest";
 import { type LibraryBinding, libraryIdentity } from "@shared/content/library-binding";
+import { recordPage } from "@shared/content/record-owner";
 import type { ContentPage } from "@shared/content/types";
 import { validZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { CurrentDestinations, DestinationDetail } from "@shared/records/destinations";

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
-import { recordPage } from "@main/content/plans/record-owner";
 import { lookAt } from "@main/content/store/look-at";
 import { shortDigest } from "@main/util/digest";
+import { recordPage } from "@shared/content/record-owner";
 import { TRAVEL_SOURCE_PREFIX } from "@shared/content/travel-templates";
 import { t } from "@shared/i18n/translate";
 import { type TripProposalRequest, validTripProposalRequest } from "@shared/records/trip-proposal";
