@@ -34,6 +34,14 @@ export class ReadLifecycle<Value> {
     this.publish(state);
   }
 
+  async #ask(): Promise<IpcResult<Value>> {
+    try {
+      return await this.read();
+    } catch {
+      return { ok: false, error: "offline" };
+    }
+  }
+
   /** Drops the reply that is under way, since it may be older than the change. */
   invalidate(reason: ChangeReason): void {
     if (!this.#alive) return;
@@ -45,7 +53,7 @@ export class ReadLifecycle<Value> {
     if (!this.#alive) return;
     const attempt = ++this.#sequence;
     this.#update({ ...this.#state, loading: true });
-    const reply = await this.read().catch(() => ({ ok: false as const, error: "offline" }));
+    const reply = await this.#ask();
     if (attempt !== this.#sequence) return;
     if (reply.ok) return this.#update({ value: reply.value, error: null, loading: false });
     const value = this.keepsValue(reply.error) ? this.#state.value : null;
