@@ -6,7 +6,7 @@ import { content, pages, search } from "./reads/content-reads";
 import { documents } from "./reads/document-reads";
 import { conversationContext, schema, skill } from "./reads/guidance";
 import {
-  bindWorkspace,
+  bindReads,
   ensureBound,
   type ReadBinding,
   type ReadListener,
@@ -57,7 +57,7 @@ export class WorkspaceReadBridge {
 
   /** `onRead` hears of every successful read. */
   async grant(workspaceId: string, onRead?: ReadListener) {
-    const binding = await bindWorkspace(this.services, workspaceId, onRead);
+    const binding = await bindReads(this.services, workspaceId, onRead);
     const capability = await this.server.grant(binding);
     try {
       await ensureBound(this.services, binding);

@@ -1,10 +1,10 @@
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
-import { contentAuthority, type WorkspaceContentStore } from "@main/content/store/content-store";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import type { DestinationService } from "@main/records/trips/destination-service";
 import { ensure } from "@main/records/zol-read-error";
 import type { ContentReference } from "@shared/content/workspace-references";
 import { ConversationHints } from "../conversation-hints";
+import { bindWorkspace, isStillBound, type WorkspaceBinding } from "../workspace-binding";
 import type { IntakeReads } from "./intake-reads";
 
 /** What the answers are made of. */
@@ -28,13 +28,7 @@ export interface CopilotRead {
 
 export type ReadListener = (read: CopilotRead) => void;
 
-/** One workspace as it was when an agent was allowed to read it. */
-export interface ReadBinding {
-  workspaceId: string;
-  content: WorkspaceContentStore;
-  authority: string | null;
-  /** Of the records. */
-  connection: string;
+export interface ReadBinding extends WorkspaceBinding {
   hints: ConversationHints;
   onRead?: ReadListener;
 }
@@ -46,26 +40,15 @@ export type ReadOperation = (
   args: Record<string, unknown>,
 ) => Promise<object>;
 
-export async function bindWorkspace(
-  { registry, records }: ReadServices,
+export async function bindReads(
+  services: ReadServices,
   workspaceId: string,
   onRead?: ReadListener,
 ): Promise<ReadBinding> {
-  const content = await registry.store(workspaceId);
-  return {
-    workspaceId,
-    content,
-    authority: contentAuthority(content),
-    connection: await records.connectionScope(workspaceId),
-    hints: new ConversationHints(workspaceId),
-    onRead,
-  };
+  const binding = await bindWorkspace(services, workspaceId);
+  return { ...binding, hints: new ConversationHints(workspaceId), onRead };
 }
 
-/** An agent never reads another folder, account or connection than it was started with. */
-export async function ensureBound({ registry, records }: ReadServices, binding: ReadBinding): Promise<void> {
-  const { workspaceId, content, authority, connection } = binding;
-  ensure((await records.connectionScope(workspaceId)) === connection, "disconnected");
-  ensure((await registry.store(workspaceId)) === content, "disconnected");
-  ensure(contentAuthority(content) === authority, "disconnected");
+export async function ensureBound(services: ReadServices, binding: ReadBinding): Promise<void> {
+  ensure(await isStillBound(services, binding), "disconnected");
 }

@@ -1,0 +1,94 @@
+import type { ChangeDrafting } from "@main/changes/change-proposal-service";
+import type { ZolReadService } from "@main/records/client/zol-read-service";
+import type { TripPlanDraftService } from "@main/records/journals/trip-plan-draft-service";
+import type { DraftArtifact, DraftOperationName } from "@shared/assistant/workspace-drafts";
+import { validProposalInput } from "@shared/changes/change-proposals";
+import { validCommsInput } from "@shared/changes/comms-drafts";
+import { validSchemaInput } from "@shared/records/schema-proposals";
+import { validTripPlanDraft } from "@shared/records/trip-plan-draft";
+import { recordOf } from "@shared/util/loose";
+import { accepts, requestId } from "@shared/util/shapes";
+import * as z from "zod/mini";
+
+/** What drafts are saved with. None of it is given more than an agent may do. */
+export interface DraftServices {
+  changes: ChangeDrafting;
+  tripPlans: TripPlanDraftService;
+  records: Pick<ZolReadService, "schema">;
+}
+
+export interface DraftOperation {
+  accepts(input: unknown): boolean;
+  /** Tells an agent whose input was refused what to do. */
+  hint: string;
+  run(
+    services: DraftServices,
+    workspaceId: string,
+    input: unknown,
+  ): Promise<{ value: object; artifact?: DraftArtifact }>;
+}
+
+const CHANGE_HINT =
+  "Use the tool schema exactly. Group id, title, dependsOn and changes are required. IDs contain letters, digits, underscore or hyphen. Omit optional IDs and revisions instead of supplying null or zero. Drafts cannot contain status, approval or execution fields.";
+const TRIP_PLAN_HINT =
+  "Read workspace_view kind trip first. Copy reference, modelDigest and numeric-string revision exactly. Choose propose, add-item or remove-item and use only its schema fields. Include workStart and workEnd as dates or null; never supply status or approval. Preserve a requestId and identical payload on an uncertain retry.";
+const SCHEMA_HINT =
+  "Read workspace_model_state first. Supply its current version as baseVersion and send the entire tables, fields and backfills proposal. To revise, include the proposal ID and its current revision. Never supply SQL, approval, status or execution fields.";
+
+/**
+ * Everything that an agent may do besides reading. It all waits for the user's review: nothing here approves, applies,
+ * discards or sends, and nothing ever may.
+ */
+export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
+  proposal: {
+    accepts: validProposalInput,
+    hint: CHANGE_HINT,
+    async run({ changes }, workspaceId, input) {
+      const value = await changes.prepare(workspaceId, input);
+      const { id, title } = value;
+      return { value, artifact: { kind: "proposal", id, workspaceId, title } };
+    },
+  },
+  status: {
+    accepts: accepts(z.strictObject({ id: requestId })),
+    hint: CHANGE_HINT,
+    run: async ({ changes }, workspaceId, input) => ({
+      value: await changes.read(workspaceId, recordOf(input).id),
+    }),
+  },
+  comms: {
+    accepts: validCommsInput,
+    hint: CHANGE_HINT,
+    async run({ changes }, workspaceId, input) {
+      const value = await changes.commsSave(workspaceId, input);
+      const { id, subject } = value;
+      return { value, artifact: { kind: "comms", id, workspaceId, title: subject } };
+    },
+  },
+  "comms-list": {
+    accepts: accepts(z.strictObject({})),
+    hint: CHANGE_HINT,
+    run: async ({ changes }, workspaceId) => ({ value: await changes.commsList(workspaceId) }),
+  },
+  "trip-plan": {
+    accepts: validTripPlanDraft,
+    hint: TRIP_PLAN_HINT,
+    run: ({ tripPlans }, workspaceId, input) => tripPlans.save(workspaceId, input),
+  },
+  "schema-state": {
+    accepts: (input) => validSchemaInput("state", input),
+    hint: SCHEMA_HINT,
+    run: async ({ records }, workspaceId, input) => ({
+      value: await records.schema(workspaceId, "state", input),
+    }),
+  },
+  "schema-propose": {
+    accepts: (input) => validSchemaInput("prepare", input),
+    hint: SCHEMA_HINT,
+    async run({ records }, workspaceId, input) {
+      const value = await records.schema(workspaceId, "prepare", input);
+      const { id, title } = value;
+      return { value, artifact: { kind: "schema-proposal", id, workspaceId, title } };
+    },
+  },
+};

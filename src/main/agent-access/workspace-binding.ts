@@ -1,0 +1,38 @@
+import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
+import { contentAuthority, type WorkspaceContentStore } from "@main/content/store/content-store";
+import type { ZolReadService } from "@main/records/client/zol-read-service";
+
+export interface BindingServices {
+  registry: Pick<WorkspaceContentRegistry, "store">;
+  records: Pick<ZolReadService, "connectionScope">;
+}
+
+/** One workspace as it was when an agent was let in. */
+export interface WorkspaceBinding {
+  workspaceId: string;
+  content: WorkspaceContentStore;
+  authority: string | null;
+  /** Of the records. */
+  connection: string;
+}
+
+export async function bindWorkspace(
+  { registry, records }: BindingServices,
+  workspaceId: string,
+): Promise<WorkspaceBinding> {
+  const content = await registry.store(workspaceId);
+  const connection = await records.connectionScope(workspaceId);
+  return { workspaceId, content, authority: contentAuthority(content), connection };
+}
+
+/** An agent never reaches another folder, account or connection than it was started with. */
+export async function isStillBound(
+  { registry, records }: BindingServices,
+  { workspaceId, content, authority, connection }: WorkspaceBinding,
+): Promise<boolean> {
+  return (
+    (await records.connectionScope(workspaceId)) === connection &&
+    (await registry.store(workspaceId)) === content &&
+    contentAuthority(content) === authority
+  );
+}

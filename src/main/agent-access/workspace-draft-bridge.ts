@@ -1,0 +1,81 @@
+import { ChangeError } from "@main/changes/change-error";
+import { messageCode } from "@main/ipc/answer";
+import { appLog } from "@main/log/app-log";
+import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
+import { DRAFT_OPERATIONS, type DraftOperation, type DraftServices } from "./draft-operations";
+import { type Capability, createGrantServer, type GrantReply, INVALID } from "./grant-server";
+import {
+  type BindingServices,
+  bindWorkspace,
+  isStillBound,
+  type WorkspaceBinding,
+} from "./workspace-binding";
+
+const MAX_REQUEST_LENGTH = 500_000;
+const REQUEST_TIMEOUT_MS = 30_000;
+
+/** Hears of everything that an agent saved. */
+export type ArtifactListener = (artifact: DraftArtifact) => void;
+
+interface DraftGrant {
+  binding: WorkspaceBinding;
+  onSaved?: ArtifactListener;
+}
+
+const OPERATIONS = new Map<unknown, DraftOperation>(Object.entries(DRAFT_OPERATIONS));
+
+const refusal = (error: string): GrantReply => ({ status: 400, body: { error } });
+
+/** Lets running agents leave work for the user's review, each in one workspace and only while that stays the same. */
+export class WorkspaceDraftBridge {
+  private readonly server = createGrantServer<DraftGrant>({
+    path: "/draft",
+    maxRequestLength: MAX_REQUEST_LENGTH,
+    tooLong: refusal("limit"),
+    requestTimeout: REQUEST_TIMEOUT_MS,
+    answer: (grant, request, isGranted) => this.save(grant, request, isGranted).catch(refusalOf),
+  });
+
+  constructor(private readonly services: DraftServices & BindingServices) {}
+
+  async grant(workspaceId: string, onSaved?: ArtifactListener): Promise<Capability> {
+    const binding = await bindWorkspace(this.services, workspaceId);
+    const capability = await this.server.grant({ binding, onSaved });
+    if (await this.isValid(binding)) return capability;
+    capability.revoke();
+    throw new ChangeError("scope-changed");
+  }
+
+  close(): void {
+    this.server.close();
+  }
+
+  /** A workspace that was signed out or removed has no store any more. */
+  private isValid(binding: WorkspaceBinding): Promise<boolean> {
+    return isStillBound(this.services, binding).catch(() => false);
+  }
+
+  private async save(
+    { binding, onSaved }: DraftGrant,
+    { operation, input, ...others }: Record<string, unknown>,
+    isGranted: () => boolean,
+  ): Promise<GrantReply> {
+    if (Object.keys(others).length > 0 || !(await this.isValid(binding))) return INVALID;
+    const known = OPERATIONS.get(operation);
+    if (!known) return { status: 405, body: { error: "unsupported" } };
+    if (!known.accepts(input)) return { status: 400, body: { error: "invalid", hint: known.hint } };
+
+    const { value, artifact } = await known.run(this.services, binding.workspaceId, input);
+    // What was saved stays saved, but its answer is for the workspace as it was.
+    if (!(await this.isValid(binding)) || !isGranted()) return refusal("scope-changed");
+    if (artifact) onSaved?.(artifact);
+    return { status: 200, body: value };
+  }
+}
+
+/** The services below word their refusals as codes. */
+function refusalOf(error: unknown): GrantReply {
+  const code = messageCode(error);
+  if (code === undefined) appLog.warn("agent-access", "A draft could not be saved", error);
+  return code === undefined ? INVALID : refusal(code);
+}
