@@ -1,0 +1,104 @@
+import { randomUUID } from "node:crypto";
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { startHost, type TestHost } from "@test/support/host";
+import { startHostedService } from "@test/support/hosted-service";
+import { freshHome, tempDir } from "@test/support/sandbox";
+import { expect, test, vi } from "vitest";
+
+async function openWorkspace({ bridge }: TestHost): Promise<string> {
+  const folder = join(tempDir("project"), "azores");
+  mkdirSync(folder, { recursive: true });
+  return (await bridge.workspace.create("Azores", folder)).id;
+}
+
+function valueOf<Value>(reply: { ok: true; value: Value } | { ok: false; error: string }): Value {
+  if (!reply.ok) throw new Error(reply.error);
+  return reply.value;
+}
+
+test("a page written in one run is there in the next, and each group refuses in its own way", async () => {
+  freshHome();
+  const first = await startHost();
+  const id = await openWorkspace(first);
+  const { content } = first.bridge;
+  valueOf(await content.command(id, { type: "initialize", starter: "blank" }));
+  const created = await content.command(id, {
+    type: "create-page",
+    id: "faial",
+    parentId: null,
+    title: "Faial",
+    body: "The early ferry is the calm one.",
+    document: null,
+  });
+  expect(valueOf(created).pages.map(({ title }) => title)).toEqual(["Workspace", "Faial"]);
+  await first.stop();
+
+  const { bridge, invoke } = await startHost();
+  expect(valueOf(await bridge.content.get(id)).pages.at(-1)?.body).toBe("The early ferry is the calm one.");
+
+  const error = (code: string) => expect.objectContaining({ ok: false, error: code });
+  const refusals: [string, unknown[], string][] = [
+    ["content:get", ["nobody"], "missing"],
+    ["content:get", [7], "invalid"],
+    ["content:read", [id, "faial", "1"], "invalid"],
+    ["content:command", [id, null], "invalid"],
+    ["hosted:status", ["nobody"], "storage"],
+    ["hosted:status", [7], "invalid"],
+    ["zol:model", ["nobody"], "storage"],
+    ["zol:model", [7], "storage"],
+    ["zol:model", [id], "disconnected"],
+    ["groceries:read", ["nobody"], "invalid"],
+    ["schema:state", [id, {}], "disconnected"],
+    ["changes:list", [7], "invalid"],
+  ];
+  for (const [channel, args, code] of refusals) {
+    expect(await invoke(channel, args), `${channel} ${JSON.stringify(args)}`).toEqual(error(code));
+  }
+});
+
+test("a user signs in, and reads, creates and renames over the connection", async () => {
+  freshHome();
+  const service = await startHostedService();
+  vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
+  const { bridge, shell } = await startHost();
+  const { hosted, zol } = bridge;
+
+  const { attemptId, userCode } = valueOf(await hosted.begin({ intent: "sign-in" }));
+  expect(shell.opener.openUrl).toHaveBeenCalledOnce();
+  await service.approve(userCode);
+  const connected = await vi.waitFor(
+    async () => {
+      const result = valueOf(await hosted.finish(attemptId));
+      expect(result).not.toBeNull();
+      return result!;
+    },
+    { timeout: 15_000, interval: 300 },
+  );
+  expect(await bridge.workspace.list()).toContainEqual(
+    expect.objectContaining({ id: connected.workspaceId, name: connected.name, kind: "hosted" }),
+  );
+
+  const id = connected.workspaceId;
+  const { modelDigest } = valueOf(await zol.model(id));
+  const { record, pageId } = valueOf(
+    await zol.create(id, {
+      requestId: "request-client-1",
+      entity: "client",
+      modelDigest,
+      values: { name: "Okafor family", lead_surname: "Okafor", kind: "household" },
+    }),
+  );
+  const { pages, hosted: binding } = valueOf(await bridge.content.get(id));
+  expect(pages.find((page) => page.id === pageId)?.recordBinding).toEqual(record.reference);
+  expect(binding?.origin).toBe(service.origin);
+  expect(valueOf(await zol.pendingCreations(id))).toEqual([]);
+
+  const renamed = await hosted.rename(id, {
+    name: "Harbour Travel",
+    expectedName: connected.name,
+    requestId: randomUUID(),
+  });
+  expect(valueOf(renamed).workspaceName).toBe("Harbour Travel");
+  expect((await bridge.workspace.list()).find((entry) => entry.id === id)?.name).toBe("Harbour Travel");
+});
