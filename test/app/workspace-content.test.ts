@@ -12,7 +12,7 @@ async function openWorkspace({ bridge }: TestHost): Promise<string> {
   return (await bridge.workspace.create("Azores", folder)).id;
 }
 
-function valueOf<Value>(reply: { ok: true; value: Value } | { ok: false; error: string }): Value {
+function unwrap<Value>(reply: { ok: true; value: Value } | { ok: false; error: string }): Value {
   if (!reply.ok) throw new Error(reply.error);
   return reply.value;
 }
@@ -22,7 +22,7 @@ test("a page written in one run is there in the next, and each group refuses in 
   const first = await startHost();
   const id = await openWorkspace(first);
   const { content } = first.bridge;
-  valueOf(await content.command(id, { type: "initialize", starter: "blank" }));
+  unwrap(await content.command(id, { type: "initialize", starter: "blank" }));
   const created = await content.command(id, {
     type: "create-page",
     id: "faial",
@@ -31,11 +31,11 @@ test("a page written in one run is there in the next, and each group refuses in 
     body: "The early ferry is the calm one.",
     document: null,
   });
-  expect(valueOf(created).pages.map(({ title }) => title)).toEqual(["Workspace", "Faial"]);
+  expect(unwrap(created).pages.map(({ title }) => title)).toEqual(["Workspace", "Faial"]);
   await first.stop();
 
   const { bridge, invoke } = await startHost();
-  expect(valueOf(await bridge.content.get(id)).pages.at(-1)?.body).toBe("The early ferry is the calm one.");
+  expect(unwrap(await bridge.content.get(id)).pages.at(-1)?.body).toBe("The early ferry is the calm one.");
 
   const error = (code: string) => expect.objectContaining({ ok: false, error: code });
   const refusals: [string, unknown[], string][] = [
@@ -64,12 +64,12 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
   const { bridge, shell } = await startHost();
   const { hosted, zol } = bridge;
 
-  const { attemptId, userCode } = valueOf(await hosted.begin({ intent: "sign-in" }));
+  const { attemptId, userCode } = unwrap(await hosted.begin({ intent: "sign-in" }));
   expect(shell.opener.openUrl).toHaveBeenCalledOnce();
   await service.approve(userCode);
   const connected = await vi.waitFor(
     async () => {
-      const result = valueOf(await hosted.finish(attemptId));
+      const result = unwrap(await hosted.finish(attemptId));
       expect(result).not.toBeNull();
       return result!;
     },
@@ -80,8 +80,8 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
   );
 
   const id = connected.workspaceId;
-  const { modelDigest } = valueOf(await zol.model(id));
-  const { record, pageId } = valueOf(
+  const { modelDigest } = unwrap(await zol.model(id));
+  const { record, pageId } = unwrap(
     await zol.create(id, {
       requestId: "request-client-1",
       entity: "client",
@@ -89,16 +89,16 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
       values: { name: "Okafor family", lead_surname: "Okafor", kind: "household" },
     }),
   );
-  const { pages, hosted: binding } = valueOf(await bridge.content.get(id));
+  const { pages, hosted: binding } = unwrap(await bridge.content.get(id));
   expect(pages.find((page) => page.id === pageId)?.recordBinding).toEqual(record.reference);
   expect(binding?.origin).toBe(service.origin);
-  expect(valueOf(await zol.pendingCreations(id))).toEqual([]);
+  expect(unwrap(await zol.pendingCreations(id))).toEqual([]);
 
   const renamed = await hosted.rename(id, {
     name: "Harbour Travel",
     expectedName: connected.name,
     requestId: randomUUID(),
   });
-  expect(valueOf(renamed).workspaceName).toBe("Harbour Travel");
+  expect(unwrap(renamed).workspaceName).toBe("Harbour Travel");
   expect((await bridge.workspace.list()).find((entry) => entry.id === id)?.name).toBe("Harbour Travel");
 });
