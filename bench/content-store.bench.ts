@@ -1,9 +1,14 @@
 import { lstatSync, readdirSync } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
+import { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import { pageBytes, publishPage } from "@main/content/store/page-files";
 import { retain } from "@main/content/store/revisions";
 import { transaction } from "@main/content/store/transaction";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
+import { contentBacklinks } from "@main/references/backlinks";
+import { searchContentReferences } from "@main/references/search-content";
+import type { ContentReference } from "@shared/content/workspace-references";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { contentPage } from "@test/support/content";
 import { tempDir } from "@test/support/sandbox";
 import Sqlite from "better-sqlite3";
@@ -105,4 +110,64 @@ it("looks for outside edits", async () => {
     `the regular look: ${tickMs.toFixed(1)} ms, the status of the same files ${statusMs.toFixed(1)} ms`,
   );
   expect(tickMs).toBeLessThanOrEqual(2 * statusMs);
+});
+
+it("finds references and backlinks", async () => {
+  const projects = [{ id: "bench", name: "Bench", path: dirname(store.root) } as WorkspaceRecord];
+  const registry = new WorkspaceContentRegistry(tempDir(), () => projects);
+  const target: ContentReference = {
+    authority: "workspace-content",
+    workspaceId: store.snapshot().contentWorkspaceId ?? "",
+    itemId: "page-7",
+    targetKind: "page",
+    blockId: "",
+    revision: 0,
+  };
+  const mention = {
+    type: "reference" as const,
+    props: { ...target, label: "Page 7", view: "inline" as const },
+  };
+  const document = Array.from({ length: 150 }, (_, line) => ({
+    id: `b${line}`,
+    type: "paragraph" as const,
+    props: {},
+    content: [mention],
+    children: [],
+  }));
+  const { revision } = store.snapshot().pages[9]!;
+  store.command({
+    type: "save-page",
+    id: "page-9",
+    expectedRevision: revision,
+    title: "Index",
+    body: "",
+    blocks: [],
+    document,
+  });
+
+  const search = (query: string) =>
+    searchContentReferences(registry, { workspaceId: "bench", scope: "all", query });
+  const firstMs = await millisecondsOf(() => search("hotel"));
+  const times = {
+    everything: [] as number[],
+    "common words": [] as number[],
+    "a rare word": [] as number[],
+    backlinks: [] as number[],
+  };
+  for (let round = 0; round < ROUNDS; round++) {
+    times.everything.push(await millisecondsOf(() => search("")));
+    times["common words"].push(await millisecondsOf(() => search("the hotel")));
+    times["a rare word"].push(await millisecondsOf(() => search("offer-977")));
+    times.backlinks.push(
+      await millisecondsOf(async () =>
+        expect((await contentBacklinks(registry, target)).items).toHaveLength(150),
+      ),
+    );
+  }
+  registry.close();
+  console.info(`the first search after a start: ${firstMs.toFixed(0)} ms`);
+  for (const [name, each] of Object.entries(times)) {
+    console.info(`finding ${name}: ${median(each).toFixed(1)} ms`);
+    expect(median(each)).toBeLessThan(50);
+  }
 });

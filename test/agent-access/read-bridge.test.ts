@@ -1,6 +1,9 @@
+import { connect } from "node:net";
+import { createGrantServer, INVALID } from "@main/agent-access/grant-server";
+import type { PageFile } from "@main/agent-access/reads/intake-reads";
 import type { CopilotRead } from "@main/agent-access/reads/read-binding";
 import { createPage } from "@test/support/content-store";
-import { expect, it, vi } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { openBridge, type Sent, send } from "./open-bridge";
 
 const PAGES = { operation: "pages" };
@@ -149,4 +152,35 @@ it("shows pages and files in pieces, and tells what was read", async () => {
     "documents",
   ]);
   expect(heard[2]).toMatchObject({ workspaceId: "Trips", reference: { itemId: file, revision: 1 } });
+});
+
+it("cuts an answer that would fill the agent's memory", async () => {
+  const file = { id: "f", name: "f", excerpt: "x".repeat(70_000), reference: {} } as PageFile;
+  const { bridge } = openBridge({}, { privateSearch: async () => [], pageFiles: async () => [file] });
+  const { status, body } = await send(await bridge.grant("Trips"), { body: { operation: "documents" } });
+  expect(status).toBe(200);
+  expect(body).toMatchObject({
+    source: { authority: "desktop-workspace-read", workspaceId: "Trips" },
+    truncated: true,
+  });
+  expect(body.excerpt).toHaveLength(64_000);
+});
+
+it("gives up on a request that doesn't arrive", async () => {
+  const answer = vi.fn();
+  const server = createGrantServer({
+    path: "/read",
+    maxRequestLength: 10,
+    tooLong: INVALID,
+    requestTimeout: 100,
+    answer,
+  });
+  onTestFinished(server.close);
+  const { url, capability } = await server.grant("grant");
+  const socket = connect(Number(new URL(url).port), "127.0.0.1");
+  socket.write(
+    `POST /read HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer ${capability}\r\nContent-Length: 9\r\n\r\n{`,
+  );
+  expect(String((await socket.toArray()).join(""))).toContain("408");
+  expect(answer).not.toHaveBeenCalled();
 });

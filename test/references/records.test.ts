@@ -1,10 +1,5 @@
-import { readFileSync } from "node:fs";
-import { createZolReadService } from "@main/records/client/zol-read-service";
-import { registerReferenceHandlers } from "@main/references/reference-handlers";
 import { zolContentReference } from "@shared/content/workspace-references";
-import { openRegistry } from "@test/support/content-registry";
 import { createPage } from "@test/support/content-store";
-import { createFakeShell } from "@test/support/fake-shell";
 import { startHost } from "@test/support/host";
 import { startHostedService } from "@test/support/hosted-service";
 import { freshHome, tempDir } from "@test/support/sandbox";
@@ -13,14 +8,16 @@ import { expect, it } from "vitest";
 it("finds records beside pages, and the pages that mention one", async () => {
   freshHome();
   const service = await startHostedService();
-  const { registry } = openRegistry("Trips", "Plain");
-  const { secrets: codec } = createFakeShell();
-  const records = createZolReadService({ directory: tempDir(), codec, changed() {}, schemaChanged() {} });
-  await records.connect("Trips", readFileSync(service.credentialFile, "utf8"));
-  const host = await startHost();
-  let active: string | null = null;
-  registerReferenceHandlers(host.context, { registry, records, activeWorkspaceId: () => active });
-  const { content } = host.bridge;
+  const { bridge, shell } = await startHost();
+  const { content } = bridge;
+  const anywhere = zolContentReference(service.reference("client", "c"));
+  expect(await content.resolveReference(anywhere)).toEqual({ ok: false, error: "missing" });
+
+  const trips = await bridge.workspace.create("Trips", tempDir());
+  const plain = await bridge.workspace.create("Plain", tempDir());
+  for (const { id } of [plain, trips]) await content.command(id, { type: "initialize", starter: "blank" });
+  shell.dialogs.open.mockResolvedValueOnce([service.credentialFile]);
+  await bridge.zol.connect(trips.id);
 
   const client = (await service.state()).records.find(({ entity }) => entity === "client")!;
   const reference = service.reference("client", client.id);
@@ -28,10 +25,10 @@ it("finds records beside pages, and the pages that mention one", async () => {
   const target = zolContentReference(reference);
   const mention = { type: "reference" as const, props: { ...target, label: name, view: "inline" as const } };
   const document = [{ id: "b", type: "paragraph" as const, props: {}, content: [mention], children: [] }];
-  registry.get("Trips").command(createPage("bound", { title: "Profile", recordBinding: reference }));
-  registry.get("Trips").command(createPage("memo", { title: "Memo", document }));
+  await content.command(trips.id, createPage("bound", { title: "Profile", recordBinding: reference }));
+  await content.command(trips.id, createPage("memo", { title: "Memo", document }));
 
-  const search = { workspaceId: "Trips", scope: "workspace" as const, query: name };
+  const search = { workspaceId: trips.id, scope: "workspace" as const, query: name };
   const found = await content.searchReferences(search);
   expect(found).toMatchObject({
     ok: true,
@@ -45,7 +42,7 @@ it("finds records beside pages, and the pages that mention one", async () => {
   expect(await content.searchWorkspace({ ...search, query: " " })).toMatchObject({
     value: { records: "not-searched" },
   });
-  const elsewhere = { ...search, workspaceId: "Plain" };
+  const elsewhere = { ...search, workspaceId: plain.id };
   expect(await content.searchWorkspace(elsewhere)).toEqual({
     ok: true,
     value: { items: [], records: "disconnected" },
@@ -57,19 +54,17 @@ it("finds records beside pages, and the pages that mention one", async () => {
   });
 
   // The active workspace is meant when none is named.
-  expect(await content.resolveReference(target)).toEqual({ ok: false, error: "missing" });
-  active = "Trips";
   const resolved = await content.resolveReference(target);
   expect(resolved).toMatchObject({ value: { state: "ready", boundPageId: "bound" } });
   expect(resolved).toHaveProperty("value.body", expect.stringContaining(`: ${name}`));
   expect(await content.backlinks(target)).toMatchObject({
     value: { items: [{ title: "Memo", workspaceName: "Trips", ordinal: 0 }], incomplete: false },
   });
-  expect(await content.resolveReference(target, "Plain")).toEqual({
+  expect(await content.resolveReference(target, plain.id)).toEqual({
     ok: true,
     value: { state: "unavailable" },
   });
-  expect(await content.backlinks(target, "Plain")).toEqual({
+  expect(await content.backlinks(target, plain.id)).toEqual({
     ok: true,
     value: { items: [], incomplete: true },
   });

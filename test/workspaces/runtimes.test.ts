@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from "node:fs";
+import { basename } from "node:path";
 import { isDisposableSessionFile } from "@main/conversation/sessions/session-handlers";
 import { appLog } from "@main/log/app-log";
 import { saveAppSettings } from "@main/settings/settings-store";
@@ -68,7 +69,8 @@ describe("starting", () => {
     for (const { kind, argv, cwd } of engine.processes()) {
       expect({ kind, cwd }).toEqual({ kind: "quon", cwd: workspace.path });
       expect(argv).toEqual(expect.arrayContaining([file, "--no-extensions", "read,grep,glob"]));
-      expect(argv.filter((arg) => arg === "-e")).toHaveLength(1);
+      const extensions = argv.filter((_, place) => argv[place - 1] === "-e").map((path) => basename(path));
+      expect(extensions).toEqual(["oru-desktop-permissions.js", "workspace-session.js"]);
     }
     expect(engine.received("set_subagent_subscription")).toHaveLength(2);
   });

@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { READ_ENV } from "@shared/assistant/workspace-reads";
+import { parseJson } from "@shared/util/json";
 import { recordOf, stringOf } from "@shared/util/loose";
 
 /** A read may need several requests to a distant service. */
@@ -22,7 +23,7 @@ export function workspaceReader(): ReadWorkspace | undefined {
     });
     const text = await response.text();
     if (response.ok) return text;
-    const code = stringOf(recordOf(JSON.parse(text)).error) ?? response.status;
+    const code = stringOf(recordOf(parseJson(text)).error) ?? response.status;
     throw new Error(`The workspace could not be read: ${code}`);
   };
 }
