@@ -1,0 +1,169 @@
+import { WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
+import { signIn } from "@test/support/hosted-connection";
+import { expect, it } from "vitest";
+import { send } from "./open-bridge";
+import { openDrafts } from "./open-drafts";
+
+const MESSAGE = {
+  recipients: ["ada@example.org"],
+  subject: "Your ferry",
+  body: "It leaves at noon.",
+  sources: [],
+};
+const PROPOSAL = {
+  title: "Add a packing list",
+  groups: [
+    {
+      id: "pages",
+      title: "Pages",
+      dependsOn: [],
+      changes: [{ kind: "page", id: "new", action: "create", pageId: "packing", title: "Packing" }],
+    },
+  ],
+};
+
+it("leaves each draft for the user's review, and changes nothing by it", async () => {
+  const { grant, service, registry, records, saved } = await openDrafts();
+  const granted = await grant();
+  const [pages, before] = [registry.get("Trips").snapshot(), await service.state()];
+  const ask = async (tool: keyof typeof WORKSPACE_DRAFT_TOOLS, input: object) => {
+    const { status, body } = await send(granted, { body: { operation: WORKSPACE_DRAFT_TOOLS[tool], input } });
+    expect(body).not.toHaveProperty("error");
+    expect(status).toBe(200);
+    return body;
+  };
+
+  const proposal = await ask("workspace_propose_changes", PROPOSAL);
+  expect(proposal).toMatchObject({ status: "drafted", groups: [{ diffs: [{ before: null }] }] });
+  expect(await ask("workspace_proposal_status", { id: proposal.id })).toEqual(proposal);
+
+  const message = await ask("workspace_comms_draft", MESSAGE);
+  expect(message.status).toBe("draft");
+  expect(await ask("workspace_comms_drafts", {})).toEqual([message]);
+
+  const reference = service.reference("trip", "trip-japan");
+  const { modelDigest, revision } = await records.operationRead("Trips", { kind: "trip", reference });
+  const plan = await ask("workspace_trip_plan", {
+    requestId: "plan-1",
+    modelDigest,
+    revision,
+    reference,
+    action: "remove-item",
+    values: { reason: "Ada walks", workStart: null, workEnd: null, itemId: "item-train" },
+  });
+  expect(plan).toMatchObject({ canonicalMutation: false, requiresReview: true });
+
+  const { current } = await ask("workspace_model_state", {});
+  const schema = await ask("workspace_propose_model", {
+    requestId: "model-1",
+    baseVersion: current.version,
+    title: "Note the mood",
+    rationale: "Advisors ask for it",
+    entities: [],
+    fields: [{ entity: "trip", key: "mood", label: "Mood", type: "text" }],
+    backfills: [],
+  });
+  expect(schema.status).toBe("draft");
+
+  const workspaceId = "Trips";
+  expect(saved).toEqual([
+    { kind: "proposal", id: proposal.id, workspaceId, title: PROPOSAL.title },
+    { kind: "comms", id: message.id, workspaceId, title: MESSAGE.subject },
+    { kind: "trip-plan", id: plan.order.id, workspaceId, title: "Ada walks", reference },
+    { kind: "schema-proposal", id: schema.id, workspaceId, title: schema.title },
+  ]);
+  expect(registry.get("Trips").snapshot()).toEqual(pages);
+  expect(await service.state()).toEqual(before);
+  expect((await ask("workspace_model_state", {})).current).toEqual(current);
+});
+
+it("has no way to approve, apply, discard or send anything", async () => {
+  const { grant, saved, changes } = await openDrafts();
+  const granted = await grant();
+  const { body: proposal } = await send(granted, { body: { operation: "proposal", input: PROPOSAL } });
+  const { id, revision, digest } = proposal;
+  saved.length = 0;
+
+  const selection = { id, revision, digest, groups: ["pages"] };
+  const unknown = [
+    "apply",
+    "discard",
+    "revert",
+    "comms-ready",
+    "schema-apply",
+    "schema-review",
+    "__proto__",
+    null,
+  ];
+  const cases: [body: unknown, status: number, error: string, hint?: RegExp][] = [
+    ...unknown.map((operation): [unknown, number, string] => [
+      { operation, input: selection },
+      405,
+      "unsupported",
+    ]),
+    [{}, 405, "unsupported"],
+    [[], 400, "invalid"],
+    ["no JSON", 400, "invalid"],
+    [{ operation: "comms-list", input: {}, workspaceId: "Office" }, 400, "invalid"],
+    ['{"operation":"comms-list","input":{},"__proto__":{}}', 400, "invalid"],
+    [{ operation: "comms-list" }, 400, "invalid", /^Use the tool/],
+    [{ operation: "comms-list", input: { id } }, 400, "invalid", /^Use the tool/],
+    [{ operation: "status", input: { id, approve: true } }, 400, "invalid", /^Use the tool/],
+    [{ operation: "status", input: { id: "../proposal" } }, 400, "invalid", /^Use the tool/],
+    [{ operation: "proposal", input: { ...PROPOSAL, status: "applied" } }, 400, "invalid", /^Use the tool/],
+    [{ operation: "comms", input: { ...MESSAGE, status: "ready" } }, 400, "invalid", /^Use the tool/],
+    [{ operation: "trip-plan", input: { action: "approve" } }, 400, "invalid", /^Read workspace_view/],
+    [{ operation: "schema-state", input: selection }, 400, "invalid", /^Read workspace_model/],
+    [{ operation: "schema-propose", input: selection }, 400, "invalid", /^Read workspace_model/],
+    [{ operation: "proposal", input: { ...PROPOSAL, proposalId: id, expectedRevision: 9 } }, 400, "conflict"],
+    ["x".repeat(500_000), 400, "invalid"],
+    ["x".repeat(500_001), 400, "limit"],
+  ];
+  for (const [body, status, error, hint] of cases) {
+    const reply = await send(granted, { body: body as object });
+    const expected = { error, ...(hint && { hint: expect.stringMatching(hint) }) };
+    expect([body, reply.status, reply.body]).toEqual([body, status, expected]);
+  }
+  expect(saved).toEqual([]);
+  expect(await changes.list("Trips")).toEqual([proposal]);
+  expect(await changes.commsList("Trips")).toEqual([]);
+});
+
+it("keeps a draft whose workspace or grant changed meanwhile, without telling the agent of it", async () => {
+  const drafts = await openDrafts();
+  const { bridge, grant, changes, whenSaved, saved, records, hosted, projects, service } = drafts;
+  const message = { body: { operation: "comms", input: MESSAGE } };
+  const scopeChanged = { status: 400, body: { error: "scope-changed" } };
+
+  const revoked = await grant();
+  whenSaved.mockImplementationOnce(async () => revoked.revoke());
+  expect(await send(revoked, message)).toMatchObject(scopeChanged);
+  expect(await send(revoked, message)).toMatchObject({ status: 403, body: { error: "access-denied" } });
+
+  const reconnected = await grant();
+  whenSaved.mockImplementationOnce(async () => records.invalidate("Trips"));
+  expect(await send(reconnected, message)).toMatchObject(scopeChanged);
+  // From then on nothing is even tried.
+  expect(await send(reconnected, message)).toMatchObject({ status: 400, body: { error: "invalid" } });
+
+  const closed = await grant();
+  whenSaved.mockImplementationOnce(async () => bridge.close());
+  await expect(send(closed, message)).rejects.toThrow();
+  const next = await grant();
+  expect(next.url).not.toBe(closed.url);
+  expect(await send({ ...closed, url: next.url }, message)).toMatchObject({ status: 403 });
+  expect(await changes.commsList("Trips")).toHaveLength(3);
+
+  const signedOut = await grant("Office");
+  whenSaved.mockImplementationOnce(() => hosted.disconnect("Office"));
+  expect(await send(signedOut, message)).toMatchObject(scopeChanged);
+  expect(await changes.commsList("Office")).toHaveLength(1);
+  await signIn(hosted, service, "Office");
+  expect(await send(signedOut, message)).toMatchObject({ status: 400, body: { error: "invalid" } });
+
+  const removed = await grant();
+  whenSaved.mockImplementationOnce(async () => void projects.shift());
+  expect(await send(removed, message)).toMatchObject(scopeChanged);
+  expect(saved).toEqual([]);
+  await expect(grant()).rejects.toMatchObject({ code: "missing" });
+});
