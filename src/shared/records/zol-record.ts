@@ -15,6 +15,8 @@ const record = z.object({
   /** The records that its reference fields point to. */
   references: mapOf(namedReference),
   archived: unchecked<boolean>(),
+  /** When it last changed where it comes from, in the words of the service. */
+  sourceTime: unchecked<string>(),
 });
 
 /** One record, as replies carry it. */

@@ -4,26 +4,36 @@ import "./crumbs.css";
 
 interface CrumbsProps {
   label: string;
-  /** The places above this one, the top first. */
-  trail: readonly { key: string; name: string; onOpen(): void }[];
-  current: string;
+  /** The places above this one, the top first. One that can't be opened is only named. */
+  trail: readonly { key: string; name: string; onOpen?(): void }[];
+  /** Left out where the screen's own head follows. */
+  current?: string;
 }
 
 /** Where the user is, and the way back up. */
 export function Crumbs({ label, trail, current }: CrumbsProps) {
   return (
     <nav className="crumbs" aria-label={label}>
-      {trail.map(({ key, name, onOpen }) => (
+      {trail.map(({ key, name, onOpen }, index) => (
         <Fragment key={key}>
-          <button type="button" className="cut" onClick={() => onOpen()}>
-            {name}
-          </button>
-          <ChevronRight className="icon tiny" />
+          {index > 0 && <ChevronRight className="icon tiny" />}
+          {onOpen ? (
+            <button type="button" className="cut" onClick={() => onOpen()}>
+              {name}
+            </button>
+          ) : (
+            <span className="cut">{name}</span>
+          )}
         </Fragment>
       ))}
-      <span className="cut" aria-current="page">
-        {current}
-      </span>
+      {current && (
+        <>
+          {trail.length > 0 && <ChevronRight className="icon tiny" />}
+          <span className="cut" aria-current="page">
+            {current}
+          </span>
+        </>
+      )}
     </nav>
   );
 }

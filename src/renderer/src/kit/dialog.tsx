@@ -62,8 +62,13 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, chi
   );
 }
 
+interface DialogSheetProps extends Omit<ComponentProps<"div">, "ref"> {
+  /** False when the focus must not go back to where it was. */
+  finalFocus?: boolean;
+}
+
 /** The bare sheet, for a layout of your own; name it with `aria-label`. Mark the first focus with `data-autofocus`. */
-export function DialogSheet({ className, ...rest }: Omit<ComponentProps<"div">, "ref">) {
+export function DialogSheet({ className, ...rest }: DialogSheetProps) {
   return <Dialog.Popup className={cx("dialog", className)} aria-modal {...useFirstFocus()} {...rest} />;
 }
 

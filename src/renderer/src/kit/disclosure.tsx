@@ -11,6 +11,9 @@ interface DisclosureProps {
   /** Without one, a line parts it from what is above. "slight" is small and quiet. */
   variant?: "plain" | "slight";
   defaultOpen?: boolean;
+  /** With `onOpenChange`, the owner holds the state. */
+  open?: boolean;
+  onOpenChange?(open: boolean): void;
   /** Names it among those that the hub opens again when the user comes back. */
   rememberAs?: string;
   onToggle?(open: boolean): void;
@@ -41,20 +44,24 @@ export function Disclosure({
     onToggle?.(currentTarget.open);
   }
 
+  function hand(event: MouseEvent) {
+    event.preventDefault();
+    onOpenChange?.(!open);
+  }
   return (
     <details
       className={cx("disclosure", variant, className)}
-      open={initiallyOpen}
+      open={open ?? initiallyOpen}
       data-disclosure-key={rememberAs}
       onToggle={toggle}
     >
-      <summary>
+      <summary onClick={onOpenChange && hand}>
         <ChevronRight className="icon tiny" />
         {title}
         {count !== undefined && <span className="quiet">{count}</span>}
         {note && <span className="small quiet">{note}</span>}
       </summary>
-      {drawn && children}
+      {(drawn || open) && children}
     </details>
   );
 }

@@ -12,9 +12,16 @@ export function Facts({ variant, className, ...rest }: FactsProps) {
   return <dl className={cx("facts", variant, className)} {...rest} />;
 }
 
-export function Fact({ label, children }: { label: string; children: ReactNode }) {
+interface FactProps {
+  label: string;
+  /** A long text, under its label. */
+  long?: boolean;
+  children: ReactNode;
+}
+
+export function Fact({ label, long, children }: FactProps) {
   return (
-    <div>
+    <div className={long ? "long" : undefined}>
       <dt>{label}</dt>
       <dd>{children}</dd>
     </div>

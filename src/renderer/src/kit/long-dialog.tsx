@@ -3,20 +3,29 @@ import { cx } from "./class-names";
 import { DialogHead, DialogOverlay, DialogSheet } from "./dialog";
 import "./long-dialog.css";
 
-interface LongDialogProps {
+export interface LongDialogProps {
   title: string;
   /** A sentence under the title. */
   line?: string;
   /** Escape, the cross and the backdrop. */
   onClose(): void;
+  /** A click on the backdrop does nothing, so that a stray one costs no typed text. */
+  firm?: boolean;
+  /** Nothing closes it. */
+  locked?: boolean;
+  /** False when the one who opens it gives the focus back. */
+  returnsFocus?: boolean;
   /** Stays under the head: `Steps`, a `Toolbar` or a `Notice`. */
   above?: ReactNode;
   /** Its child is a `ListDetail`, whose panes scroll by themselves. */
   large?: boolean;
+  /** Stays above the foot: a `Notice`. */
+  below?: ReactNode;
   /** Quiet words at the left of the foot. */
   status?: string;
   /** The buttons at the foot, the main one last. It reaches a form in the body by its `form` attribute. */
   actions?: ReactNode;
+  className?: string;
   children: ReactNode;
 }
 
@@ -25,20 +34,30 @@ export function LongDialog({
   title,
   line,
   onClose,
+  firm,
+  locked,
+  returnsFocus,
   above,
   large,
+  below,
   status,
   actions,
+  className,
   children,
 }: LongDialogProps) {
   const lineId = useId();
   return (
-    <DialogOverlay onDismiss={onClose}>
-      <DialogSheet className={cx("long", large && "large")} aria-describedby={line && lineId}>
-        <DialogHead title={title} onClose={onClose} />
+    <DialogOverlay onDismiss={() => locked || onClose()} firm={firm}>
+      <DialogSheet
+        className={cx("long", large && "large", className)}
+        aria-describedby={line && lineId}
+        finalFocus={returnsFocus}
+      >
+        <DialogHead title={title} onClose={onClose} locked={locked} />
         {line && <p id={lineId}>{line}</p>}
         {above}
         {large ? children : <div className="body">{children}</div>}
+        {below}
         {(status || actions) && (
           <footer>
             <p className="quiet" role="status">

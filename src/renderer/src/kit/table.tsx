@@ -27,26 +27,28 @@ interface TableRowProps {
   /** A quiet second line under the name. */
   line?: ReactNode;
   /** The name is its button; the pointer may press anywhere in the row. */
-  onOpen?(): void;
+  onOpen?(event: MouseEvent): void;
   current?: boolean;
   /** The cells after the name. */
   children?: ReactNode;
 }
 
 export function TableRow({ name, line, onOpen, current, children }: TableRowProps) {
-  function openFromRow({ target, currentTarget: row }: MouseEvent) {
+  function openFromRow(event: MouseEvent) {
+    const { target, currentTarget: row } = event;
     // React also passes on the clicks in a cell's menu or dialog, which lie outside the row.
     if (!(target instanceof Element) || !row.contains(target)) return;
     const selection = getSelection();
     const selectedText = selection?.isCollapsed === false && row.contains(selection.anchorNode);
-    if (!selectedText && !target.closest("a, button, input, select, textarea, label, summary")) onOpen?.();
+    if (!selectedText && !target.closest("a, button, input, select, textarea, label, summary"))
+      onOpen?.(event);
   }
 
   return (
     <tr className={onOpen && "opens"} aria-current={current || undefined} onClick={onOpen && openFromRow}>
       <th scope="row">
         {onOpen ? (
-          <button type="button" className="name-link" onClick={() => onOpen()}>
+          <button type="button" className="name-link" onClick={onOpen}>
             {name}
             <ChevronRight className="icon tiny" />
           </button>

@@ -1,16 +1,28 @@
-import type { ZolEntity } from "@shared/records/zol-model";
+import type { ZolEntity, ZolField } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 
-/** A field's value as people read it: the title of the record it points to, the label of an option, or its text. */
-export function displayValue(
-  { values, references }: Pick<ZolRecord, "values" | "references">,
-  { fields }: ZolEntity,
-  fieldKey: string,
-): string {
-  if (!Object.hasOwn(fields, fieldKey)) return "";
-  const title = Object.hasOwn(references, fieldKey) && references[fieldKey]?.title;
+/** What stands in the place of a value that is missing. */
+export const NO_VALUE = "—";
+
+type RecordValues = Pick<ZolRecord, "values" | "references">;
+
+/** The member of that name, unless it is inherited: the names come from the service. */
+export function own<Value>(members: Record<string, Value>, key: string): Value | undefined {
+  return Object.hasOwn(members, key) ? members[key] : undefined;
+}
+
+/** The title of the record that it points to, the label of an option, or the value's text. */
+export function valueText(record: RecordValues, key: string, field?: ZolField): string {
+  const title = own(record.references, key)?.title;
   if (title) return title;
-  const value = Object.hasOwn(values, fieldKey) ? values[fieldKey] : undefined;
-  const option = fields[fieldKey]?.options?.find(({ key }) => key === value);
-  return option?.label ?? String(value ?? "");
+  const value = own(record.values, key);
+  const option = field?.options?.find((each) => each.key === value);
+  if (option) return option.label;
+  return value !== null && typeof value === "object" ? JSON.stringify(value) : String(value ?? "");
+}
+
+/** A field's value as people read it; nothing for a field that the entity doesn't have. */
+export function displayValue(record: RecordValues, { fields }: ZolEntity, fieldKey: string): string {
+  const field = own(fields, fieldKey);
+  return field ? valueText(record, fieldKey, field) : "";
 }

@@ -1,0 +1,88 @@
+import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { Button } from "./button";
+import { Fields } from "./fields";
+import { LongDialog, type LongDialogProps } from "./long-dialog";
+
+interface LongFormProps
+  extends Pick<LongDialogProps, "title" | "line" | "onClose" | "returnsFocus" | "above" | "className"> {
+  closeLabel?: string;
+  submitLabel: string;
+  /** The main button, or Enter in a field; never while `busy`, `locked` or `invalid`. */
+  onSubmit(): void;
+  /** Something runs that can't be called off: nothing can be changed, and nothing closes it. */
+  busy?: boolean;
+  /** It can only be read and closed. */
+  locked?: boolean;
+  invalid?: boolean;
+  /** How the last try ended: a `Notice`, which stays in sight above the buttons. */
+  outcome?: ReactNode;
+  /** More controls at the foot. */
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+/** A modal form that may be longer than the window. Its children are laid out as in `Fields`. */
+export function LongForm({
+  closeLabel,
+  submitLabel,
+  onSubmit,
+  busy = false,
+  locked = false,
+  invalid,
+  outcome,
+  actions,
+  children,
+  ...dialog
+}: LongFormProps) {
+  const { t } = useTranslation();
+  const formId = useId();
+  const submitRef = useRef<HTMLButtonElement>(null);
+  const closeRef = useRef<HTMLButtonElement>(null);
+  // A disabled control drops the focus, and keys would then act on the window behind.
+  useLayoutEffect(() => {
+    if (busy) submitRef.current?.focus();
+    else if (locked) closeRef.current?.focus();
+  }, [busy, locked]);
+
+  return (
+    <LongDialog
+      {...dialog}
+      firm
+      locked={busy}
+      below={outcome}
+      actions={
+        <>
+          <fieldset className="contents" disabled={busy || locked}>
+            {actions}
+          </fieldset>
+          <Button ref={closeRef} disabled={busy} onClick={() => dialog.onClose()}>
+            {closeLabel ?? t("common.close")}
+          </Button>
+          <Button
+            ref={submitRef}
+            type="submit"
+            form={formId}
+            variant="primary"
+            busy={busy}
+            disabled={locked || invalid}
+          >
+            {submitLabel}
+          </Button>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        onSubmit={(event) => {
+          event.preventDefault();
+          // React would also tell a form around the place that shows the dialog.
+          event.stopPropagation();
+          if (!busy && !locked && !invalid) onSubmit();
+        }}
+      >
+        <Fields disabled={busy || locked}>{children}</Fields>
+      </form>
+    </LongDialog>
+  );
+}

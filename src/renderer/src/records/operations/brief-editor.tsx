@@ -1,0 +1,53 @@
+import { TextArea } from "@renderer/kit/field";
+import type { ZolModel } from "@shared/records/zol-model";
+import { useState } from "react";
+import type { BriefState } from "./brief-states";
+import { OperationDialog } from "./operation-dialog";
+
+const MAX_TEXT_LENGTH = 20_000;
+
+interface BriefEditorProps {
+  workspaceId: string;
+  model: ZolModel;
+  /** The brief as it was when the editor opened. */
+  initial: BriefState;
+  title: string;
+  /** Who can read it. */
+  hint: string;
+  close(): void;
+}
+
+/** Writes the texts of a brief; its sections stay as they are. */
+export function BriefEditor({ workspaceId, model, initial, title, hint, close }: BriefEditorProps) {
+  const [sections, setSections] = useState(initial.data.sections);
+  return (
+    <OperationDialog
+      title={title}
+      hint={hint}
+      close={close}
+      save={(requestId) =>
+        oruDesktop.zol.operation(workspaceId, {
+          kind: "brief",
+          reference: initial.reference,
+          revision: initial.revision,
+          requestId,
+          modelDigest: model.modelDigest,
+          action: "save",
+          values: { sections: sections.map(({ label, text }) => ({ label, text })) },
+        })
+      }
+    >
+      {sections.map(({ label, text }, index) => (
+        <TextArea
+          key={index}
+          label={label}
+          span="full"
+          rows={4}
+          maxLength={MAX_TEXT_LENGTH}
+          value={text}
+          onChange={({ target }) => setSections(sections.with(index, { label, text: target.value }))}
+        />
+      ))}
+    </OperationDialog>
+  );
+}

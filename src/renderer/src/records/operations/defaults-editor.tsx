@@ -1,0 +1,65 @@
+import { TextArea } from "@renderer/kit/field";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { ZolModel } from "@shared/records/zol-model";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { DefaultsState } from "./brief-states";
+import { OperationDialog } from "./operation-dialog";
+
+export const entityLabel = ({ entities }: ZolModel, entityKey: string) =>
+  entities.find(({ key }) => key === entityKey)?.label ?? entityKey;
+
+const linesOf = (text: string) =>
+  text
+    .split(/\r?\n/)
+    .map((line) => line.trim())
+    .filter(Boolean);
+
+interface DefaultsEditorProps {
+  workspaceId: string;
+  model: ZolModel;
+  /** The headings as they were when the editor opened. */
+  initial: DefaultsState;
+  close(): void;
+}
+
+export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsEditorProps) {
+  const { t } = useTranslation();
+  const [texts, setTexts] = useState(() =>
+    Object.entries(initial.data.templates).map(([key, headings]) => ({ key, text: headings.join("\n") })),
+  );
+  const [origin] = useState(() => useContentNavigation.getState().target);
+
+  return (
+    <OperationDialog
+      title={t("workspaceOps.defaults")}
+      hint={t("workspaceOps.defaultsEditor")}
+      close={close}
+      save={async (requestId) => {
+        if (useContentNavigation.getState().target !== origin)
+          return { ok: false, error: "disconnected", definitive: false };
+        return oruDesktop.zol.operation(workspaceId, {
+          kind: "defaults",
+          reference: null,
+          revision: initial.revision,
+          requestId,
+          modelDigest: model.modelDigest,
+          action: "save",
+          values: { templates: Object.fromEntries(texts.map(({ key, text }) => [key, linesOf(text)])) },
+        });
+      }}
+    >
+      {texts.map(({ key, text }, index) => (
+        <TextArea
+          key={key}
+          label={entityLabel(model, key)}
+          span="full"
+          rows={4}
+          required
+          value={text}
+          onChange={({ target }) => setTexts(texts.with(index, { key, text: target.value }))}
+        />
+      ))}
+    </OperationDialog>
+  );
+}

@@ -1,0 +1,59 @@
+import { Button } from "@renderer/kit/button";
+import { Fact, Facts } from "@renderer/kit/facts";
+import { Head } from "@renderer/kit/head";
+import type { ZolModel } from "@shared/records/zol-model";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useZolRead } from "../use-zol-read";
+import { ZolErrorMessage } from "../zol-error-message";
+import type { DefaultsState } from "./brief-states";
+import { DefaultsEditor, entityLabel } from "./defaults-editor";
+import { OperationsRecovery } from "./operations-recovery";
+
+interface WorkspaceBriefDefaultsProps {
+  workspaceId: string;
+  model: ZolModel;
+}
+
+/** The headings that new briefs start with. */
+export function WorkspaceBriefDefaults({ workspaceId, model }: WorkspaceBriefDefaultsProps) {
+  const { t } = useTranslation();
+  const { value, error } = useZolRead(workspaceId, "brief-defaults", () =>
+    oruDesktop.zol.operationRead(workspaceId, { kind: "defaults", reference: null }),
+  );
+  const [edited, setEdited] = useState<DefaultsState | null>(null);
+  const defaults = value?.kind === "defaults" ? value : null;
+
+  return (
+    <section>
+      <Head title={t("workspaceOps.defaults")} line={t("workspaceOps.defaultsHint")}>
+        {defaults?.canManageDefaults && !error && (
+          <Button variant="bare" onClick={() => setEdited(defaults)}>
+            {t("workspaceOps.edit")}
+          </Button>
+        )}
+      </Head>
+      <div className="grid gap-3">
+        {error && <ZolErrorMessage error={error} />}
+        {defaults && (
+          <Facts>
+            {Object.entries(defaults.data.templates).map(([key, headings]) => (
+              <Fact key={key} label={entityLabel(model, key)}>
+                {headings.join(" · ")}
+              </Fact>
+            ))}
+          </Facts>
+        )}
+        <OperationsRecovery workspaceId={workspaceId} />
+      </div>
+      {edited && (
+        <DefaultsEditor
+          workspaceId={workspaceId}
+          model={model}
+          initial={edited}
+          close={() => setEdited(null)}
+        />
+      )}
+    </section>
+  );
+}

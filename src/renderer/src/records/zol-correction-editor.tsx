@@ -1,0 +1,138 @@
+import { Button } from "@renderer/kit/button";
+import { Labelled, TextArea } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { ZolReference } from "@shared/content/workspace-references";
+import type { ZolCommand } from "@shared/records/zol-command";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { type FormEvent, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+
+const CORRECTION = "relationship.correct";
+const MAX_TEXT_LENGTH = 2_000;
+
+type Values = ZolCommand["values"];
+
+export function canCorrect({ commands }: ZolModel, { entity }: ZolReference): boolean {
+  return commands?.some((command) => command.id === CORRECTION && command.entity === entity) ?? false;
+}
+
+interface ZolCorrectionEditorProps {
+  workspaceId: string;
+  record: ZolRecord;
+}
+
+/** Lets the user correct a single fact. Give it the record's identity as its key. */
+export function ZolCorrectionEditor({ workspaceId, record }: ZolCorrectionEditorProps) {
+  const { t } = useTranslation();
+  const [revision, setRevision] = useState<string>();
+  if (revision === undefined)
+    return <Button onClick={() => setRevision(record.revision)}>{t("zol.correctFact")}</Button>;
+  return (
+    <CorrectionForm
+      workspaceId={workspaceId}
+      record={record}
+      revision={revision}
+      close={() => setRevision(undefined)}
+    />
+  );
+}
+
+interface CorrectionFormProps extends ZolCorrectionEditorProps {
+  /** The one that the user saw when the form opened. */
+  revision: string;
+  close(): void;
+}
+
+function CorrectionForm({ workspaceId, record, revision, close }: CorrectionFormProps) {
+  const { t } = useTranslation();
+  const [values, setValues] = useState<Values>(() => ({
+    statement: String(record.values.statement ?? ""),
+    status: "confirmed",
+    review_note: String(record.values.review_note ?? ""),
+  }));
+  // The same request may be repeated; an edit makes it another one.
+  const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
+  const [saving, setSaving] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const isSent = useRef(false);
+
+  function edit(change: Partial<Values>) {
+    setValues({ ...values, ...change });
+    setRequestId(crypto.randomUUID());
+  }
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (isSent.current || !values.statement.trim()) return;
+    isSent.current = true;
+    setSaving(true);
+    setError(null);
+    const reply = await oruDesktop.zol
+      .command(workspaceId, {
+        command: CORRECTION,
+        reference: record.reference as ZolCommand["reference"],
+        expectedRevision: revision,
+        requestId,
+        values,
+      })
+      .catch(() => ({ ok: false as const, error: "offline" }));
+    isSent.current = false;
+    setSaving(false);
+    if (reply.ok) close();
+    else setError(reply.error);
+  }
+
+  return (
+    <form className="grid gap-3" onSubmit={submit}>
+      <Fields disabled={saving}>
+        <TextArea
+          label={t("zol.statement")}
+          span="full"
+          required
+          maxLength={MAX_TEXT_LENGTH}
+          value={values.statement}
+          onChange={({ target }) => edit({ statement: target.value })}
+        />
+        <Labelled label={t("zol.reviewDecision")}>
+          {(control) => (
+            <Select<Values["status"]>
+              {...control}
+              value={values.status}
+              options={[
+                { value: "confirmed", label: t("zol.confirmed") },
+                { value: "dismissed", label: t("zol.dismissed") },
+                { value: "done", label: t("zol.completed") },
+                { value: "review", label: t("zol.needsReview") },
+              ]}
+              onChange={(status) => edit({ status })}
+            />
+          )}
+        </Labelled>
+        <TextArea
+          label={t("zol.correctionReason")}
+          span="full"
+          maxLength={MAX_TEXT_LENGTH}
+          value={values.review_note}
+          onChange={({ target }) => edit({ review_note: target.value })}
+        />
+      </Fields>
+      {error && (
+        <Notice variant="bad">
+          {t(error === "model-changed" ? "zol.correctionConflict" : "zol.correctionFailed")}
+        </Notice>
+      )}
+      <Toolbar>
+        <Button type="submit" disabled={saving || !values.statement.trim()}>
+          {t("zol.saveCorrection")}
+        </Button>
+        <Button variant="bare" disabled={saving} onClick={close}>
+          {t("zol.cancelCorrection")}
+        </Button>
+      </Toolbar>
+    </form>
+  );
+}

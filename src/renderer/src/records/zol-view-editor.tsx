@@ -1,0 +1,190 @@
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Field, Labelled } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { LongForm } from "@renderer/kit/long-form";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import { useCall } from "@renderer/util/use-call";
+import type { SavedZolView } from "@shared/content/saved-views";
+import type { ContentPage } from "@shared/content/types";
+import type { ZolModel, ZolQuery } from "@shared/records/zol-model";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useLayoutChoices } from "./layout-choices";
+import { zolViewEditorScope } from "./view-editor-scope";
+import { canFilter, entityOfQuery, presetForm, startingForm, type ViewForm } from "./view-form";
+import { zolErrorText } from "./zol-error-message";
+import { ZolFilterInput } from "./zol-filter-input";
+
+const MAX_TITLE_LENGTH = 180;
+
+interface ZolViewEditorProps {
+  model: ZolModel;
+  workspaceId: string;
+  page: ContentPage;
+  /** Absent for a new view. */
+  initial?: SavedZolView;
+  close(): void;
+  /** True when it was stored. */
+  save(view: SavedZolView): Promise<boolean>;
+}
+
+/** Sets up a saved view, and asks the service whether it can answer it before it is stored. */
+export function ZolViewEditor({ model, workspaceId, page, initial, close, save }: ZolViewEditorProps) {
+  const { t } = useTranslation();
+  const layouts = useLayoutChoices();
+  const scope = zolViewEditorScope(model, page.recordBinding, initial);
+  const [form, setForm] = useState<ViewForm>(() => startingForm(model, scope, initial));
+  const [id] = useState<string>(() => initial?.id ?? crypto.randomUUID());
+  const { busy, error, call } = useCall();
+  const query = scope.queries.find((each) => each.id === form.queryId);
+  const fields = Object.entries(entityOfQuery(model, query)?.fields ?? {});
+  const change = (part: Partial<ViewForm>) => setForm({ ...form, ...part });
+
+  async function submit() {
+    if (!query) return;
+    const { authorityId, workspaceId: modelWorkspaceId, modelDigest } = model;
+    const hasContext = query.contextEntity !== null;
+    const view: SavedZolView = {
+      id,
+      revision: (initial?.revision ?? 0) + 1,
+      authorityId,
+      workspaceId: modelWorkspaceId,
+      modelDigest,
+      context: hasContext ? scope.context : null,
+      ...form,
+    };
+    const { queryId, filters, sort } = form;
+    const check = {
+      queryId,
+      modelDigest,
+      filters,
+      sort,
+      ...(hasContext && { context: scope.record }),
+      limit: 1,
+    };
+    const isStored = await call(async () => {
+      const reply = await oruDesktop.zol.query(workspaceId, check);
+      return reply.ok ? { ok: true as const, value: await save(view) } : reply;
+    });
+    if (isStored?.ok && isStored.value) close();
+  }
+
+  return (
+    <LongForm
+      title={t("zol.configure")}
+      line={t("zol.sharedViewHelp")}
+      onClose={close}
+      submitLabel={t("zol.saveView")}
+      onSubmit={submit}
+      busy={busy}
+      invalid={!query}
+      outcome={error && <Notice variant="bad">{t(zolErrorText(error))}</Notice>}
+    >
+      {!query && <Notice variant="warn">{t("zol.modelChanged")}</Notice>}
+      {initial && initial.modelDigest !== model.modelDigest && (
+        <Notice variant="warn">{t("zol.reviewChangedModel")}</Notice>
+      )}
+      <Field
+        label={t("zol.viewTitle")}
+        required
+        maxLength={MAX_TITLE_LENGTH}
+        data-autofocus
+        value={form.title}
+        onChange={({ target }) => change({ title: target.value })}
+      />
+      <Labelled label={t("zol.preset")}>
+        {(control) => (
+          <Select
+            {...control}
+            value={query?.id ?? ""}
+            options={[
+              ...(query ? [] : [{ value: "", label: "" }]),
+              ...scope.queries.map((each) => ({ value: each.id, label: presetLabel(each) })),
+            ]}
+            onChange={(queryId) =>
+              change(
+                presetForm(
+                  model,
+                  scope.queries.find((each) => each.id === queryId),
+                ),
+              )
+            }
+          />
+        )}
+      </Labelled>
+      <fieldset data-span="full">
+        <legend className="label">{t("zol.columns")}</legend>
+        <div className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-x-4 gap-y-1">
+          {fields.map(([key, { label }]) => (
+            <Checkbox
+              key={key}
+              label={label}
+              checked={form.columns.includes(key)}
+              onChange={(isShown) => {
+                const others = form.columns.filter((column) => column !== key);
+                change({ columns: isShown ? [...others, key] : others });
+              }}
+            />
+          ))}
+        </div>
+      </fieldset>
+      <Labelled label={t("zol.sort")}>
+        {(control) => (
+          <Select
+            {...control}
+            value={form.sort.field}
+            options={[
+              { value: "id", label: t("zol.record") },
+              ...fields.map(([value, { label }]) => ({ value, label })),
+            ]}
+            onChange={(field) => change({ sort: { ...form.sort, field } })}
+          />
+        )}
+      </Labelled>
+      <Labelled label={t("zol.direction")} span="short">
+        {(control) => (
+          <Select
+            {...control}
+            value={form.sort.direction}
+            options={[
+              { value: "asc", label: t("zol.ascending") },
+              { value: "desc", label: t("zol.descending") },
+            ]}
+            onChange={(direction) => change({ sort: { ...form.sort, direction } })}
+          />
+        )}
+      </Labelled>
+      <Labelled label={t("zol.layout")} span="short">
+        {(control) => (
+          <Select
+            {...control}
+            value={form.layout}
+            options={layouts}
+            onChange={(layout) => change({ layout })}
+          />
+        )}
+      </Labelled>
+      {fields.some(([, field]) => canFilter(field)) && <Head of="group" title={t("zol.filters")} />}
+      {fields
+        .filter(([, field]) => canFilter(field))
+        .map(([key, field]) => (
+          <ZolFilterInput
+            key={`${form.queryId} ${key}`}
+            workspaceId={workspaceId}
+            model={model}
+            field={field}
+            value={form.filters[key]}
+            change={(value) => {
+              const { [key]: _, ...others } = form.filters;
+              change({ filters: value === undefined ? others : { ...others, [key]: value } });
+            }}
+          />
+        ))}
+    </LongForm>
+  );
+
+  function presetLabel({ label, contextEntity }: ZolQuery): string {
+    return contextEntity ? `${label} · ${t("zol.thisRecord")}` : label;
+  }
+}
