@@ -109,12 +109,13 @@ export class WorkspaceContentRegistry {
     if (!this.hosted) return this.get(id);
     const { connections } = this.hosted;
     const connectionId = isPersonal(id) ? await this.personalConnectionId(personalConnection) : id;
+    if (connectionId === null) return this.get(id);
     // Taken before the wait: a store for a connection that is gone by then refuses every call.
-    const generation = connectionId === null ? 0 : connections.generation(connectionId);
-    const connection = connectionId === null ? null : await connections.descriptor(connectionId);
-    if (connectionId === null || !connection) {
-      const isHosted = this.workspaces().some(({ id, kind }) => id === connectionId && kind === "hosted");
-      refuseUnless(!isHosted, "access-removed");
+    const generation = connections.generation(connectionId);
+    const connection = await connections.descriptor(connectionId);
+    if (!connection) {
+      const owner = this.workspaces().find((workspace) => workspace.id === connectionId);
+      refuseUnless(owner?.kind !== "hosted", "access-removed");
       return this.get(id);
     }
 
