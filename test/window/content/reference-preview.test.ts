@@ -61,8 +61,8 @@ test("a file is previewed beside the content, and leads to the page that links t
   await page.mouse.down();
   await page.mouse.move(10, 300, { steps: 4 });
   await page.mouse.up();
-  const { innerWidth } = await page.evaluate(() => ({ innerWidth }));
-  expect(await edges()).toEqual({ gap: 0, width: innerWidth * 0.6 });
+  const windowWidth = await page.evaluate(() => document.documentElement.clientWidth);
+  expect(await edges()).toEqual({ gap: 0, width: windowWidth * 0.6 });
   await page.keyboard.press("Escape");
   await preview.waitFor({ state: "detached" });
 

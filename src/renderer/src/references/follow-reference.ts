@@ -4,6 +4,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { ReferenceResolution } from "@shared/content/types";
 import {
   type ContentReference,
+  type LocalReference,
   referenceIdentity,
   zolRecordReference,
 } from "@shared/content/workspace-references";
@@ -12,7 +13,7 @@ import { contentWorkspace } from "./content-workspace";
 import { closeReference, useReferencePreview } from "./previewed-reference";
 import { resolve } from "./resolve-reference";
 
-export function pageReference(workspaceId: string, itemId: string): ContentReference {
+export function pageReference(workspaceId: string, itemId: string): LocalReference {
   return {
     authority: "workspace-content",
     workspaceId,

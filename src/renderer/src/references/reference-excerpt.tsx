@@ -18,7 +18,7 @@ interface ReferenceExcerptProps {
 /** Saved content to read. References inside it are opened, never unfolded. */
 export function ReferenceExcerpt({ document = [], body, compact }: ReferenceExcerptProps) {
   return (
-    <div className="grid gap-1 wrap-anywhere">
+    <div className="grid gap-1 wrap-anywhere [font-variant-emoji:text]">
       {body && <p className="whitespace-pre-wrap">{compact ? body.slice(0, COMPACT_BODY_LENGTH) : body}</p>}
       <Blocks blocks={document} compact={compact} />
     </div>
