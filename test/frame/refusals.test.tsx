@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { CalmHome } from "@renderer/frame/home/calm-home";
-import { WorkspaceRenameDialog } from "@renderer/frame/switcher/workspace-rename-dialog";
+import { WorkspaceRenameDialog } from "@renderer/hosted/workspace-rename-dialog";
 import { act, fireEvent, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { show, workspace } from "./fixtures";

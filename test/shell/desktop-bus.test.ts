@@ -1,11 +1,9 @@
-import { spawn } from "node:child_process";
-import { BUS_DAEMON, connectSessionBus } from "@main/shell/desktop/bus/session-bus";
 import { createStatusNotifier } from "@main/shell/desktop/bus/status-notifier";
 import { createLinuxNotifications } from "@main/shell/desktop/linux-notifications";
 import { createSecureStrings } from "@main/shell/desktop/secure-strings";
 import { createFakeShell } from "@test/support/fake-shell";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
 import { isInstalled } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
 import { playNotificationServer, playPanel, startSessionBus } from "@test/support/session-bus";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 
@@ -64,20 +62,9 @@ describe.runIf(isInstalled("dbus-daemon"))("on a session bus", () => {
     await expect.poll(() => clicked).toEqual(["two"]);
   });
 
-  test.runIf(isInstalled("gnome-keyring-daemon"))("secrets need a keyring and the right name", async () => {
+  test.runIf(canHaveKeyring)("secrets need a keyring and the right name", async () => {
     const secrets = createSecureStrings(() => "Morlex Oru");
-    await startSessionBus();
-    const keyring = spawn("gnome-keyring-daemon", ["--foreground", "--unlock", "--components=secrets"], {
-      env: { ...process.env, XDG_RUNTIME_DIR: tempDir() },
-      stdio: ["pipe", "ignore", "ignore"],
-    });
-    keyring.stdin.end("password");
-    onTestFinished(() => void keyring.kill());
-    const bus = await connectSessionBus();
-    await expect
-      .poll(() => bus.call(BUS_DAEMON, "NameHasOwner", "s", ["org.freedesktop.secrets"]))
-      .toEqual([true]);
-
+    await startKeyring();
     const sealed = await secrets.encrypt("token 🔑");
     expect(sealed.includes("token")).toBe(false);
     expect(await createSecureStrings(() => "Morlex Oru").decrypt(sealed)).toBe("token 🔑");

@@ -37,6 +37,7 @@ test("from the welcome screen to a first conversation", async () => {
   await expectFocusOn(button(page, "Create an account"));
 
   picker.answerWith({ exitCode: 2 });
+  await page.getByText("Work with a folder on this device").click();
   await button(page, "Open a folder…").press("Enter");
   await page.getByText("Could not open this project. Please try again.").waitFor();
   expect(await seriousAccessibilityFaults(page)).toEqual([]);

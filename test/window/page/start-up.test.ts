@@ -53,7 +53,7 @@ test("a narrow window hides the sidebar, and shows it over a backdrop on request
 test("a dropped folder becomes the first workspace", async () => {
   const folder = tempDir("dropped");
   const { page } = await launchApp();
-  await page.getByRole("button", { name: "Open a folder…" }).waitFor();
+  await page.getByRole("button", { name: "Create an account" }).waitFor();
   const browser = await page.context().newCDPSession(page);
   for (const type of ["dragEnter", "dragOver", "drop"] as const) {
     await browser.send("Input.dispatchDragEvent", {

@@ -32,7 +32,7 @@ export function withHostedWorkspaceName(
   return isSame && workspace.name !== name ? { ...workspace, name } : workspace;
 }
 
-function adoptHostedName(id: string, connection: HostedConnection): void {
+export function adoptHostedName(id: string, connection: HostedConnection): void {
   useAppStore.setState(({ workspaces, activeWorkspace }) => ({
     workspaces: workspaces.map((workspace) => withHostedWorkspaceName(workspace, id, connection)),
     activeWorkspace: activeWorkspace && withHostedWorkspaceName(activeWorkspace, id, connection),
@@ -45,9 +45,10 @@ function adoptHostedName(id: string, connection: HostedConnection): void {
  */
 export function useHostedConnection(workspaceId: string): {
   connection: HostedConnection | null;
+  loading: boolean;
   refresh(): Promise<void>;
 } {
-  const { value, refresh } = useLiveRead({
+  const { value, loading, refresh } = useLiveRead({
     key: workspaceId,
     read: () => oruDesktop.hosted.status(workspaceId),
     // The event says neither what changed nor whether the service can be reached, so nothing shown goes for it.
@@ -58,5 +59,5 @@ export function useHostedConnection(workspaceId: string): {
   useEffect(() => {
     if (value) adoptHostedName(workspaceId, value);
   }, [workspaceId, value]);
-  return { connection: value, refresh };
+  return { connection: value, loading, refresh };
 }

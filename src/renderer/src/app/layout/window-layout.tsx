@@ -29,7 +29,7 @@ const ShipDialog = dialogOnDemand(
   async () => (await import("@renderer/linked-tasks/ship-dialog")).ShipDialog,
 );
 const WorkspaceRenameDialog = dialogOnDemand(
-  async () => (await import("@renderer/frame/switcher/workspace-rename-dialog")).WorkspaceRenameDialog,
+  async () => (await import("@renderer/hosted/workspace-rename-dialog")).WorkspaceRenameDialog,
 );
 
 export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }) {

@@ -1,8 +1,10 @@
+import type { ConnectMode } from "@renderer/hosted/connect-workspace-dialog";
 import { Button } from "@renderer/kit/button";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Menu, MenuItem } from "@renderer/kit/menu";
 import { Notice } from "@renderer/kit/notice";
+import { dialogOnDemand } from "@renderer/kit/on-demand";
 import { QueryField } from "@renderer/kit/query-field";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
@@ -11,11 +13,14 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Cloud, Ellipsis, Folder, Pencil, Plus, X } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { type ConnectMode, ConnectWorkspaceDialog } from "../welcome/connect-workspace-dialog";
 import { workspaceEntry } from "./picker-entries";
 import { PickerList } from "./picker-list";
 import { useHostedCatalog } from "./use-hosted-catalog";
 import { useSwitcherActions } from "./use-switcher-actions";
+
+const ConnectWorkspaceDialog = dialogOnDemand(
+  async () => (await import("@renderer/hosted/connect-workspace-dialog")).ConnectWorkspaceDialog,
+);
 
 interface WorkspaceSwitcherProps {
   currentId: string;
@@ -108,7 +113,7 @@ export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: 
             {t("onboarding.openFolder")}
           </Button>
         </fieldset>
-        {mode && <ConnectWorkspaceDialog mode={mode} close={leaveConnecting} />}
+        {mode && <ConnectWorkspaceDialog mode={mode} onClose={leaveConnecting} onConnected={onClose} />}
       </DialogSheet>
     </DialogOverlay>
   );

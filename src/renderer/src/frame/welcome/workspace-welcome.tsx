@@ -1,7 +1,10 @@
+import { AdvisorBookingLink } from "@renderer/hosted/advisor-booking-link";
+import type { ConnectMode } from "@renderer/hosted/connect-workspace-dialog";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { BoatMark } from "@renderer/kit/marks";
 import { Notice } from "@renderer/kit/notice";
+import { dialogOnDemand } from "@renderer/kit/on-demand";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAttempt } from "@renderer/util/use-attempt";
 import { openLocalFolder } from "@renderer/workspaces/open-local-folder";
@@ -9,9 +12,11 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { ChevronRight, Cloud, Folder } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { AdvisorBookingLink } from "./advisor-booking-link";
-import { type ConnectMode, ConnectWorkspaceDialog } from "./connect-workspace-dialog";
 import styles from "./workspace-welcome.module.css";
+
+const ConnectWorkspaceDialog = dialogOnDemand(
+  async () => (await import("@renderer/hosted/connect-workspace-dialog")).ConnectWorkspaceDialog,
+);
 
 /** All that the window shows until there is a workspace. */
 export function WorkspaceWelcome() {
@@ -41,8 +46,7 @@ export function WorkspaceWelcome() {
         </fieldset>
         <p className="soft mt-10">{t("advisorBooking.intro")}</p>
         <AdvisorBookingLink />
-        {/* Open from the start for as long as a folder is the only way in. */}
-        <details className="mt-4" open>
+        <details className="mt-4">
           <summary>
             <ChevronRight className="icon tiny" />
             {t("onboarding.localOptions")}
@@ -58,7 +62,7 @@ export function WorkspaceWelcome() {
           </Notice>
         )}
       </div>
-      {mode && <ConnectWorkspaceDialog mode={mode} close={() => setMode(null)} />}
+      {mode && <ConnectWorkspaceDialog mode={mode} onClose={() => setMode(null)} />}
     </main>
   );
 }

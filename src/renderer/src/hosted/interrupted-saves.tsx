@@ -1,0 +1,34 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Item, Items } from "@renderer/kit/item";
+import type { PendingHostedRequest } from "@shared/hosted/hosted-requests";
+import { useTranslation } from "react-i18next";
+
+interface InterruptedSavesProps {
+  saves: PendingHostedRequest[];
+  disabled: boolean;
+  onResume(id: string): void;
+}
+
+export function InterruptedSaves({ saves, disabled, onResume }: InterruptedSavesProps) {
+  const { t, i18n } = useTranslation();
+  const when = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
+  return (
+    <div>
+      <Head of="group" title={t("hosted.pending", { count: saves.length })} line={t("hosted.resumeHint")} />
+      <Items ruled>
+        {saves.map(({ id, createdAt }) => (
+          <Item
+            key={id}
+            title={when.format(createdAt)}
+            actions={
+              <Button size="short" disabled={disabled} onClick={() => onResume(id)}>
+                {t("hosted.resume")}
+              </Button>
+            }
+          />
+        ))}
+      </Items>
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { useAppStore } from "@renderer/store/app-store";
+import type { OnboardingAuthorization, OnboardingOptions, OnboardingResult } from "@shared/hosted/sign-in";
+import type { IpcResult } from "@shared/ipc/ipc-result";
+import { useEffect, useEffectEvent, useState } from "react";
+import { useSignInPolling } from "./use-sign-in-polling";
+
+/** These pass by themselves, so the user's approval is still worth waiting for. */
+const PASSING_ERRORS = ["offline", "storage", "workspace-not-ready"];
+
+/**
+ * False when the user stays where they are. It needs no dialog: the first workspace takes the welcome screen away, with
+ * all that it shows.
+ */
+async function enterWorkspace({ workspaceId, name }: OnboardingResult): Promise<boolean> {
+  const { loadWorkspaces, activateWorkspace } = useAppStore.getState();
+  await loadWorkspaces();
+  if (!(await activateWorkspace(workspaceId))) return false;
+  await openWorkspaceSection(workspaceId, name, "home");
+  return true;
+}
+
+interface SignInAttempt {
+  /** While the user is awaited in the browser. */
+  authorization: OnboardingAuthorization | null;
+  /** It begins, or the connected workspace is being opened. */
+  busy: boolean;
+  error: string | null;
+}
+
+/** Signs in once, for as long as the component is there, and shows the workspace that the user chose. */
+export function useSignInAttempt(
+  options: OnboardingOptions,
+  { onRefused, onEntered }: { onRefused(code: string): void; onEntered(): void },
+): SignInAttempt {
+  const [authorization, setAuthorization] = useState<OnboardingAuthorization | null>(null);
+  const [busy, setBusy] = useState(true);
+  const [error, setError] = useState<string | null>(null);
+
+  function stop(code: string) {
+    setAuthorization(null);
+    setError(code);
+    setBusy(false);
+  }
+
+  const begin = useEffectEvent(() => oruDesktop.hosted.begin(options));
+  const hearBegin = useEffectEvent((reply: IpcResult<OnboardingAuthorization>) => {
+    if (!reply.ok) {
+      stop(reply.error);
+      onRefused(reply.error);
+      return;
+    }
+    setAuthorization(reply.value);
+    setBusy(false);
+  });
+
+  useEffect(() => {
+    let current = true;
+    const begun = begin().catch(() => ({ ok: false as const, error: "offline" }));
+    void begun.then((reply) => current && hearBegin(reply));
+    return () => {
+      current = false;
+      begun
+        .then(async (reply) => void (reply.ok && (await oruDesktop.hosted.cancel(reply.value.attemptId))))
+        .catch(() => {});
+    };
+  }, []);
+
+  useSignInPolling<OnboardingResult>(
+    authorization,
+    () => oruDesktop.hosted.finish(authorization?.attemptId ?? ""),
+    (reply) => {
+      if (!reply.ok) return PASSING_ERRORS.includes(reply.error) ? setError(reply.error) : stop(reply.error);
+      setError(null);
+      if (reply.value) void enter(reply.value);
+    },
+  );
+
+  async function enter(result: OnboardingResult) {
+    setAuthorization(null);
+    setBusy(true);
+    if (await enterWorkspace(result)) onEntered();
+    else setBusy(false);
+  }
+
+  return { authorization, busy, error };
+}
