@@ -1,5 +1,7 @@
 import { WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
+import { startHost } from "@test/support/host";
 import { signIn } from "@test/support/hosted-connection";
+import { freshHome, tempDir } from "@test/support/sandbox";
 import { expect, it } from "vitest";
 import { send } from "./open-bridge";
 import { openDrafts } from "./open-drafts";
@@ -166,4 +168,23 @@ it("keeps a draft whose workspace or grant changed meanwhile, without telling th
   expect(await send(removed, message)).toMatchObject(scopeChanged);
   expect(saved).toEqual([]);
   await expect(grant()).rejects.toMatchObject({ code: "missing" });
+});
+
+it("shows the user what an agent proposed, and applies it only on their word", async () => {
+  freshHome();
+  const { bridge, context } = await startHost();
+  const { id } = await bridge.workspace.create("Azores", tempDir());
+  await bridge.content.command(id, { type: "initialize", starter: "blank" });
+  const granted = await context.workspaceContent.drafts.grant(id);
+  const { body: proposal } = await send(granted, { body: { operation: "proposal", input: PROPOSAL } });
+
+  const titles = async () => {
+    const reply = await bridge.content.get(id);
+    return reply.ok && reply.value.pages.map(({ title }) => title);
+  };
+  expect(await bridge.changes.list(id)).toEqual({ ok: true, value: [proposal] });
+  expect(await titles()).not.toContain("Packing");
+  const { revision, digest } = proposal;
+  await bridge.changes.apply(id, { id: proposal.id, revision, digest, groups: ["pages"] });
+  expect(await titles()).toContain("Packing");
 });

@@ -184,3 +184,16 @@ it("gives up on a request that doesn't arrive", async () => {
   expect(String((await socket.toArray()).join(""))).toContain("408");
   expect(answer).not.toHaveBeenCalled();
 });
+
+it("outlives a result that can't be written as text", async () => {
+  const body = JSON.parse("[".repeat(100_000) + "]".repeat(100_000));
+  const server = createGrantServer({
+    path: "/read",
+    maxRequestLength: 10,
+    tooLong: INVALID,
+    requestTimeout: 1_000,
+    answer: async () => ({ status: 200, body }),
+  });
+  onTestFinished(server.close);
+  expect(await send(await server.grant("grant"), { body: {} })).toMatchObject(INVALID);
+});

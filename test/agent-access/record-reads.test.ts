@@ -68,6 +68,16 @@ it("reads records, places and documents of the workspace's model", async () => {
     error: "invalid",
   });
 
+  const elsewhere = (reference: object) => ({ ...reference, workspaceId: "records-other" });
+  const foreign = [
+    { operation: "record", reference: elsewhere(trip) },
+    { operation: "view", view: { kind: "trip", reference: elsewhere(trip) } },
+    { operation: "destination", reference: elsewhere(place) },
+    { ...library, reference: elsewhere(place) },
+    { operation: "file", reference: elsewhere(file) },
+  ];
+  for (const body of foreign) expect(await read(body), body.operation).toEqual({ error: "invalid" });
+
   const skill = { operation: "skill", id: "travel-client-brief", version: "1.0.0" };
   expect(await read(skill)).toMatchObject({
     source: "application-reviewed-skill",

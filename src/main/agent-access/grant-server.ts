@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { once } from "node:events";
-import { createServer, type IncomingMessage } from "node:http";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
@@ -82,10 +82,10 @@ async function startServer<Grant>(options: GrantServerOptions<Grant>) {
 
   const server = createServer(
     { requestTimeout, connectionsCheckingInterval: REQUEST_CHECK_MS },
-    async (request, response) => {
-      const { status, body } = await replyTo(request).catch(() => INVALID);
-      response.writeHead(status, { "Content-Type": "application/json", "Cache-Control": "no-store" });
-      response.end(JSON.stringify(body));
+    (request, response) => {
+      replyTo(request)
+        .then((reply) => send(response, reply))
+        .catch(() => send(response, INVALID));
     },
   );
   server.on("connection", (socket) => socket.unref());
@@ -109,6 +109,13 @@ async function startServer<Grant>(options: GrantServerOptions<Grant>) {
       server.closeAllConnections();
     },
   };
+}
+
+function send(response: ServerResponse, { status, body }: GrantReply): void {
+  // First, since it fails for what another program nested too deeply.
+  const text = JSON.stringify(body);
+  response.writeHead(status, { "Content-Type": "application/json", "Cache-Control": "no-store" });
+  response.end(text);
 }
 
 /** Null as soon as the text is longer; what still comes is dropped. */

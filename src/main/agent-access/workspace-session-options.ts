@@ -3,6 +3,7 @@ import type { SessionReadOptions } from "@main/workspaces/runtimes/oru-start-opt
 import { ASSISTANT_POLICY_ENV, READ_ENV } from "@shared/assistant/workspace-reads";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import { type TextKey, t } from "@shared/i18n/translate";
+import { errorCode } from "@shared/util/errors";
 import type { ReadGrant } from "./workspace-read-bridge";
 
 /** Why a workspace's content can't be reached, as far as it matters to whoever starts an agent there. */
@@ -21,10 +22,14 @@ export async function workspaceSessionOptions(
   grant: () => Promise<ReadGrant>,
 ): Promise<SessionReadOptions | null> {
   if (options.env?.[ASSISTANT_POLICY_ENV]) return null;
-  const { url, capability, revoke, preparePrompt } = await grant().catch((error: unknown) => {
+  const granted = await grant().catch((error: unknown) => {
+    // A workspace without its folder has nothing to read, and its engine starts in the home folder.
+    if (errorCode(error) === "ENOENT") return null;
     const reason = REASONS[contentErrorCode(error)] ?? "workspaceContent.errors.storage";
     throw new Error(t(reason), { cause: error });
   });
+  if (!granted) return null;
+  const { url, capability, revoke, preparePrompt } = granted;
   return {
     options: {
       ...options,
