@@ -1,5 +1,6 @@
 import { rmSync } from "node:fs";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
+import { startHost } from "@test/support/host";
 import { describe, expect, it } from "vitest";
 import { startEngineHost } from "./engine-host";
 
@@ -24,7 +25,7 @@ describe("starting through the bridge", () => {
     const [started] = engine.processes();
     expect(status).toEqual({ status: "running", pid: started!.pid, error: null, engine: "oru" });
     expect(started!.argv.join(" ")).toMatch(
-      /--provider stub --model stub-small --thinking low -e \S+permissions.js$/,
+      /--provider stub --model stub-small --thinking low -e \S+permissions.js -e \S+workspace-session.js$/,
     );
     expect(started).toMatchObject({
       cwd: workspace.path,
@@ -40,8 +41,10 @@ describe("starting through the bridge", () => {
   });
 
   it("falls back to the home folder when the workspace's is gone", async () => {
-    const { bridge, engine, workspace } = await startEngineHost();
+    const { engine, workspace, stop } = await startEngineHost();
     rmSync(workspace.path, { recursive: true });
+    await stop();
+    const { bridge } = await startHost();
     await bridge.oru.start();
     expect(engine.processes()[0]!.cwd).toBe(process.env.HOME);
   });

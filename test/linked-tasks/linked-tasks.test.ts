@@ -24,7 +24,7 @@ test("an isolated task gives every repository a worktree on one branch, and tell
 
   const { argv, cwd, env } = engine.processes()[0]!;
   expect([cwd, env.ORU_DESKTOP_REPO_MAP_PATH]).toEqual([task.path, task.mapPath]);
-  expect(argv.slice(-2)).toEqual(["-e", expect.stringMatching(/oru-desktop-repo-set\.js$/)]);
+  expect(argv.join(" ")).toMatch(/ -e \S+oru-desktop-repo-set\.js /);
   expect(engine.sent("extension_error")).toEqual([]);
   expect(readJson(task.mapPath)).toEqual({
     version: 1,

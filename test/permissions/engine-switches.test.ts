@@ -18,7 +18,7 @@ it("replaces the caller's tools in plan mode", async () => {
   const host = await startEngineHost({ settings: { permissionMode: "plan-readonly" } });
   await host.bridge.oru.start({ args: ["--tools", "bash", "--model", "m", "-t=write", "--no-tools"] });
   expect(lastStart(host).line).toMatch(
-    /^--mode rpc --model m --tools read,grep,find,ls --exclude-tools mcp__\* -e \S+$/,
+    /^--mode rpc --model m --tools read,grep,find,ls --exclude-tools mcp__\* -e \S+permissions.js -e \S+$/,
   );
 });
 
