@@ -1,5 +1,5 @@
 import { isObject } from "@shared/util/guards";
-import { accepts, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
+import { accepts, boundedList, wholeFrom } from "@shared/util/shapes";
 import { utf8Length } from "@shared/util/utf8";
 import * as z from "zod/mini";
 import { contentId } from "./content-id";
@@ -7,9 +7,10 @@ import { shownReference } from "./workspace-references";
 
 const MAX_BLOCKS = 1000;
 /** Counted from 0, so that a block on the last level may still have an empty list of children. */
-const MAX_LIST_DEPTH = 8;
+export const MAX_LIST_DEPTH = 8;
 const MAX_DOCUMENT_BYTES = 1_000_000;
 const MAX_HREF_LENGTH = 4096;
+export const MAX_TABLE_ROWS = 200;
 
 const color = z.enum([
   "default",
@@ -26,16 +27,25 @@ const color = z.enum([
 const flag = z.optional(z.boolean());
 const colors = { textColor: z.optional(color), backgroundColor: z.optional(color) };
 
-const textItem = z.strictObject({
-  type: z.literal("text"),
-  text: z.string(),
-  styles: z.strictObject({ bold: flag, italic: flag, underline: flag, strike: flag, code: flag, ...colors }),
+export const textStyles = z.strictObject({
+  bold: flag,
+  italic: flag,
+  underline: flag,
+  strike: flag,
+  code: flag,
+  ...colors,
 });
 
+const textItem = z.strictObject({ type: z.literal("text"), text: z.string(), styles: textStyles });
+
 /** An address that a click may follow: of the web, of mail, or relative. */
-function isSafeHref(href: string): boolean {
+export function isSafeHref(href: string): boolean {
   const isPlain = href === href.trim() && Array.from(href).every((character) => character >= " ");
-  return isPlain && (/^(https?:\/\/|mailto:)/i.test(href) || !/^[a-z][a-z0-9+.-]*:/i.test(href));
+  return (
+    href.length <= MAX_HREF_LENGTH &&
+    isPlain &&
+    (/^(https?:\/\/|mailto:)/i.test(href) || !/^[a-z][a-z0-9+.-]*:/i.test(href))
+  );
 }
 
 const inlineItem = z.discriminatedUnion("type", [
@@ -43,29 +53,49 @@ const inlineItem = z.discriminatedUnion("type", [
   z.strictObject({ type: z.literal("reference"), props: shownReference }),
   z.strictObject({
     type: z.literal("link"),
-    href: boundedText(MAX_HREF_LENGTH).check(z.refine(isSafeHref)),
+    href: z.string().check(z.refine(isSafeHref)),
     content: z.array(textItem),
   }),
 ]);
 
 const inline = z.array(inlineItem);
 const look = { ...colors, textAlignment: z.optional(z.enum(["left", "center", "right", "justify"])) };
+const plain = z.strictObject(look);
 
 const span = z.optional(wholeFrom(1).check(z.maximum(30)));
-const tableCell = z.strictObject({
-  type: z.literal("tableCell"),
-  props: z.strictObject({ ...look, colspan: span, rowspan: span }),
-  content: inline,
-});
+export const cellProps = z.strictObject({ ...look, colspan: span, rowspan: span });
+const tableCell = z.strictObject({ type: z.literal("tableCell"), props: cellProps, content: inline });
 const headers = z.optional(z.literal([0, 1]));
 const columnWidth = z.nullable(z.number().check(z.positive(), z.maximum(10_000)));
+
+export const blockProps = {
+  paragraph: plain,
+  bulletListItem: plain,
+  quote: plain,
+  table: plain,
+  heading: z.strictObject({
+    ...look,
+    level: z.optional(z.literal([1, 2, 3, 4, 5, 6])),
+    isToggleable: flag,
+  }),
+  numberedListItem: z.strictObject({ ...look, start: z.optional(wholeFrom(1)) }),
+  checkListItem: z.strictObject({ ...look, checked: flag }),
+  codeBlock: z.strictObject({
+    ...look,
+    language: z.optional(z.string().check(z.regex(/^[A-Za-z0-9_+-]{0,40}$/))),
+  }),
+};
 
 const tableContent = z.strictObject({
   type: z.literal("tableContent"),
   columnWidths: boundedList(columnWidth, 30),
   headerRows: headers,
   headerCols: headers,
-  rows: boundedList(z.strictObject({ cells: boundedList(z.union([inline, tableCell]), 30, 1) }), 200, 1),
+  rows: boundedList(
+    z.strictObject({ cells: boundedList(z.union([inline, tableCell]), 30, 1) }),
+    MAX_TABLE_ROWS,
+    1,
+  ),
 });
 
 const id = z.custom<string>(contentId);
@@ -75,37 +105,19 @@ const ownPart = z.discriminatedUnion("type", [
   z.strictObject({
     id,
     type: z.enum(["paragraph", "bulletListItem", "quote"]),
-    props: z.strictObject(look),
+    props: plain,
     content: inline,
   }),
-  z.strictObject({
-    id,
-    type: z.literal("heading"),
-    props: z.strictObject({ ...look, level: z.optional(z.literal([1, 2, 3, 4, 5, 6])), isToggleable: flag }),
-    content: inline,
-  }),
+  z.strictObject({ id, type: z.literal("heading"), props: blockProps.heading, content: inline }),
   z.strictObject({
     id,
     type: z.literal("numberedListItem"),
-    props: z.strictObject({ ...look, start: z.optional(wholeFrom(1)) }),
+    props: blockProps.numberedListItem,
     content: inline,
   }),
-  z.strictObject({
-    id,
-    type: z.literal("checkListItem"),
-    props: z.strictObject({ ...look, checked: flag }),
-    content: inline,
-  }),
-  z.strictObject({
-    id,
-    type: z.literal("codeBlock"),
-    props: z.strictObject({
-      ...look,
-      language: z.optional(z.string().check(z.regex(/^[A-Za-z0-9_+-]{0,40}$/))),
-    }),
-    content: inline,
-  }),
-  z.strictObject({ id, type: z.literal("table"), props: z.strictObject(look), content: tableContent }),
+  z.strictObject({ id, type: z.literal("checkListItem"), props: blockProps.checkListItem, content: inline }),
+  z.strictObject({ id, type: z.literal("codeBlock"), props: blockProps.codeBlock, content: inline }),
+  z.strictObject({ id, type: z.literal("table"), props: plain, content: tableContent }),
 ]);
 
 export type InlineItem = z.infer<typeof inlineItem>;

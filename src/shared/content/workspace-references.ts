@@ -3,7 +3,7 @@ import { accepts, boundedText, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { contentId } from "./content-id";
 
-const MAX_LABEL_LENGTH = 240;
+export const MAX_LABEL_LENGTH = 240;
 
 const idPart = boundedText(500, 1);
 const localId = z.custom<string>(contentId);

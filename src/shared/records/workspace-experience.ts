@@ -121,7 +121,7 @@ export function recordPageKind(model: ZolModel, entityKey: string): RecordPageKi
   return kinds.find((kind) => experience[kind]?.key === entityKey) ?? null;
 }
 
-function pageTemplateOf({ blueprint }: ZolModel, entityKey: string): PageTemplate | undefined {
+export function pageTemplateOf({ blueprint }: ZolModel, entityKey: string): PageTemplate | undefined {
   if (blueprint?.status !== "ready") return undefined;
   const { pageTemplates } = blueprint.effective;
   return Object.hasOwn(pageTemplates, entityKey) ? pageTemplates[entityKey] : undefined;

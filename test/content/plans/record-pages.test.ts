@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
 import { recordPageId } from "@main/content/plans/page-plan";
-import { recordOwnerForPage } from "@main/content/plans/record-owner";
+import { recordOwnerForPage } from "@shared/content/record-owner";
 import { recordPagePlan } from "@main/content/plans/record-page-plan";
 import type { ZolModel } from "@shared/records/zol-model";
 import { contentPage } from "@test/support/content";

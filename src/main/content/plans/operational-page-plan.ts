@@ -11,7 +11,7 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { nextPage, type PageChange } from "./page-change";
 import { newPage } from "./page-plan";
-import { recordOwnerForPage } from "./record-owner";
+import { recordOwnerForPage } from "@shared/content/record-owner";
 
 const MONEY_GROUP: readonly TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
 

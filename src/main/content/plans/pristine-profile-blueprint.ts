@@ -9,7 +9,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { blueprintPagePlan, pageTemplate } from "./blueprint-page-plan";
 import { nextPage } from "./page-change";
 import { storeId } from "./page-plan";
-import { recordPage } from "./record-owner";
+import { recordPage } from "@shared/content/record-owner";
 import { hasSameWriting, isLaterTemplate } from "./stock-page";
 
 export interface ProfileRepair {

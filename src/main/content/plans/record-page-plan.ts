@@ -7,7 +7,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { blueprintPagePlan, pageTemplate } from "./blueprint-page-plan";
 import { builtInPagePlan } from "./built-in-page-plan";
 import { newPage, notTrashed, type PagePlan, type PlannedParent } from "./page-plan";
-import { recordPage } from "./record-owner";
+import { recordPage } from "@shared/content/record-owner";
 import { travelParent } from "./travel-parent";
 
 /** The page of a record and what has to be added for it. Nothing that exists is ever rewritten. */

@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { type ReactNode, type SyntheticEvent, useState } from "react";
+import { type MouseEvent, type ReactNode, type SyntheticEvent, useState } from "react";
 import { cx } from "./class-names";
 import "./disclosure.css";
 
@@ -11,9 +11,8 @@ interface DisclosureProps {
   /** Without one, a line parts it from what is above. "slight" is small and quiet. */
   variant?: "plain" | "slight";
   defaultOpen?: boolean;
-  /** With `onOpenChange`, the owner holds the state. */
+  /** Given, the owner holds the state, and `onToggle` asks for another. */
   open?: boolean;
-  onOpenChange?(open: boolean): void;
   /** Names it among those that the hub opens again when the user comes back. */
   rememberAs?: string;
   onToggle?(open: boolean): void;
@@ -28,6 +27,7 @@ export function Disclosure({
   note,
   variant,
   defaultOpen = false,
+  open,
   rememberAs,
   onToggle,
   className,
@@ -41,13 +41,14 @@ export function Disclosure({
     // React also reports the disclosures inside.
     if (target !== currentTarget) return;
     setDrawn(true);
-    onToggle?.(currentTarget.open);
+    if (open === undefined) onToggle?.(currentTarget.open);
   }
 
-  function hand(event: MouseEvent) {
+  function ask(event: MouseEvent) {
     event.preventDefault();
-    onOpenChange?.(!open);
+    onToggle?.(!open);
   }
+
   return (
     <details
       className={cx("disclosure", variant, className)}
@@ -55,7 +56,8 @@ export function Disclosure({
       data-disclosure-key={rememberAs}
       onToggle={toggle}
     >
-      <summary onClick={onOpenChange && hand}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the browser makes it a button */}
+      <summary onClick={open === undefined ? undefined : ask}>
         <ChevronRight className="icon tiny" />
         {title}
         {count !== undefined && <span className="quiet">{count}</span>}

@@ -1,5 +1,5 @@
 import { CalmHome } from "@renderer/frame/home/calm-home";
-import { HubPlaceholder } from "@renderer/frame/hub-placeholder";
+import { HubPlaceholder } from "@renderer/hub/hub-placeholder";
 import { type Loadable, onDemand } from "@renderer/kit/on-demand";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { TextKey } from "@shared/i18n/translate";
@@ -24,6 +24,9 @@ const Sessions = onDemand(async () => (await import("@renderer/sessions/session-
 const Timeline = onDemand(async () => (await import("@renderer/timeline/timeline")).Timeline);
 const Packages = onDemand(async () => (await import("@renderer/packages/package-browser")).PackageBrowser);
 const DiffViewer = onDemand(async () => (await import("@renderer/git/diff-viewer")).DiffViewer);
+const Library = onDemand(
+  async () => (await import("@renderer/pages/library/content-library-panel")).ContentLibraryPanel,
+);
 const Skills = onDemand(async () => (await import("@renderer/packages/skills-panel")).SkillsPanel);
 const Diagnostics = onDemand(
   async () => (await import("@renderer/diagnostics/diagnostics-panel")).DiagnosticsPanel,
@@ -42,7 +45,7 @@ export const VIEWS: Record<AppView, ViewEntry> = {
   timeline: { label: "calm.timeline", Component: Timeline },
   packages: { label: "calm.plugins", Component: Packages },
   diff: { label: "calm.changes", Component: DiffViewer },
-  notes: { label: "calm.library", unbuilt: "library" },
+  notes: { label: "calm.library", Component: Library },
   skills: { label: "calm.skills", Component: Skills },
   diagnostics: { label: "calm.diagnostics", Component: Diagnostics },
 };

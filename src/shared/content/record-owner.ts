@@ -1,5 +1,5 @@
-import type { ContentPage } from "@shared/content/types";
-import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
+import type { ContentPage } from "./types";
+import { type ZolReference, zolIdentity } from "./workspace-references";
 
 /** The page of a record, in the trash or not; a store holds at most one. */
 export function recordPage(pages: ContentPage[], record: ZolReference): ContentPage | undefined {

@@ -1,0 +1,145 @@
+import { Button } from "@renderer/kit/button";
+import { EmptyState } from "@renderer/kit/empty-state";
+import { ListDetail } from "@renderer/kit/list-detail";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { useLinkedPageTitles, withLinkedPageTitle } from "@renderer/records/linked-page-titles";
+import { useZolModel } from "@renderer/records/use-zol-read";
+import { ZolDirectory } from "@renderer/records/zol-directory";
+import { FileText } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { PageCanvas } from "../canvas/page-canvas";
+import type { ContentProps, PanelProps } from "../content-loader";
+import { PageList } from "./page-list";
+import { pageAncestors } from "./page-tree";
+import styles from "./page-tree.module.css";
+import { useBoardPlace } from "./use-board-place";
+import { usePageExpansion } from "./use-page-expansion";
+import { usePageMenu } from "./use-page-menu";
+
+/** Tells the rest of the window which saved page is really on screen. */
+function useDisplayedPage(workspaceId: string, pageId: string | undefined, revision = 0): void {
+  // Every visit clears what was told before.
+  const nonce = useContentNavigation((state) => state.target?.nonce);
+  useEffect(() => {
+    const { display } = useContentNavigation.getState();
+    void nonce;
+    display(pageId ? { workspaceId, pageId, revision } : null);
+    return () => display(null);
+  }, [workspaceId, pageId, revision, nonce]);
+}
+
+/** The pages of a store, with the shown one beside them; or its files, its records or its trash. */
+export function ContentBoard(props: ContentProps & PanelProps) {
+  const { t } = useTranslation();
+  const { busy, canWrite, command, mode, embedded } = props;
+  const { workspaceId } = props.snapshot;
+  const { value: model, error: modelError } = useZolModel(workspaceId);
+  const titles = useLinkedPageTitles([{ id: workspaceId, pages: props.snapshot.pages }]);
+  const snapshot = {
+    ...props.snapshot,
+    pages: props.snapshot.pages.map((page) => withLinkedPageTitle(workspaceId, page, titles)),
+  };
+
+  const { activeId, tab, intent, setTab, setIntent, choosePage } = useBoardPlace(snapshot, props);
+  const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
+  const savedPage = pages.find(({ id }) => id === activeId) ?? pages[0];
+  const shownPage = tab === "page" ? savedPage : undefined;
+  const { expanded, reveal, toggle, collapseAll } = usePageExpansion(snapshot, savedPage?.id ?? "");
+  const [query, setQuery] = useState("");
+  const isDisplayed = shownPage?.fileState === "ready";
+  useDisplayedPage(workspaceId, isDisplayed ? shownPage.id : undefined, shownPage?.revision);
+
+  function selectPage(id: string) {
+    choosePage(id);
+    setQuery("");
+    reveal(pageAncestors(snapshot.pages, id));
+  }
+
+  async function create(parentId: string | null) {
+    const id = crypto.randomUUID();
+    const title = t("workspacePages.untitled");
+    const created = await command({ type: "create-page", id, parentId, title, body: "", document: null });
+    if (!created) return;
+    selectPage(id);
+    if (parentId) reveal([parentId]);
+  }
+
+  const { showMenu, pageMenu } = usePageMenu(
+    { ...props, snapshot },
+    {
+      create,
+      ask(page, action) {
+        selectPage(page.id);
+        setIntent({ id: page.id, action, at: Date.now() });
+      },
+    },
+  );
+
+  const actions = { selectPage, create, showMenu };
+  const detail = (
+    <>
+      {tab === "records" && <ZolDirectory snapshot={snapshot} />}
+      {tab === "library" && <NotBuilt unbuilt="intake-files" name={t("workspaceHub.files")} />}
+      {tab === "trash" && <NotBuilt unbuilt="page-trash" name={t("workspacePages.trash")} />}
+      {shownPage && (
+        <PageCanvas
+          key={JSON.stringify([snapshot.hosted?.accountId, snapshot.contentWorkspaceId, shownPage.id])}
+          {...props}
+          {...actions}
+          snapshot={snapshot}
+          savedPage={shownPage}
+          intent={intent?.id === shownPage.id ? intent : null}
+        />
+      )}
+      {tab === "page" && !shownPage && (
+        <EmptyState
+          icon={FileText}
+          className="m-auto"
+          action={
+            canWrite && (
+              <Button disabled={busy} onClick={() => create(null)}>
+                {t("workspacePages.newPage")}
+              </Button>
+            )
+          }
+        >
+          {t("workspacePages.noPages")}
+        </EmptyState>
+      )}
+    </>
+  );
+
+  return (
+    <div className={styles.board}>
+      {mode === "pages" && !embedded ? (
+        <ListDetail
+          bare
+          label={t("workspacePages.pageTree")}
+          list={
+            <PageList
+              {...props}
+              {...actions}
+              snapshot={snapshot}
+              model={modelError ? null : model}
+              currentId={shownPage?.id}
+              expanded={expanded}
+              onToggle={toggle}
+              collapseAll={collapseAll}
+              query={query}
+              onQuery={setQuery}
+              trashOpen={tab === "trash"}
+              openTrash={() => setTab("trash")}
+            />
+          }
+        >
+          <div className="flex flex-col">{detail}</div>
+        </ListDetail>
+      ) : (
+        <div className="flex min-w-0 flex-1 flex-col">{detail}</div>
+      )}
+      {pageMenu}
+    </div>
+  );
+}

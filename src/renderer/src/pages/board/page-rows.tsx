@@ -1,0 +1,112 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Row } from "@renderer/kit/row";
+import { readablePageTitle } from "@shared/content/readable-title";
+import type { RecordPin } from "@shared/content/record-pins";
+import { travelRole } from "@shared/content/travel-templates";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import { zolIdentity } from "@shared/content/workspace-references";
+import { belongsToModel } from "@shared/records/workspace-experience";
+import type { ZolModel } from "@shared/records/zol-model";
+import { ChevronRight, MapPin, Plus } from "lucide-react";
+import type { CSSProperties, MouseEvent } from "react";
+import { useTranslation } from "react-i18next";
+import styles from "./page-tree.module.css";
+import { pageIcon } from "./workspace-page-icon";
+
+export interface PageRowsProps {
+  snapshot: ContentSnapshot;
+  /** Of the workspace's records, while it can be read. */
+  model: ZolModel | null;
+  busy: boolean;
+  canWrite: boolean;
+  currentId: string | undefined;
+  expanded: ReadonlySet<string>;
+  onToggle(id: string): void;
+  selectPage(id: string): void;
+  create(parentId: string | null): unknown;
+  showMenu(event: MouseEvent, page: ContentPage): void;
+}
+
+/** The places that the user keeps at hand, under the page of destinations; those with a page are there already. */
+function placePins(
+  { snapshot, model }: PageRowsProps,
+  page: ContentPage,
+  children: ContentPage[],
+): RecordPin[] {
+  if (!model || travelRole(page) !== "destinations") return [];
+  const bound = new Set(children.map(({ recordBinding }) => recordBinding && zolIdentity(recordBinding)));
+  return snapshot.recordPins.filter(
+    ({ reference }) =>
+      reference.entity === "place" && belongsToModel(model, reference) && !bound.has(zolIdentity(reference)),
+  );
+}
+
+const indent = (depth: number) => ({ "--depth": depth }) as CSSProperties;
+
+/** The pages under one, each with its own when it is open. */
+export function PageRows({
+  parentId,
+  depth,
+  ...tree
+}: PageRowsProps & { parentId: string | null; depth: number }) {
+  const pages = tree.snapshot.pages.filter((page) => !page.trashRootId && page.parentId === parentId);
+  return pages.map((page) => <PageRow key={page.id} page={page} depth={depth} {...tree} />);
+}
+
+function PageRow({ page, depth, ...tree }: PageRowsProps & { page: ContentPage; depth: number }) {
+  const { t } = useTranslation();
+  const { snapshot, busy, canWrite, currentId, selectPage, create, showMenu, onToggle } = tree;
+  const name = readablePageTitle(page);
+  const children = snapshot.pages.filter((other) => !other.trashRootId && other.parentId === page.id);
+  const pins = placePins(tree, page, children);
+  const expanded = tree.expanded.has(page.id);
+  const hasRows = children.length + pins.length > 0;
+
+  return (
+    <>
+      <li style={indent(depth)} data-page={page.id}>
+        {hasRows && (
+          <IconButton
+            icon={ChevronRight}
+            className={styles.expander}
+            label={t(expanded ? "workspacePages.collapse" : "workspacePages.expand", { name })}
+            aria-expanded={expanded}
+            onClick={() => onToggle(page.id)}
+          />
+        )}
+        <Row
+          icon={pageIcon({ page, hasChildren: children.length > 0, expanded })}
+          label={name}
+          data-tooltip={name === page.title ? undefined : page.title}
+          current={page.id === currentId}
+          onClick={() => selectPage(page.id)}
+          onContextMenu={(event) => showMenu(event, page)}
+        />
+        {canWrite && (
+          <IconButton
+            icon={Plus}
+            className={styles.add}
+            label={t("workspacePages.addSubpageTo", { name })}
+            disabled={busy}
+            onClick={() => create(page.id)}
+          />
+        )}
+      </li>
+      {expanded && (
+        <>
+          <PageRows parentId={page.id} depth={depth + 1} {...tree} />
+          {pins.map(({ reference, title }) => (
+            <li key={zolIdentity(reference)} style={indent(depth + 1)}>
+              <Row
+                icon={MapPin}
+                label={title}
+                onClick={() => openWorkspaceRecord(snapshot.workspaceId, tree.model?.label ?? "", reference)}
+              />
+            </li>
+          ))}
+        </>
+      )}
+    </>
+  );
+}

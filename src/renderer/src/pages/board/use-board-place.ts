@@ -1,0 +1,64 @@
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { PageAction } from "@renderer/navigation/navigation-target";
+import { readLocal, writeLocal } from "@renderer/util/local-storage";
+import { travelRole } from "@shared/content/travel-templates";
+import type { ContentSnapshot } from "@shared/content/types";
+import { useState } from "react";
+import type { PanelProps } from "../content-loader";
+
+/** Something to do once with a page, as soon as it is shown. */
+export interface PageIntent {
+  id: string;
+  action: PageAction;
+  /** Tells one request from the next. */
+  at: number;
+}
+
+export type BoardTab = "page" | "library" | "records" | "trash";
+
+const TABS: Record<PanelProps["mode"], BoardTab> = { pages: "page", files: "library", explorer: "records" };
+
+const storageKey = ({ workspaceId, contentWorkspaceId }: ContentSnapshot) =>
+  `content-active-page:${workspaceId}:${contentWorkspaceId}`;
+
+function firstPage(snapshot: ContentSnapshot): string {
+  const workspacePage = snapshot.pages.find((page) => !page.trashRootId && travelRole(page) === "workspace");
+  return readLocal(storageKey(snapshot)) ?? workspacePage?.id ?? "home";
+}
+
+/** Where the user is in the board: what they chose last, or were sent to. */
+export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: PanelProps) {
+  const target = useContentNavigation((state) => state.target);
+  const [activeId, setActiveId] = useState(() => pageId ?? firstPage(snapshot));
+  const [tab, setTab] = useState(TABS[mode]);
+  const [intent, setIntent] = useState<PageIntent | null>(null);
+
+  // While drawing, so that no page is built only to be left at once.
+  const [followed, setFollowed] = useState<{ mode: string; pageId?: string; target: typeof target }>();
+  if (!followed || followed.mode !== mode || followed.pageId !== pageId || followed.target !== target) {
+    setFollowed({ mode, pageId, target });
+    if (followed && (followed.mode !== mode || followed.pageId !== pageId)) {
+      setTab(TABS[mode]);
+      if (pageId) setActiveId(pageId);
+    }
+    if (followed?.target !== target && target?.workspaceId === snapshot.workspaceId && target.pageId) {
+      const { pageId: id, action, nonce } = target;
+      setActiveId(id);
+      setTab("page");
+      if (action) setIntent({ id, action, at: nonce });
+    }
+  }
+
+  return {
+    activeId,
+    tab,
+    intent,
+    setTab,
+    setIntent,
+    choosePage(id: string) {
+      setActiveId(id);
+      setTab("page");
+      writeLocal(storageKey(snapshot), id);
+    },
+  };
+}

@@ -1,0 +1,58 @@
+import { Button } from "@renderer/kit/button";
+import { Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { ContentPage } from "@shared/content/types";
+import { useTranslation } from "react-i18next";
+import { pageBranch } from "../board/page-tree";
+import type { ContentProps } from "../content-loader";
+
+interface MovePanelProps extends ContentProps {
+  page: ContentPage;
+  hasDraft: boolean;
+}
+
+export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanelProps) {
+  const { t } = useTranslation();
+  const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
+  const branch = new Set(pageBranch(snapshot.pages, page.id));
+  const siblings = pages.filter(({ parentId }) => parentId === page.parentId);
+  const index = siblings.findIndex(({ id }) => id === page.id);
+
+  const move = (parentId: string | null, beforeId: string | null) =>
+    command({ type: "move-page", id: page.id, expectedRevision: page.revision, parentId, beforeId });
+
+  const parents = pages.filter((other) => !branch.has(other));
+  return (
+    <section className="mb-6" aria-label={t("workspacePages.movePage")}>
+      <Fields disabled={busy || hasDraft}>
+        <Labelled label={t("workspacePages.parentPage")}>
+          {(control) => (
+            <Select
+              {...control}
+              value={page.parentId ?? ""}
+              options={[
+                { value: "", label: t("workspacePages.topLevel") },
+                ...parents.map(({ id, title }) => ({ value: id, label: title })),
+              ]}
+              onChange={(parentId) => void move(parentId || null, null)}
+            />
+          )}
+        </Labelled>
+        <Toolbar>
+          <Button disabled={index <= 0} onClick={() => move(page.parentId, siblings[index - 1]?.id ?? null)}>
+            {t("workspacePages.moveEarlier")}
+          </Button>
+          <Button
+            disabled={index >= siblings.length - 1}
+            onClick={() => move(page.parentId, siblings[index + 2]?.id ?? null)}
+          >
+            {t("workspacePages.moveLater")}
+          </Button>
+        </Toolbar>
+      </Fields>
+      {hasDraft && <p className="hint">{t("workspacePages.saveBeforeMove")}</p>}
+    </section>
+  );
+}

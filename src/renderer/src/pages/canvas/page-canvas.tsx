@@ -1,0 +1,213 @@
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { IconButton } from "@renderer/kit/icon-button";
+import { isImeComposing } from "@renderer/kit/ime-composing";
+import { Notice } from "@renderer/kit/notice";
+import { Page } from "@renderer/kit/page";
+import type { PageAction } from "@renderer/navigation/navigation-target";
+import { useZolModel } from "@renderer/records/use-zol-read";
+import { ZolPageSections } from "@renderer/records/zol-page-sections";
+import { pageReference } from "@renderer/references/follow-reference";
+import { ReferenceBacklinks } from "@renderer/references/reference-backlinks";
+import { pageLayout } from "@shared/content/page-layout";
+import type { ContentPage } from "@shared/content/types";
+import { Ellipsis } from "lucide-react";
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useRef,
+  useState,
+} from "react";
+import { useTranslation } from "react-i18next";
+import type { PageIntent } from "../board/use-board-place";
+import type { ContentProps, PanelProps } from "../content-loader";
+import { DraftConflict } from "./draft-conflict";
+import { MovePanel } from "./move-panel";
+import { PageBlocks } from "./page-blocks";
+import { pageRole } from "./page-role";
+import { PageSettings } from "./page-settings";
+import { PageStatus } from "./page-status";
+import { PageText } from "./page-text";
+import { PlaceBar } from "./place-bar";
+import { RoleWidgets } from "./role-widgets";
+import { Subpages } from "./subpages";
+import { LibraryProfileLink, TitleBlock } from "./title-block";
+import { usePageWriting } from "./use-page-writing";
+
+interface PageCanvasProps extends ContentProps, PanelProps {
+  savedPage: ContentPage;
+  intent: PageIntent | null;
+  selectPage(id: string): void;
+  create(parentId: string | null): unknown;
+  showMenu(event: MouseEvent, page: ContentPage): void;
+  openTemplates?: () => void;
+}
+
+/** Acts once on what the user asked for elsewhere, such as a new name. */
+function usePageIntent(
+  intent: PageIntent | null,
+  canWrite: boolean,
+  acts: Record<PageAction, () => unknown>,
+) {
+  const act = useEffectEvent((action: PageAction) => acts[action]());
+  useEffect(() => {
+    if (!intent || !canWrite) return;
+    // The page may still be opening.
+    const frame = requestAnimationFrame(() => act(intent.action));
+    return () => cancelAnimationFrame(frame);
+  }, [intent, canWrite]);
+}
+
+/** One page, to read and to write. */
+export function PageCanvas(props: PageCanvasProps) {
+  const { t } = useTranslation();
+  const { snapshot, savedPage, busy, canWrite, embedded, intent, openTemplates } = props;
+  const writing = usePageWriting(props);
+  const { page, hasDraft, pendingDraft } = writing;
+  const { value, error } = useZolModel(snapshot.workspaceId);
+  const model = error ? null : value;
+  const role = pageRole(model, savedPage, page, embedded);
+  const locked = busy || pendingDraft;
+
+  const toolsId = useId();
+  const [toolsOpen, setToolsOpen] = useState(false);
+  const [toolsTarget, setToolsTarget] = useState<HTMLElement | null>(null);
+  const toolsToggle = useRef<HTMLButtonElement>(null);
+  const titleField = useRef<HTMLInputElement>(null);
+  const [moveOpen, setMoveOpen] = useState(false);
+  const [settingsOpen, setSettingsOpen] = useState(false);
+  usePageIntent(intent, canWrite, {
+    move: () => setMoveOpen(true),
+    settings: () => setSettingsOpen(true),
+    rename() {
+      titleField.current?.focus();
+      titleField.current?.select();
+    },
+  });
+
+  /** Only here, and after the editor, whose own menus take the key first. */
+  function onKeyDown(event: KeyboardEvent) {
+    const saves = event.key.toLowerCase() === "s" && (event.ctrlKey || event.metaKey);
+    const closesTools = event.key === "Escape" && toolsOpen && !event.defaultPrevented;
+    if (isImeComposing(event.nativeEvent) || (!saves && !closesTools)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (saves) return void (canWrite && !busy && writing.saveDraft());
+    setToolsOpen(false);
+    toolsToggle.current?.focus();
+  }
+
+  const hasTitle = embedded ? !savedPage.recordBinding && !role.isAdvisorNotes : !role.hasCover;
+  const subpages = snapshot.pages.filter(
+    ({ trashRootId, parentId }) => !trashRootId && parentId === savedPage.id,
+  );
+  const isCollection = pageLayout(page) === "collection";
+  const hasSubpages =
+    !embedded &&
+    (subpages.length > 0 || isCollection) &&
+    !(role.isDestinationHub || role.isLibraryHub || role.isRich);
+  const subpageList = hasSubpages && (
+    <Subpages {...props} page={page} subpages={subpages} disabled={locked} />
+  );
+  const sections = (
+    <ZolPageSections
+      snapshot={snapshot}
+      page={savedPage}
+      command={writing.changeViews}
+      showControls={settingsOpen}
+      hideProperties={role.isRich || role.isProfile}
+    />
+  );
+  const sectionsLast = role.isRich || role.isProfile;
+
+  const content = (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the fields in it
+    <div data-page={savedPage.id} onKeyDown={onKeyDown}>
+      <PlaceBar {...props} page={savedPage} model={model}>
+        {canWrite && (
+          <>
+            <Button
+              ref={toolsToggle}
+              variant="bare"
+              size="short"
+              aria-expanded={toolsOpen}
+              aria-controls={toolsId}
+              onClick={() => setToolsOpen(!toolsOpen)}
+            >
+              {t("workspacePages.editingTools")}
+            </Button>
+            <IconButton
+              icon={Ellipsis}
+              size="short"
+              label={t("workspacePages.pageActions")}
+              onClick={(event) => props.showMenu(event, savedPage)}
+            />
+          </>
+        )}
+      </PlaceBar>
+      {canWrite && moveOpen && <MovePanel {...props} page={savedPage} hasDraft={hasDraft} />}
+      {hasTitle && <TitleBlock {...props} writing={writing} titleField={titleField} />}
+      <LibraryProfileLink workspaceId={snapshot.workspaceId} page={savedPage} />
+      {pendingDraft && (
+        <Notice
+          className="my-3"
+          action={
+            <Button size="short" onClick={writing.resume}>
+              {t("hosted.resumeDraft")}
+            </Button>
+          }
+        >
+          {t("hosted.pendingDraft")}
+        </Notice>
+      )}
+      <PageStatus {...props} writing={writing} role={role} hosted={snapshot.hosted} />
+      {writing.inConflict && <DraftConflict draft={page} saved={savedPage} onKeepDraft={writing.keepDraft} />}
+      <RoleWidgets model={model} role={role} page={savedPage} />
+      {canWrite && (
+        <fieldset
+          id={toolsId}
+          ref={setToolsTarget}
+          className="mb-4 flex flex-wrap items-center gap-3"
+          hidden={!toolsOpen}
+          aria-label={t("workspacePages.editingTools")}
+        />
+      )}
+      {canWrite && settingsOpen && (
+        <PageSettings
+          snapshot={snapshot}
+          writing={writing}
+          disabled={locked}
+          openTemplates={openTemplates}
+          onClose={() => setSettingsOpen(false)}
+        />
+      )}
+      {isCollection && subpageList}
+      {!embedded && !sectionsLast && sections}
+      <PageText
+        {...props}
+        writing={writing}
+        role={role}
+        disabled={!canWrite || locked}
+        toolsOpen={toolsOpen}
+        toolsTarget={toolsTarget}
+      />
+      {!embedded &&
+        sectionsLast &&
+        (settingsOpen ? (
+          sections
+        ) : (
+          <Disclosure title={t("recordProfile.connectedRecords")}>{sections}</Disclosure>
+        ))}
+      {!isCollection && subpageList}
+      <PageBlocks snapshot={snapshot} page={page} embedded={embedded} />
+      <ReferenceBacklinks
+        reference={pageReference(snapshot.contentWorkspaceId ?? "", savedPage.id)}
+        hideEmpty
+      />
+    </div>
+  );
+  return embedded ? content : <Page variant="text">{content}</Page>;
+}

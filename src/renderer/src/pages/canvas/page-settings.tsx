@@ -1,0 +1,135 @@
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Field, Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Head } from "@renderer/kit/head";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { BuiltInBlock } from "@shared/content/content-model";
+import { pageLayout } from "@shared/content/page-layout";
+import { travelRole } from "@shared/content/travel-templates";
+import type { ContentSnapshot } from "@shared/content/types";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { BLOCK_TEXTS } from "./block-texts";
+import type { PageWriting } from "./use-page-writing";
+import { tagsIn } from "./working-page";
+
+const OFFERED_BLOCKS: BuiltInBlock[] = ["page-files", "documents", "bookings", "status"];
+
+interface PageSettingsProps {
+  snapshot: ContentSnapshot;
+  writing: PageWriting;
+  disabled: boolean;
+  openTemplates?: (() => void) | undefined;
+  onClose(): void;
+}
+
+/** What a page is used for, and what it shows below the writing. */
+export function PageSettings({ snapshot, writing, disabled, openTemplates, onClose }: PageSettingsProps) {
+  const { t } = useTranslation();
+  const [viewsOpen, setViewsOpen] = useState(false);
+  const { page, change } = writing;
+
+  return (
+    <section className="mb-8 rounded-card border border-border p-4" aria-label={t("workspacePages.settings")}>
+      <Head title={t("workspacePages.settings")}>
+        <Button variant="bare" size="short" onClick={onClose}>
+          {t("common.close")}
+        </Button>
+      </Head>
+      {page.source?.kind === "template" && (
+        <p className="small quiet mb-3 wrap-anywhere">
+          {t("recordNotebook.templateSource", { source: page.source.id })}
+        </p>
+      )}
+      <Fields disabled={disabled}>
+        <Labelled label={t("workspacePages.pageLayout")} hint={t("workspacePages.layoutHint")}>
+          {(control) => (
+            <Select
+              {...control}
+              value={pageLayout(page)}
+              options={[
+                { value: "collection", label: t("workspacePages.collectionLayout") },
+                { value: "document", label: t("workspacePages.documentLayout") },
+              ]}
+              onChange={(layout) => change({ layout })}
+            />
+          )}
+        </Labelled>
+        <TagField key={writing.textKey} tags={page.tags} onChange={(tags) => change({ tags })} />
+        <Checkbox
+          checked={page.isPrompt}
+          onChange={(isPrompt) => change({ isPrompt })}
+          label={<Described title={t("contentLibrary.isPrompt")} hint={t("workspacePages.promptHelp")} />}
+        />
+        <Checkbox
+          checked={page.isTemplate}
+          onChange={(isTemplate) => change({ isTemplate })}
+          label={<Described title={t("contentLibrary.isTemplate")} hint={t("workspacePages.templateHelp")} />}
+        />
+      </Fields>
+      <Toolbar className="mt-4">
+        <Button size="short" aria-expanded={viewsOpen} onClick={() => setViewsOpen(!viewsOpen)}>
+          {t("workspacePages.addView")}
+        </Button>
+        {openTemplates && travelRole(page) && (
+          <Button size="short" disabled={disabled} onClick={openTemplates}>
+            {t("travelPages.addTravelPage")}
+          </Button>
+        )}
+      </Toolbar>
+      {viewsOpen && <ViewChoices snapshot={snapshot} writing={writing} disabled={disabled} />}
+      <p className="small quiet mt-4">{t("workspacePages.localPage")}</p>
+    </section>
+  );
+}
+
+/** Keeps the text as it is typed: a comma at its end is no tag yet. */
+function TagField({ tags, onChange }: { tags: string[]; onChange(tags: string[]): void }) {
+  const { t } = useTranslation();
+  const [text, setText] = useState(tags.join(", "));
+  function change(typed: string) {
+    setText(typed);
+    onChange(tagsIn(typed));
+  }
+  return (
+    <Field label={t("contentLibrary.tags")} value={text} onChange={(event) => change(event.target.value)} />
+  );
+}
+
+function Described({ title, hint }: { title: string; hint: string }) {
+  return (
+    <>
+      {title}
+      <span className="small quiet block">{hint}</span>
+    </>
+  );
+}
+
+function ViewChoices({
+  snapshot,
+  writing: { page, change },
+  disabled,
+}: Pick<PageSettingsProps, "snapshot" | "writing" | "disabled">) {
+  const { t } = useTranslation();
+  const isOffered = (block: BuiltInBlock) =>
+    block === "bookings" ? snapshot.bookings.length > 0 : block !== "status" || snapshot.widget !== null;
+  const choose = (block: BuiltInBlock, chosen: boolean) => {
+    const others = page.blocks.filter((other) => other !== block);
+    change({ blocks: chosen ? [...others, block] : others });
+  };
+  return (
+    <fieldset className="mt-3 grid gap-2" disabled={disabled}>
+      <p className="small quiet">{t("workspacePages.viewsDescription")}</p>
+      {OFFERED_BLOCKS.filter(isOffered).map((block) => (
+        <Checkbox
+          key={block}
+          checked={page.blocks.includes(block)}
+          onChange={(chosen) => choose(block, chosen)}
+          label={t(BLOCK_TEXTS[block])}
+        />
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,62 @@
+import { Button } from "@renderer/kit/button";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { HostedBinding } from "@shared/hosted/hosted-workspace";
+import type { TextKey } from "@shared/i18n/translate";
+import { useTranslation } from "react-i18next";
+import type { PageRole } from "./page-role";
+import type { PageWriting } from "./use-page-writing";
+
+/** By where the saved content lies, whatever records it refers to. */
+export function contentPrivacyLabel(binding: HostedBinding | undefined): TextKey {
+  if (binding?.visibility === "agency") return "hosted.agency";
+  return binding?.visibility === "personal" ? "hosted.personal" : "intake.private";
+}
+
+interface PageStatusProps {
+  writing: PageWriting;
+  role: PageRole;
+  hosted: HostedBinding | undefined;
+  embedded: boolean;
+  busy: boolean;
+}
+
+function statusText({ writing, role, hosted, embedded }: PageStatusProps): TextKey {
+  if (writing.hasDraft) {
+    if (writing.draftFailed) return "workspaceContent.draftFailed";
+    return hosted ? "hosted.localDraft" : "workspacePages.unsaved";
+  }
+  if (hosted) return "hosted.saved";
+  if (embedded) return "recordNotebook.saved";
+  if (role.isProfile) return "recordNotebook.privacy";
+  return role.isLibraryHub ? "travelLibraryHub.pageStatus" : "workspacePages.saved";
+}
+
+/** Whether the page is saved, and the way to save it. */
+export function PageStatus(props: PageStatusProps) {
+  const { t } = useTranslation();
+  const { writing, role, hosted, busy } = props;
+  if (role.isRich && !writing.hasDraft && !hosted) return null;
+  const words = [t(statusText(props)), hosted && t(contentPrivacyLabel(hosted))];
+  return (
+    <Toolbar className="mt-1 mb-4 min-h-7">
+      <p className="small quiet" role="status">
+        {words.filter(Boolean).join(" · ")}
+      </p>
+      {writing.hasDraft && (
+        <Toolbar className="end">
+          <Button variant="bare" size="short" disabled={busy} onClick={writing.discard}>
+            {t("workspaceContent.discardDraft")}
+          </Button>
+          <Button
+            variant="primary"
+            size="short"
+            disabled={busy || writing.inConflict || !writing.page.title.trim()}
+            onClick={writing.save}
+          >
+            {t("workspaceContent.savePage")}
+          </Button>
+        </Toolbar>
+      )}
+    </Toolbar>
+  );
+}

@@ -1,0 +1,59 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import { onDemand } from "@renderer/kit/on-demand";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { TextKey } from "@shared/i18n/translate";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { PageRole } from "./page-role";
+import type { PageWriting } from "./use-page-writing";
+
+const WorkspacePageEditor = onDemand(
+  async () => (await import("../editor/workspace-page-editor")).WorkspacePageEditor,
+);
+
+function disclosureTitle({ person, client, trip }: PageRole): TextKey {
+  if (person) return "workspaceHub.privateNotes";
+  if (client) return "clientPage.notes";
+  return trip ? "tripPage.pageWriting" : "travelLibraryHub.pageNotes";
+}
+
+interface PageTextProps {
+  snapshot: ContentSnapshot;
+  savedPage: ContentPage;
+  writing: PageWriting;
+  role: PageRole;
+  disabled: boolean;
+  toolsOpen: boolean;
+  toolsTarget: HTMLElement | null;
+}
+
+/** The page's writing. Where live records come first, it waits in a disclosure. */
+export function PageText(props: PageTextProps) {
+  const { t, i18n } = useTranslation();
+  const { snapshot, savedPage, writing, role, disabled, toolsOpen, toolsTarget } = props;
+  const { page, hasDraft, textKey, session, edit } = writing;
+  const [opened, setOpened] = useState(false);
+
+  const editor = (
+    <WorkspacePageEditor
+      key={textKey + i18n.language}
+      workspaceId={snapshot.workspaceId}
+      contentWorkspaceId={snapshot.contentWorkspaceId ?? ""}
+      pageId={page.id}
+      savedDocument={savedPage.document}
+      document={page.document}
+      body={page.body}
+      disabled={disabled}
+      toolsTarget={toolsTarget}
+      placeholder={role.isAdvisorNotes ? t("recordNotebook.placeholder") : undefined}
+      session={session}
+      onChange={(document, body) => edit({ document, body })}
+    />
+  );
+  if (!role.isRich && !role.isLibraryHub) return editor;
+  return (
+    <Disclosure title={t(disclosureTitle(role))} open={opened || toolsOpen || hasDraft} onToggle={setOpened}>
+      {editor}
+    </Disclosure>
+  );
+}

@@ -1,0 +1,92 @@
+import type { ContentCommand } from "@shared/content/content-command";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import { useRef, useState } from "react";
+import type { ContentProps } from "../content-loader";
+import { draftKey, readDraft, useDraft, writeDraft } from "../drafts";
+import { type EditorSession, newEditorSession } from "../editor/editor-session";
+import { savePageCommand, workingPage } from "./working-page";
+
+interface WritingContext extends Pick<ContentProps, "canWrite" | "command"> {
+  snapshot: ContentSnapshot;
+  savedPage: ContentPage;
+}
+
+/** A page as the user is changing it. Nothing is saved until they ask, and until then every edit is kept as a draft. */
+export function usePageWriting({ snapshot, savedPage, canWrite, command }: WritingContext) {
+  const key = draftKey(snapshot, savedPage.id);
+  const { draft, setDraft, draftFailed, pendingDraft, resumeDraft } = useDraft(key, !!snapshot.hosted);
+  const session = useRef<EditorSession>(newEditorSession());
+  /** Counts what replaces the text in another way than by writing. */
+  const [epoch, setEpoch] = useState(0);
+  const shownDraft = canWrite ? draft : null;
+  const page = workingPage(savedPage, shownDraft);
+
+  /** The newest draft, with what was typed a moment ago. */
+  function latestDraft() {
+    session.current.flush();
+    return readDraft(key);
+  }
+
+  /** Also for what the editor tells late: it was typed while the page could be changed. */
+  function edit(patch: Partial<ContentPage>) {
+    if (!pendingDraft) setDraft({ ...workingPage(savedPage, readDraft(key)), ...patch });
+  }
+
+  async function save() {
+    if (!canWrite || pendingDraft) return;
+    const sent = latestDraft();
+    const { revision, ...saved } = workingPage(savedPage, sent);
+    if (!(await command(savePageCommand({ revision, ...saved })))) return;
+    // What came while it was being saved waits for the next save.
+    const left = latestDraft();
+    setDraft(left === sent || !left ? null : { ...left, revision: revision + 1 });
+  }
+
+  return {
+    page,
+    session,
+    hasDraft: shownDraft !== null,
+    draftFailed,
+    /** A draft of an earlier visit waits for the user; until then nothing can be changed. */
+    pendingDraft: canWrite && pendingDraft,
+    /** Someone else saved the page since the user began to write. */
+    inConflict: shownDraft !== null && shownDraft.revision !== savedPage.revision,
+    /** With another one, the editor starts anew from the page. */
+    textKey: JSON.stringify([page.revision, epoch, canWrite || !draft]),
+    edit,
+    change(patch: Partial<ContentPage>) {
+      if (canWrite) edit(patch);
+    },
+    save,
+    /** By the keyboard, which also reaches a page without edits. */
+    async saveDraft() {
+      if (!pendingDraft && latestDraft()) await save();
+    },
+    discard() {
+      latestDraft();
+      setDraft(null);
+      setEpoch(epoch + 1);
+    },
+    resume() {
+      resumeDraft();
+      setEpoch(epoch + 1);
+    },
+    /** Has the next save go over the newer version. */
+    keepDraft() {
+      const kept = latestDraft();
+      if (kept) setDraft({ ...kept, revision: savedPage.revision });
+    },
+    /** For changes of the page's views, which raise its revision and leave the draft's text alone. */
+    async changeViews(change: ContentCommand): Promise<boolean> {
+      latestDraft();
+      const done = await command(change);
+      const kept = readDraft(key);
+      if (done && change.type === "set-page-views" && kept?.revision === change.expectedRevision) {
+        writeDraft(key, { ...kept, revision: kept.revision + 1, queryViews: change.views });
+      }
+      return done;
+    },
+  };
+}
+
+export type PageWriting = ReturnType<typeof usePageWriting>;

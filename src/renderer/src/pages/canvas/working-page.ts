@@ -1,0 +1,38 @@
+import type { CommandOf } from "@shared/content/content-command";
+import { pageLayout } from "@shared/content/page-layout";
+import type { ContentPage } from "@shared/content/types";
+import type { PageDraft } from "../drafts";
+
+export const MAX_TITLE_LENGTH = 180;
+
+/** The saved page with the user's edits over it. The title of a record's page belongs to the record. */
+export function workingPage(saved: ContentPage, draft: PageDraft | null): ContentPage {
+  if (!draft) return saved;
+  const { name, ...edited } = draft;
+  const title = saved.recordBinding ? saved.title : (edited.title ?? name ?? saved.title);
+  return { ...saved, ...edited, title };
+}
+
+/** The tags in a text that parts them by commas. */
+export const tagsIn = (text: string): string[] =>
+  text
+    .split(",")
+    .map((tag) => tag.trim())
+    .filter(Boolean);
+
+export function savePageCommand(page: ContentPage): CommandOf<"save-page"> {
+  const { id, revision, title, body, document, blocks, tags, isPrompt, isTemplate } = page;
+  return {
+    type: "save-page",
+    id,
+    expectedRevision: revision,
+    title: title.slice(0, MAX_TITLE_LENGTH),
+    body,
+    document,
+    blocks,
+    layout: pageLayout(page),
+    tags,
+    isPrompt,
+    isTemplate,
+  };
+}

@@ -1,0 +1,77 @@
+import { canEditHostedContent } from "@renderer/content/content-rights";
+import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
+import { LinkButton } from "@renderer/kit/button";
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
+import type { ContentCommand } from "@shared/content/content-command";
+import type { ContentSnapshot } from "@shared/content/types";
+import { useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { ContentBoard } from "./board/content-board";
+import { contentErrorText } from "./content-errors";
+import { FirstRun } from "./first-run";
+import { createSnapshotStore, type Run } from "./snapshot-store";
+
+export interface PanelProps {
+  mode: "pages" | "files" | "explorer";
+  /** The page to show first. */
+  pageId?: string;
+  /** One page inside another view, without tree and breadcrumb. */
+  embedded: boolean;
+}
+
+/** What everything in a content panel works with. */
+export interface ContentProps {
+  snapshot: ContentSnapshot;
+  /** A change is under way; no other starts before it has ended. */
+  busy: boolean;
+  canWrite: boolean;
+  /** True when the store took the change. */
+  command(command: ContentCommand): Promise<boolean>;
+  run: Run;
+}
+
+export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
+  const { t } = useTranslation();
+  const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId));
+  const { snapshot, error, busy, backupSaved } = useStore(store);
+  const { connection } = useHostedConnection(workspaceId);
+  const canWrite = canEditHostedContent(snapshot?.hosted, connection);
+  useEffect(() => follow(), [follow]);
+
+  const command = async (change: ContentCommand) =>
+    canWrite && (await run(() => oruDesktop.content.command(workspaceId, change)));
+  const retry = () => run(() => oruDesktop.content.get(workspaceId));
+
+  const content = snapshot && { snapshot, busy, canWrite, command, run };
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      {error && (
+        <Notice
+          variant="bad"
+          className="mx-4 mt-3"
+          action={<LinkButton onClick={retry}>{t("workspaceContent.retry")}</LinkButton>}
+        >
+          {t(contentErrorText(error))}
+        </Notice>
+      )}
+      {backupSaved && (
+        <Notice variant="good" className="mx-4 mt-3">
+          {t("workspaceContent.backupSaved")}
+        </Notice>
+      )}
+      {!content && (
+        <div className="px-10">
+          <Waiting>{t("workspaceContent.loading")}</Waiting>
+        </div>
+      )}
+      {content &&
+        (content.snapshot.initialized ? (
+          <ContentBoard key={content.snapshot.contentWorkspaceId} {...content} {...panel} />
+        ) : (
+          <FirstRun {...content} />
+        ))}
+    </div>
+  );
+}

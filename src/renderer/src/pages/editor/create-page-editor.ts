@@ -1,0 +1,53 @@
+import { BlockNoteEditor } from "@blocknote/core";
+import { en, zh } from "@blocknote/core/locales";
+import { isSafeHref, type PageDocument } from "@shared/content/page-document";
+import type { Translate } from "@shared/i18n/translate";
+import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
+import { dropForeignLooks } from "./pasted-looks";
+import { insertReference, pastedReference } from "./reference-items";
+import { editorBlocks } from "./stored-document";
+
+const IMAGE = /!(\[[^\]\n]*\]\([^)\n]+\))/g;
+
+/** A page that is stored as Markdown. It can hold no pictures, so they become links to them. */
+function markdownBlocks(body: string): PartialEditorBlock[] {
+  return BlockNoteEditor.create({ schema: pageSchema }).tryParseMarkdownToBlocks(body.replace(IMAGE, "$1"));
+}
+
+interface PageContent {
+  document: PageDocument | null;
+  /** Counts only without a document. */
+  body: string;
+  placeholder: string;
+  language: string;
+}
+
+export function createPageEditor(content: PageContent, t: Translate): PageEditor {
+  const { document, body, placeholder, language } = content;
+  const blocks = document ? editorBlocks(document) : body ? markdownBlocks(body) : [];
+  const texts = language.startsWith("zh") ? zh : en;
+  return BlockNoteEditor.create({
+    schema: pageSchema,
+    animations: false,
+    initialContent: blocks.length > 0 ? blocks : undefined,
+    dictionary: {
+      ...texts,
+      placeholders: { ...texts.placeholders, default: placeholder, emptyDocument: placeholder },
+    },
+    domAttributes: {
+      editor: { role: "textbox", "aria-multiline": "true", "aria-label": t("workspacePages.editor") },
+    },
+    // Clicks are the view's business, since not all of them come by here.
+    links: { isValidLink: isSafeHref, onClick: () => true },
+    pasteHandler({ event, editor, defaultPasteHandler }) {
+      const reference = editor.isEditable && pastedReference(event, editor);
+      if (reference) {
+        insertReference(editor, reference, t("contentReferences.reference"));
+        return true;
+      }
+      const handled = defaultPasteHandler();
+      dropForeignLooks(editor);
+      return handled;
+    },
+  });
+}

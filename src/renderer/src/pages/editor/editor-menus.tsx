@@ -1,0 +1,56 @@
+import { filterSuggestionItems } from "@blocknote/core/extensions";
+import {
+  DragHandleButton,
+  getDefaultReactSlashMenuItems,
+  SideMenu,
+  SideMenuController,
+  SuggestionMenuController,
+} from "@blocknote/react";
+import { useCallback } from "react";
+import { useTranslation } from "react-i18next";
+import type { PageEditor } from "./editor-schema";
+import { referenceItems } from "./reference-items";
+
+interface EditorMenusProps {
+  editor: PageEditor;
+  workspaceId: string;
+  searchesAll: boolean;
+}
+
+/** Each item also has a key, which the published type leaves out. */
+const isEmoji = (item: object) => "key" in item && item.key === "emoji";
+
+const inText = ({ selection }: { selection: PageEditor["prosemirrorState"]["selection"] }) =>
+  !selection.$from.parent.type.spec.code;
+
+/** The margin beside the text has room for one button. */
+const BlockHandle = () => (
+  <SideMenu>
+    <DragHandleButton />
+  </SideMenu>
+);
+
+/** Under "/" the kinds of blocks, and under "@" what the page can refer to. */
+export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusProps) {
+  const { t } = useTranslation();
+  // The menu asks again whenever it is given another function.
+  const blocks = useCallback(
+    async (query: string) =>
+      filterSuggestionItems(
+        getDefaultReactSlashMenuItems(editor).filter((item) => !isEmoji(item)),
+        query,
+      ),
+    [editor],
+  );
+  const references = useCallback(
+    (query: string) => referenceItems(editor, workspaceId, searchesAll ? "all" : "local", query, t),
+    [editor, workspaceId, searchesAll, t],
+  );
+  return (
+    <>
+      <SideMenuController sideMenu={BlockHandle} />
+      <SuggestionMenuController triggerCharacter="/" getItems={blocks} shouldOpen={inText} />
+      <SuggestionMenuController triggerCharacter="@" getItems={references} shouldOpen={inText} />
+    </>
+  );
+}

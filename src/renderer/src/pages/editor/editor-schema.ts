@@ -1,0 +1,39 @@
+import {
+  BlockNoteSchema,
+  createHeadingBlockSpec,
+  createStyleSpecFromTipTapMark,
+  defaultBlockSpecs,
+  defaultInlineContentSpecs,
+  defaultStyleSpecs,
+} from "@blocknote/core";
+import { referenceSpec } from "./reference-spec";
+
+const { paragraph, bulletListItem, numberedListItem, checkListItem, quote, table, codeBlock } =
+  defaultBlockSpecs;
+
+// By itself, code takes no other style beside it, and a stored text that has one would not open.
+const code = createStyleSpecFromTipTapMark(
+  defaultStyleSpecs.code.implementation.mark.extend({ excludes: "" }),
+  "boolean",
+);
+
+/** All that a page can hold. */
+export const pageSchema = BlockNoteSchema.create({
+  blockSpecs: {
+    paragraph,
+    heading: createHeadingBlockSpec({ allowToggleHeadings: false }),
+    bulletListItem,
+    numberedListItem,
+    checkListItem,
+    quote,
+    table,
+    codeBlock,
+  },
+  inlineContentSpecs: { ...defaultInlineContentSpecs, reference: referenceSpec },
+  styleSpecs: { ...defaultStyleSpecs, code },
+});
+
+export type PageEditor = typeof pageSchema.BlockNoteEditor;
+/** A block as the editor gives it. */
+export type EditorBlock = typeof pageSchema.Block;
+export type PartialEditorBlock = typeof pageSchema.PartialBlock;

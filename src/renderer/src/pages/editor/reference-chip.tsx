@@ -1,0 +1,137 @@
+import { type ContextMenuItem, useContextMenu } from "@renderer/kit/context-menu";
+import { IconButton } from "@renderer/kit/icon-button";
+import { followReference, navigate, openReference, sourcePage } from "@renderer/references/follow-reference";
+import { ReferenceExcerpt } from "@renderer/references/reference-excerpt";
+import { UNRESOLVED_TEXTS, useReference } from "@renderer/references/use-reference";
+import { copyText } from "@renderer/util/clipboard";
+import type { ReferenceResolution } from "@shared/content/types";
+import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
+import type { Translate } from "@shared/i18n/translate";
+import { Ellipsis, Link2 } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import styles from "./reference-chip.module.css";
+
+interface ReferenceChipProps {
+  reference: ShownReference;
+  editable: boolean;
+  update(changed: ShownReference): void;
+}
+
+type Ready = Extract<ReferenceResolution, { state: "ready" }>;
+
+/** A link to other content inside a text. As a card or embedded, it also shows what it leads to. */
+export function ReferenceChip({ reference, editable, update }: ReferenceChipProps) {
+  const { t } = useTranslation();
+  const resolved = useReference(reference);
+  const ready = resolved?.state === "ready" ? resolved : undefined;
+  const [copyFailed, setCopyFailed] = useState(false);
+  const { show, ContextMenuComponent } = useContextMenu();
+  const isRecord = reference.authority === "zol";
+  const title = (ready ? ready.title : !isRecord && reference.label) || t("contentReferences.reference");
+
+  const copy = async () => setCopyFailed(!(await copyText(referenceURL(reference))));
+  const items = optionItems({ reference, ready, editable, update, copy }, t);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the same menu opens by the button
+    <span
+      className={styles.chip}
+      data-view={reference.view}
+      data-reference={reference.itemId}
+      contentEditable={false}
+      onContextMenu={(event) => show(event, items)}
+    >
+      <span className={styles.line}>
+        <button
+          type="button"
+          className={styles.title}
+          data-tooltip={t("contentReferences.preview")}
+          onClick={(event) => followReference(reference, event.shiftKey)}
+        >
+          <Link2 className="icon tiny" />
+          <span className="cut">{title}</span>
+        </button>
+        <IconButton
+          icon={Ellipsis}
+          className={styles.options}
+          label={t("contentReferences.referenceOptions")}
+          onClick={(event) => show(event, items)}
+        />
+        {reference.revision > 0 && (
+          <span className={styles.note}>{t("changes.revision", { revision: reference.revision })}</span>
+        )}
+        {resolved && resolved.state !== "ready" && (
+          <span className={styles.note}>{t(UNRESOLVED_TEXTS[resolved.state])}</span>
+        )}
+        {copyFailed && (
+          <span className={styles.note} role="alert">
+            {t("contentReferences.copyFailed")}
+          </span>
+        )}
+      </span>
+      {ready && reference.view !== "inline" && <Preview reference={reference} ready={ready} />}
+      {ContextMenuComponent}
+    </span>
+  );
+}
+
+function Preview({ reference, ready }: { reference: ShownReference; ready: Ready }) {
+  const { t } = useTranslation();
+  const source =
+    reference.authority === "zol"
+      ? t("zol.liveRead")
+      : t(reference.revision > 0 ? "contentReferences.pinnedPreview" : "contentReferences.savedPreview");
+  return (
+    <span className={styles.preview}>
+      <span className="small quiet block">{[ready.workspaceName, source].join(" · ")}</span>
+      <span className={styles.excerpt}>
+        <ReferenceExcerpt document={ready.document} body={ready.body} compact={reference.view === "card"} />
+      </span>
+      {ready.truncated && <span className="small quiet block">{t("contentReferences.truncated")}</span>}
+    </span>
+  );
+}
+
+interface OptionContext extends ReferenceChipProps {
+  ready: Ready | undefined;
+  copy(): unknown;
+}
+
+function optionItems(
+  { reference, ready, editable, update, copy }: OptionContext,
+  t: Translate,
+): ContextMenuItem[] {
+  const isFile = reference.targetKind === "file";
+  const isPinned = reference.revision !== 0;
+  const setView = (view: ShownReference["view"]) => () => update({ ...reference, view });
+  const pin = () => {
+    if (reference.authority !== "zol")
+      update({ ...reference, revision: isPinned ? 0 : (ready?.revision ?? 0) });
+  };
+
+  return [
+    { id: "preview", label: t("zol.openBeside"), action: () => openReference(reference) },
+    {
+      id: "open-page",
+      label: t("contentLibrary.openPage"),
+      disabled: !sourcePage(reference, ready),
+      action: () => ready && navigate(reference, ready),
+    },
+    { id: "copy", label: t("contentReferences.copyLink"), action: copy },
+    { id: "inline", label: t("contentReferences.asLink"), disabled: !editable, action: setView("inline") },
+    { id: "card", label: t("contentReferences.asCard"), disabled: !editable, action: setView("card") },
+    {
+      id: "embed",
+      label: t("contentReferences.asEmbed"),
+      disabled: !editable || isFile,
+      action: setView("embed"),
+    },
+    {
+      id: "pin",
+      label: t(isPinned ? "contentReferences.followLatest" : "contentReferences.pinRevision"),
+      disabled: !editable || reference.authority === "zol" || !ready,
+      action: pin,
+    },
+  ];
+}

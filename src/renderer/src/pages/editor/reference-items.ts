@@ -1,0 +1,58 @@
+import type { DefaultReactSuggestionItem } from "@blocknote/react";
+import { parseReferenceURL } from "@renderer/references/reference-links";
+import type { ReferenceMatch } from "@shared/content/types";
+import { type ContentReference, MAX_LABEL_LENGTH } from "@shared/content/workspace-references";
+import type { TextKey, Translate } from "@shared/i18n/translate";
+import type { PageEditor } from "./editor-schema";
+
+const KIND_TEXTS: Record<ContentReference["targetKind"], TextKey> = {
+  page: "contentReferences.page",
+  file: "contentReferences.file",
+  section: "contentReferences.section",
+  block: "contentReferences.block",
+  record: "zol.zolSource",
+};
+
+/** At the cursor, with a space after it to go on from. */
+export function insertReference(editor: PageEditor, reference: ContentReference, label: string): void {
+  const props = {
+    authorityId: "",
+    entity: "",
+    ...reference,
+    label: label.slice(0, MAX_LABEL_LENGTH),
+    view: "inline" as const,
+  };
+  editor.insertInlineContent([{ type: "reference", props }, " "], { updateSelection: true });
+}
+
+/** Code takes text only. */
+const isInCode = (editor: PageEditor) => editor.getTextCursorPosition().block.type === "codeBlock";
+
+export function pastedReference(event: ClipboardEvent, editor: PageEditor): ContentReference | null {
+  const text = event.clipboardData?.getData("text/plain") ?? "";
+  return isInCode(editor) ? null : parseReferenceURL(text);
+}
+
+function subtextOf({ reference, workspaceName, breadcrumb }: ReferenceMatch, t: Translate): string {
+  return [workspaceName, t(KIND_TEXTS[reference.targetKind]), breadcrumb].filter(Boolean).join(" · ");
+}
+
+/** What the menu of "@" offers for the typed words. */
+export async function referenceItems(
+  editor: PageEditor,
+  workspaceId: string,
+  scope: "local" | "all",
+  query: string,
+  t: Translate,
+): Promise<DefaultReactSuggestionItem[]> {
+  const reply = await oruDesktop.content.searchReferences({ workspaceId, scope, query }).catch(() => null);
+  if (!reply?.ok) return [{ title: t("contentReferences.searchFailed"), onItemClick() {} }];
+  return reply.value.map((match) => ({
+    title: match.label,
+    subtext: subtextOf(match, t),
+    onItemClick() {
+      // The chip of a record shows the record's own title.
+      insertReference(editor, match.reference, match.reference.authority === "zol" ? "" : match.label);
+    },
+  }));
+}

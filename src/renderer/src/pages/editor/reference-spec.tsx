@@ -1,0 +1,47 @@
+import { createReactInlineContentSpec } from "@blocknote/react";
+import { referenceURL, type ShownReference, validReference } from "@shared/content/workspace-references";
+import { use } from "react";
+import { EditableContext } from "./editable-context";
+import { ReferenceChip } from "./reference-chip";
+
+/** A reference inside a text, as one item that the cursor passes in one step. */
+export const referenceSpec = createReactInlineContentSpec(
+  {
+    type: "reference",
+    content: "none",
+    propSchema: {
+      authority: { default: "workspace-content", values: ["workspace-content", "zol"] },
+      authorityId: { default: "" },
+      entity: { default: "" },
+      workspaceId: { default: "" },
+      itemId: { default: "" },
+      targetKind: { default: "page", values: ["page", "file", "section", "block", "record"] },
+      blockId: { default: "" },
+      revision: { default: 0 },
+      label: { default: "" },
+      view: { default: "inline", values: ["inline", "card", "embed"] },
+    },
+  },
+  {
+    render({ inlineContent: { props }, updateInlineContent }) {
+      const editable = use(EditableContext);
+      // What was pasted may name nothing.
+      if (!validReference(props, true)) return <span>{props.label}</span>;
+      return (
+        <ReferenceChip
+          reference={props}
+          editable={editable}
+          update={(changed: ShownReference) =>
+            updateInlineContent({ type: "reference", props: { authorityId: "", entity: "", ...changed } })
+          }
+        />
+      );
+    },
+    /** In copied text, and in the Markdown that is saved with a page. */
+    toExternalHTML({ inlineContent: { props } }) {
+      return (
+        <span>{validReference(props, true) ? `${props.label} (${referenceURL(props)})` : props.label}</span>
+      );
+    },
+  },
+);

@@ -1,0 +1,62 @@
+import type { PageDocument } from "@shared/content/page-document";
+import { i18n } from "@shared/i18n/translate";
+import { type RefObject, useEffectEvent, useLayoutEffect } from "react";
+import { createChangeReporter } from "./change-reporter";
+import type { PageEditor } from "./editor-schema";
+import type { EditorSession } from "./editor-session";
+
+interface SessionContext {
+  editor: PageEditor;
+  session: RefObject<EditorSession>;
+  /** As the page was when the editor opened it. */
+  document: PageDocument | null;
+  disabled: boolean;
+  onChange(document: PageDocument, body: string): void;
+}
+
+function rememberCursor(editor: PageEditor, session: EditorSession): void {
+  if (!editor.isFocused()) return;
+  const { anchor, head } = editor.prosemirrorState.selection;
+  session.cursor = { from: anchor, to: head };
+}
+
+/** Unless the user has gone on to something else. */
+function restoreCursor(editor: PageEditor, session: EditorSession): void {
+  const { cursor } = session;
+  session.cursor = null;
+  if (!cursor || document.activeElement !== document.body) return;
+  editor._tiptapEditor.commands.setTextSelection(cursor);
+  editor.focus();
+}
+
+/** Reports what changes in a mounted editor, and lets the user write on where a save interrupted them. */
+export function useEditorSession(context: SessionContext): void {
+  const { editor, session, disabled } = context;
+  const start = useEffectEvent(() =>
+    createChangeReporter(editor, context.document ?? [], (...change) => report(...change)),
+  );
+  const report = useEffectEvent((document: PageDocument, body: string) => context.onChange(document, body));
+
+  useLayoutEffect(() => {
+    const { schedule, flush } = start();
+    const unsubscribe = editor.onChange(schedule);
+    session.current.flush = flush;
+    // The window may close, and another language rebuilds the editor.
+    window.addEventListener("pagehide", flush);
+    i18n.on("languageChanged", flush);
+    return () => {
+      flush();
+      rememberCursor(editor, session.current);
+      unsubscribe();
+      window.removeEventListener("pagehide", flush);
+      i18n.off("languageChanged", flush);
+    };
+  }, [editor, session]);
+
+  // Not by the view's own property, with which it would draw every block anew. A locked editor loses the focus.
+  useLayoutEffect(() => {
+    if (disabled) rememberCursor(editor, session.current);
+    editor.isEditable = !disabled;
+    if (!disabled) restoreCursor(editor, session.current);
+  }, [editor, session, disabled]);
+}

@@ -1,0 +1,118 @@
+import { BlockNoteView } from "@blocknote/ariakit";
+import { useContextMenu } from "@renderer/kit/context-menu";
+import { Notice } from "@renderer/kit/notice";
+import { pageReference } from "@renderer/references/follow-reference";
+import { copyText } from "@renderer/util/clipboard";
+import { openExternal } from "@renderer/util/open-external";
+import type { PageDocument } from "@shared/content/page-document";
+import { flattenBlocks } from "@shared/content/reference-blocks";
+import { referenceURL } from "@shared/content/workspace-references";
+import type { TextKey } from "@shared/i18n/translate";
+import { type MouseEvent, type RefObject, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { useTranslation } from "react-i18next";
+import { createPageEditor } from "./create-page-editor";
+import { EditableContext } from "./editable-context";
+import { EditorMenus } from "./editor-menus";
+import type { EditorSession } from "./editor-session";
+import { EditorTools } from "./editor-tools";
+import "@renderer/kit/block-editor.css";
+import styles from "./page-editor.module.css";
+import { useEditorSession } from "./use-editor-session";
+import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
+
+export interface PageEditorProps {
+  workspaceId: string;
+  contentWorkspaceId: string;
+  pageId: string;
+  /** What links to blocks can lead to. */
+  savedDocument: PageDocument | null;
+  /** The text to start from; read once. */
+  document: PageDocument | null;
+  body: string;
+  disabled: boolean;
+  /** Where the editor's tools go. */
+  toolsTarget: HTMLElement | null;
+  placeholder?: string;
+  session: RefObject<EditorSession>;
+  onChange(document: PageDocument, body: string): void;
+}
+
+/** A link is followed in the system's browser, by whichever click; the host refuses all but web addresses. */
+function followLink(event: MouseEvent): void {
+  const link = event.target instanceof Element && event.target.closest("a[href]");
+  if (!link || event.button > 1) return;
+  event.preventDefault();
+  openExternal(link.getAttribute("href") ?? "");
+}
+
+function blockAt({ target }: MouseEvent): string | undefined {
+  if (!(target instanceof Element)) return undefined;
+  return target.closest<HTMLElement>("[data-node-type][data-id]")?.dataset.id;
+}
+
+/** The writing of one page. It saves nothing: whoever shows it keeps what it reports. */
+export function WorkspacePageEditor(props: PageEditorProps) {
+  const { workspaceId, contentWorkspaceId, pageId, savedDocument, document, disabled, toolsTarget } = props;
+  const { t, i18n } = useTranslation();
+  const container = useRef<HTMLDivElement>(null);
+  const [notice, setNotice] = useState<TextKey | null>(null);
+  const [searchesAll, setSearchesAll] = useState(false);
+  const { show, ContextMenuComponent } = useContextMenu();
+
+  const [editor] = useState(() => {
+    const placeholder = props.placeholder ?? t("workspacePages.editorPlaceholder");
+    return createPageEditor({ document, body: props.body, placeholder, language: i18n.language }, t);
+  });
+  useEditorSession({ editor, session: props.session, document, disabled, onChange: props.onChange });
+  const highlighted = useJumpToBlock({ editor, container, workspaceId, pageId }, (found) =>
+    setNotice(found ? null : "contentReferences.targetMissing"),
+  );
+
+  async function copyBlock(blockId: string) {
+    const block = flattenBlocks(savedDocument ?? []).find(({ id }) => id === blockId);
+    if (!block) return setNotice("contentReferences.saveBlockFirst");
+    const targetKind = block.type === "heading" ? "section" : "block";
+    const reference = { ...pageReference(contentWorkspaceId, pageId), blockId, targetKind } as const;
+    if (!(await copyText(referenceURL(reference)))) setNotice("contentReferences.copyFailed");
+  }
+
+  function openMenu(event: MouseEvent) {
+    const blockId = blockAt(event);
+    const label = t("contentReferences.copyBlockLink");
+    if (blockId) show(event, [{ id: "copy-block", label, action: () => copyBlock(blockId) }]);
+  }
+
+  const tools = (
+    <EditorTools
+      editor={editor}
+      disabled={disabled}
+      searchesAll={searchesAll}
+      onSearchAll={setSearchesAll}
+      onCopyBlock={copyBlock}
+    />
+  );
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the handlers are about what the editor draws in it
+    <div
+      ref={container}
+      className={styles.editor}
+      onClickCapture={followLink}
+      onAuxClickCapture={followLink}
+      onContextMenu={openMenu}
+      onBlur={() => props.session.current.flush()}
+    >
+      {toolsTarget && createPortal(tools, toolsTarget)}
+      {notice && <Notice slim>{t(notice)}</Notice>}
+      {highlighted && (
+        <style>{`${blockSelector(highlighted)} { outline: 2px solid var(--color-tone); border-radius: 6px; }`}</style>
+      )}
+      <EditableContext value={!disabled}>
+        <BlockNoteView editor={editor} sideMenu={false} slashMenu={false} emojiPicker={false}>
+          <EditorMenus editor={editor} workspaceId={workspaceId} searchesAll={searchesAll} />
+        </BlockNoteView>
+      </EditableContext>
+      {ContextMenuComponent}
+    </div>
+  );
+}

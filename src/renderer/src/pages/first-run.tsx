@@ -1,0 +1,50 @@
+import { Page } from "@renderer/kit/page";
+import { useTranslation } from "react-i18next";
+import type { ContentProps } from "./content-loader";
+
+interface ChoiceProps {
+  title: string;
+  description?: string;
+  onChoose(): unknown;
+}
+
+function Choice({ title, description, onChoose }: ChoiceProps) {
+  return (
+    <button type="button" className="card" onClick={() => onChoose()}>
+      <strong className="strong">{title}</strong>
+      {description && <span className="quiet block">{description}</span>}
+    </button>
+  );
+}
+
+/** The choices for a workspace that has no content store yet. */
+export function FirstRun({ snapshot, busy, canWrite, command, run }: ContentProps) {
+  const { t } = useTranslation();
+  const start = (starter: "blank" | "travel") => command({ type: "initialize", starter });
+
+  return (
+    <Page variant="text" className="grid max-w-xl content-start gap-3 pt-16">
+      <h1 className="greeting">{t("workspaceContent.welcome")}</h1>
+      <p className="read soft">{t("workspaceContent.welcomeDescription")}</p>
+      <fieldset className="mt-5 grid gap-3" disabled={busy || !canWrite}>
+        <Choice
+          title={t("workspaceContent.blank")}
+          description={t("workspaceContent.blankDescription")}
+          onChoose={() => start("blank")}
+        />
+        <Choice
+          title={t("workspaceContent.travel")}
+          description={t("workspaceContent.travelDescription")}
+          onChoose={() => start("travel")}
+        />
+        {!snapshot.hosted && (
+          <Choice
+            title={t("workspaceContent.restore")}
+            onChoose={() => run(() => oruDesktop.content.restore(snapshot.workspaceId))}
+          />
+        )}
+      </fieldset>
+      <p className="small quiet wrap-anywhere">{t("workspaceContent.storedAt", { path: snapshot.root })}</p>
+    </Page>
+  );
+}

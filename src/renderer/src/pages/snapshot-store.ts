@@ -1,0 +1,83 @@
+import type { ContentSnapshot } from "@shared/content/types";
+import type { IpcResult } from "@shared/ipc/ipc-result";
+import type { Unsubscribe } from "@shared/util/emitter";
+import { createStore } from "zustand/vanilla";
+
+const FAILED = { ok: false, error: "storage" } as const;
+
+export interface SnapshotState {
+  /** The newest known state of the content store; null while it loads. */
+  snapshot: ContentSnapshot | null;
+  /** The code of the last failure. */
+  error: string | null;
+  busy: boolean;
+  /** The last action wrote a backup. */
+  backupSaved: boolean;
+}
+
+/** True when the action succeeded. */
+export type Run = (action: () => Promise<IpcResult<ContentSnapshot | boolean | null>>) => Promise<boolean>;
+
+/** Account and hosted workspace behind the store; another one starts over, whatever its revision. */
+const originOf = ({ hosted }: ContentSnapshot) => JSON.stringify(hosted);
+
+/** What one view knows of a workspace's content store, kept current, and the one way to change it. */
+export function createSnapshotStore(workspaceId: string) {
+  const store = createStore<SnapshotState>(() => ({
+    snapshot: null,
+    error: null,
+    busy: false,
+    backupSaved: false,
+  }));
+  let newestLoad = 0;
+
+  /** A slow reply to an earlier request never replaces a newer state. */
+  function accept(next: ContentSnapshot): void {
+    const { snapshot } = store.getState();
+    if (!snapshot || originOf(next) !== originOf(snapshot) || next.revision >= snapshot.revision) {
+      store.setState({ snapshot: next });
+    }
+  }
+
+  async function load(): Promise<void> {
+    const attempt = ++newestLoad;
+    const reply = await oruDesktop.content.get(workspaceId).catch(() => FAILED);
+    if (attempt !== newestLoad) return;
+    if (reply.ok) accept(reply.value);
+    store.setState({ error: reply.ok ? null : reply.error });
+  }
+
+  const run: Run = async (action) => {
+    if (store.getState().busy) return false;
+    store.setState({ busy: true, error: null, backupSaved: false });
+    const reply = await action().catch(() => FAILED);
+    if (reply.ok && typeof reply.value === "object" && reply.value) accept(reply.value);
+    store.setState({
+      busy: false,
+      error: reply.ok ? null : reply.error,
+      backupSaved: reply.ok && reply.value === true,
+    });
+    return reply.ok;
+  };
+
+  /** Loads now and after every change, until the returned function is called. */
+  function follow(): Unsubscribe {
+    void load();
+    const undos = [
+      oruDesktop.content.onChanged((changedId) => {
+        if (!changedId || changedId === workspaceId) void load();
+      }),
+      // Who may see what can have changed, so nothing stays on screen.
+      oruDesktop.hosted.onChanged(() => {
+        store.setState({ snapshot: null });
+        void load();
+      }),
+    ];
+    return () => {
+      newestLoad++;
+      for (const undo of undos) undo();
+    };
+  }
+
+  return { store, run, follow };
+}
