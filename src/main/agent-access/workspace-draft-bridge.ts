@@ -76,6 +76,6 @@ export class WorkspaceDraftBridge {
 /** The services below word their refusals as codes. */
 function refusalOf(error: unknown): GrantReply {
   const code = messageCode(error);
-  if (code === undefined) appLog.warn("agent-access", "A draft could not be saved", error);
+  if (code === undefined) appLog.warn("agent-access", "A draft request failed", error);
   return code === undefined ? INVALID : refusal(code);
 }
