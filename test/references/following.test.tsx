@@ -162,7 +162,7 @@ test("the preview shows saved content with its references, and what links to it"
   const link = { reference: BLOCK, workspaceName: "Office", title: "Plan", snippet: "see Guide", ordinal: 0 };
   backlinks.mockResolvedValue(ok({ items: [link] as never, incomplete: true }));
   const close = vi.fn();
-  renderWithTexts(<ReferenceDialog reference={PAGE} onClose={close} />);
+  renderWithTexts(<ReferenceDialog reference={PAGE} recordDetails={() => null} onClose={close} />);
 
   expect(await screen.findByRole("heading", { name: "Guide" })).toBeTruthy();
   expect(screen.getByText("Harbour · Latest saved content · read only")).toBeTruthy();

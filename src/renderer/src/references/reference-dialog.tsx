@@ -30,7 +30,7 @@ type Ready = Extract<ReferenceResolution, { state: "ready" }>;
 interface ReferenceDialogProps {
   reference: ContentReference;
   /** Draws a hosted record, which the areas above this one know how to do. */
-  recordDetails?(workspaceId: string, record: ZolReference): ReactNode;
+  recordDetails(workspaceId: string, record: ZolReference): ReactNode;
   onClose(): void;
 }
 
@@ -63,7 +63,7 @@ export function ReferenceDialog({ reference, recordDetails, onClose }: Reference
           {[ready?.workspaceName, kindText(reference, t)].filter(Boolean).join(" · ")}
         </p>
         <div className="scroll grid flex-1 content-start gap-4 px-4 pt-2 pb-6">
-          {reference.authority === "zol" && workspaceId && recordDetails ? (
+          {reference.authority === "zol" && workspaceId ? (
             recordDetails(workspaceId, zolRecordReference(reference))
           ) : (
             <Target reference={reference} resolved={resolved} />

@@ -1,18 +1,19 @@
 import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
 import { FaultGuard } from "@renderer/kit/fault-guard";
-import { NotBuiltDialog } from "@renderer/kit/not-built";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 import { closeReference, useReferencePreview } from "@renderer/references/previewed-reference";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import type { ComponentType } from "react";
-import { useTranslation } from "react-i18next";
 import { AppConfirmDialog } from "../app-confirm-dialog";
 
 const ReferenceDialog = onDemand(
   async () => (await import("@renderer/references/reference-dialog")).ReferenceDialog,
   "line",
+);
+const RecordDetails = onDemand(
+  async () => (await import("@renderer/records/zol-record-details")).ZolRecordDetails,
 );
 
 interface DialogEntry {
@@ -36,7 +37,9 @@ const DIALOGS: Record<string, DialogEntry> = {
     close: (state) => state.setNotePickerOpen(false),
   },
   pageCapture: {
-    Dialog: PageCapturePlaceholder,
+    Dialog: dialogOnDemand(
+      async () => (await import("@renderer/pages/library/page-capture-dialog")).PageCaptureDialog,
+    ),
     isOpen: (state) => state.noteDraft !== null,
     close: (state) => state.clearNoteDraft(),
   },
@@ -101,17 +104,19 @@ function Questions() {
   );
 }
 
-function PageCapturePlaceholder({ onClose }: { onClose(): void }) {
-  const { t } = useTranslation();
-  return <NotBuiltDialog unbuilt="page-capture" name={t("calm.library")} onClose={onClose} />;
-}
-
 /** One panel for each target, so that the next one starts afresh. */
 function ReferenceOverlay() {
   const { reference } = useReferencePreview();
   return (
     reference && (
-      <ReferenceDialog key={JSON.stringify(reference)} reference={reference} onClose={closeReference} />
+      <ReferenceDialog
+        key={JSON.stringify(reference)}
+        reference={reference}
+        recordDetails={(workspaceId, record) => (
+          <RecordDetails workspaceId={workspaceId} reference={record} hideTitle />
+        )}
+        onClose={closeReference}
+      />
     )
   );
 }
