@@ -3,8 +3,12 @@ import { join } from "node:path";
 import { openChat } from "@test/window/composer/open-chat";
 
 /** The window on a project, with the file tree beside the chat. */
-export async function openFiles(project: string, settings?: Record<string, unknown>) {
-  const chat = await openChat({ project, settings });
+export async function openFiles(
+  project: string,
+  settings?: Record<string, unknown>,
+  env?: NodeJS.ProcessEnv,
+) {
+  const chat = await openChat({ project, settings, env });
   const { page } = chat;
   await chat.showTechnicalDetails();
   await chat.button("File tree").click();
