@@ -21,6 +21,8 @@ interface FormDialogProps {
   /** Cancel, Escape, the cross and the backdrop. */
   onClose(): void;
   closeLabel?: string;
+  /** On the button beside the main one, for a dialog that leaves nothing to cancel. */
+  dismissLabel?: string;
   submitLabel: string;
   submitIcon?: LucideIcon;
   /** What is missing, while `invalid`. */
@@ -48,6 +50,7 @@ export function FormDialog({
   firm,
   onClose,
   closeLabel,
+  dismissLabel,
   submitLabel,
   submitIcon,
   submitTooltip,
@@ -92,7 +95,7 @@ export function FormDialog({
         <footer>
           {actions}
           <Button disabled={locked} onClick={() => onClose()}>
-            {t("common.cancel")}
+            {dismissLabel ?? t("common.cancel")}
           </Button>
           <Button
             ref={submitRef}

@@ -2,8 +2,7 @@ import type { ContentSnapshot } from "@shared/content/types";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand/vanilla";
-
-const FAILED = { ok: false, error: "storage" } as const;
+import { contentReply } from "./content-reply";
 
 export interface SnapshotState {
   /** The newest known state of the content store; null while it loads. */
@@ -41,7 +40,7 @@ export function createSnapshotStore(workspaceId: string) {
 
   async function load(): Promise<void> {
     const attempt = ++newestLoad;
-    const reply = await oruDesktop.content.get(workspaceId).catch(() => FAILED);
+    const reply = await contentReply(() => oruDesktop.content.get(workspaceId));
     if (attempt !== newestLoad) return;
     if (reply.ok) accept(reply.value);
     store.setState({ error: reply.ok ? null : reply.error });
@@ -50,7 +49,7 @@ export function createSnapshotStore(workspaceId: string) {
   const run: Run = async (action) => {
     if (store.getState().busy) return false;
     store.setState({ busy: true, error: null, backupSaved: false });
-    const reply = await action().catch(() => FAILED);
+    const reply = await contentReply(action);
     if (reply.ok && typeof reply.value === "object" && reply.value) accept(reply.value);
     store.setState({
       busy: false,

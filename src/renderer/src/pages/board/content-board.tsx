@@ -2,10 +2,12 @@ import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { ListDetail } from "@renderer/kit/list-detail";
 import { NotBuilt } from "@renderer/kit/not-built";
+import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useLinkedPageTitles, withLinkedPageTitle } from "@renderer/records/linked-page-titles";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { ZolDirectory } from "@renderer/records/zol-directory";
+import { workspaceExperience } from "@shared/records/workspace-experience";
 import { FileText } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -17,6 +19,13 @@ import styles from "./page-tree.module.css";
 import { useBoardPlace } from "./use-board-place";
 import { usePageExpansion } from "./use-page-expansion";
 import { usePageMenu } from "./use-page-menu";
+
+const ContentLibraryPanel = onDemand(
+  async () => (await import("../library/content-library-panel")).ContentLibraryPanel,
+);
+const TravelTemplateDialog = dialogOnDemand(
+  async () => (await import("../templates/travel-template-dialog")).TravelTemplateDialog,
+);
 
 /** Tells the rest of the window which saved page is really on screen. */
 function useDisplayedPage(workspaceId: string, pageId: string | undefined, revision = 0): void {
@@ -77,12 +86,24 @@ export function ContentBoard(props: ContentProps & PanelProps) {
     },
   );
 
+  // With a blueprint, travel pages come from it.
+  const hasTemplates = !model || (!model.blueprint && workspaceExperience(model).kind === "travel");
+  const [templatesOpen, setTemplatesOpen] = useState(false);
+  const openTemplates = canWrite && hasTemplates ? () => setTemplatesOpen(true) : undefined;
+
   const actions = { selectPage, create, showMenu };
   const detail = (
     <>
       {tab === "records" && <ZolDirectory snapshot={snapshot} />}
       {tab === "library" && <NotBuilt unbuilt="intake-files" name={t("workspaceHub.files")} />}
-      {tab === "trash" && <NotBuilt unbuilt="page-trash" name={t("workspacePages.trash")} />}
+      {tab === "trash" && (
+        <ContentLibraryPanel
+          workspaceId={workspaceId}
+          initialFilter="trash"
+          contentType="pages"
+          canWrite={canWrite}
+        />
+      )}
       {shownPage && (
         <PageCanvas
           key={JSON.stringify([snapshot.hosted?.accountId, snapshot.contentWorkspaceId, shownPage.id])}
@@ -91,6 +112,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
           snapshot={snapshot}
           savedPage={shownPage}
           intent={intent?.id === shownPage.id ? intent : null}
+          openTemplates={openTemplates}
         />
       )}
       {tab === "page" && !shownPage && (
@@ -129,6 +151,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
               collapseAll={collapseAll}
               query={query}
               onQuery={setQuery}
+              openTemplates={openTemplates}
               trashOpen={tab === "trash"}
               openTrash={() => setTab("trash")}
             />
@@ -140,6 +163,16 @@ export function ContentBoard(props: ContentProps & PanelProps) {
         <div className="flex min-w-0 flex-1 flex-col">{detail}</div>
       )}
       {pageMenu}
+      {templatesOpen && openTemplates && (
+        <TravelTemplateDialog
+          snapshot={snapshot}
+          busy={busy}
+          command={command}
+          activeId={shownPage?.id ?? ""}
+          onClose={() => setTemplatesOpen(false)}
+          onCreated={selectPage}
+        />
+      )}
     </div>
   );
 }

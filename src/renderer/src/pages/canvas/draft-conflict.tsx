@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import type { ContentPage } from "@shared/content/types";
 import { useTranslation } from "react-i18next";
+import { StoredText } from "../files/stored-text";
 
 const textOf = ({ body, document }: ContentPage) => body || JSON.stringify(document, null, 2);
 
@@ -9,9 +10,7 @@ function Version({ title, page }: { title: string; page: ContentPage }) {
   return (
     <section className="min-w-0">
       <h3 className="label">{title}</h3>
-      <pre className="small scroll max-h-60 rounded-card border border-border p-3 font-[inherit] whitespace-pre-wrap wrap-anywhere">
-        {textOf(page)}
-      </pre>
+      <StoredText>{textOf(page)}</StoredText>
     </section>
   );
 }

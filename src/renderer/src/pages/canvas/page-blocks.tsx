@@ -1,9 +1,15 @@
+import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
-import { NotBuilt } from "@renderer/kit/not-built";
+import { FaultGuard } from "@renderer/kit/fault-guard";
+import { Head } from "@renderer/kit/head";
 import type { BuiltInBlock } from "@shared/content/content-model";
 import { pageFiles } from "@shared/content/page-files";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useTranslation } from "react-i18next";
+import { Bookings } from "../blocks/bookings";
+import { StatusWidget } from "../blocks/status-widget";
+import type { ContentProps } from "../content-loader";
+import { DocumentList } from "../files/document-list";
 import { BLOCK_TEXTS } from "./block-texts";
 
 function fileCount(block: BuiltInBlock, snapshot: ContentSnapshot, pageId: string): number | undefined {
@@ -12,24 +18,50 @@ function fileCount(block: BuiltInBlock, snapshot: ContentSnapshot, pageId: strin
   return snapshot.items.filter(({ state, trashed }) => state === "placed" && !trashed).length;
 }
 
-interface PageBlocksProps {
-  snapshot: ContentSnapshot;
+interface PageBlocksProps extends ContentProps {
   page: ContentPage;
   embedded: boolean;
+  /** Nothing can be added now. */
+  disabled: boolean;
 }
 
 /** The store's own data that the page shows below its writing. */
-export function PageBlocks({ snapshot, page, embedded }: PageBlocksProps) {
-  const { t } = useTranslation();
-  const hidden: BuiltInBlock[] = embedded ? ["brief", "documents", "page-files"] : ["brief"];
-  return page.blocks
+export function PageBlocks(props: PageBlocksProps) {
+  const hidden: BuiltInBlock[] = props.embedded ? ["brief", "documents", "page-files"] : ["brief"];
+  return props.page.blocks
     .filter((block) => !hidden.includes(block))
-    .map((block) => {
-      const name = t(BLOCK_TEXTS[block]);
-      return (
-        <Disclosure key={block} title={name} count={fileCount(block, snapshot, page.id)}>
-          <NotBuilt unbuilt="page-blocks" name={name} />
-        </Disclosure>
-      );
-    });
+    .map((block) => <PageBlock key={block} block={block} {...props} />);
+}
+
+function PageBlock({ block, page, disabled, ...content }: PageBlocksProps & { block: BuiltInBlock }) {
+  const { t } = useTranslation();
+  const { snapshot, canWrite, run } = content;
+  const title = t(BLOCK_TEXTS[block]);
+  const count = fileCount(block, snapshot, page.id);
+  if (count === 0) {
+    return (
+      <Head className="mt-6" title={title}>
+        {canWrite && (
+          <Button
+            size="short"
+            disabled={disabled}
+            onClick={() => run(() => oruDesktop.content.import(snapshot.workspaceId, page.id))}
+          >
+            {t("workspacePages.addFile")}
+          </Button>
+        )}
+      </Head>
+    );
+  }
+  const isSample = block === "bookings" || block === "status";
+  return (
+    <Disclosure title={title} count={count} note={isSample ? t("workspacePages.sample") : undefined}>
+      <FaultGuard>
+        {block === "documents" && <DocumentList {...content} />}
+        {block === "page-files" && <DocumentList {...content} pageId={page.id} />}
+        {block === "bookings" && <Bookings {...content} />}
+        {block === "status" && <StatusWidget {...content} />}
+      </FaultGuard>
+    </Disclosure>
+  );
 }

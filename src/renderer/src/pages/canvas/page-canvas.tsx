@@ -24,6 +24,7 @@ import {
 import { useTranslation } from "react-i18next";
 import type { PageIntent } from "../board/use-board-place";
 import type { ContentProps, PanelProps } from "../content-loader";
+import { FileConflict } from "../files/file-conflict";
 import { DraftConflict } from "./draft-conflict";
 import { MovePanel } from "./move-panel";
 import { PageBlocks } from "./page-blocks";
@@ -175,9 +176,13 @@ export function PageCanvas(props: PageCanvasProps) {
           aria-label={t("workspacePages.editingTools")}
         />
       )}
+      {canWrite && savedPage.fileState !== "ready" && (
+        <FileConflict {...props} id={savedPage.id} revision={savedPage.revision} asset={false} />
+      )}
       {canWrite && settingsOpen && (
         <PageSettings
           snapshot={snapshot}
+          savedPage={savedPage}
           writing={writing}
           disabled={locked}
           openTemplates={openTemplates}
@@ -202,7 +207,7 @@ export function PageCanvas(props: PageCanvasProps) {
           <Disclosure title={t("recordProfile.connectedRecords")}>{sections}</Disclosure>
         ))}
       {!isCollection && subpageList}
-      <PageBlocks snapshot={snapshot} page={page} embedded={embedded} />
+      <PageBlocks {...props} page={page} disabled={locked} />
       <ReferenceBacklinks
         reference={pageReference(snapshot.contentWorkspaceId ?? "", savedPage.id)}
         hideEmpty

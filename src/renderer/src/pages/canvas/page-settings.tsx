@@ -8,9 +8,10 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import type { BuiltInBlock } from "@shared/content/content-model";
 import { pageLayout } from "@shared/content/page-layout";
 import { travelRole } from "@shared/content/travel-templates";
-import type { ContentSnapshot } from "@shared/content/types";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { PageHistory } from "../files/page-history";
 import { BLOCK_TEXTS } from "./block-texts";
 import type { PageWriting } from "./use-page-writing";
 import { tagsIn } from "./working-page";
@@ -19,6 +20,7 @@ const OFFERED_BLOCKS: BuiltInBlock[] = ["page-files", "documents", "bookings", "
 
 interface PageSettingsProps {
   snapshot: ContentSnapshot;
+  savedPage: ContentPage;
   writing: PageWriting;
   disabled: boolean;
   openTemplates?: (() => void) | undefined;
@@ -26,7 +28,14 @@ interface PageSettingsProps {
 }
 
 /** What a page is used for, and what it shows below the writing. */
-export function PageSettings({ snapshot, writing, disabled, openTemplates, onClose }: PageSettingsProps) {
+export function PageSettings({
+  snapshot,
+  savedPage,
+  writing,
+  disabled,
+  openTemplates,
+  onClose,
+}: PageSettingsProps) {
   const { t } = useTranslation();
   const [viewsOpen, setViewsOpen] = useState(false);
   const { page, change } = writing;
@@ -69,6 +78,7 @@ export function PageSettings({ snapshot, writing, disabled, openTemplates, onClo
           label={<Described title={t("contentLibrary.isTemplate")} hint={t("workspacePages.templateHelp")} />}
         />
       </Fields>
+      <PageHistory key={savedPage.revision} workspaceId={snapshot.workspaceId} page={savedPage} />
       <Toolbar className="mt-4">
         <Button size="short" aria-expanded={viewsOpen} onClick={() => setViewsOpen(!viewsOpen)}>
           {t("workspacePages.addView")}

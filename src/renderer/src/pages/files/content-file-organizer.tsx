@@ -1,0 +1,77 @@
+import { Labelled } from "@renderer/kit/field";
+import { FormDialog } from "@renderer/kit/form-dialog";
+import { Select } from "@renderer/kit/select";
+import { useCall } from "@renderer/util/use-call";
+import type { FileCategory } from "@shared/content/content-model";
+import type { ContentItem } from "@shared/content/types";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { contentReply } from "../content-reply";
+import { useContentRead } from "../use-content-read";
+import { fileCategoryChoices } from "./file-category-label";
+import { isOwner, ownerChoices } from "./file-owners";
+
+interface ContentFileOrganizerProps {
+  workspaceId: string;
+  item: ContentItem;
+  onClose(): void;
+  onSaved(): void;
+}
+
+/** Files a document under a page or booking, with its type. */
+export function ContentFileOrganizer({ workspaceId, item, onClose, onSaved }: ContentFileOrganizerProps) {
+  const { t } = useTranslation();
+  const store = useContentRead(workspaceId, () => oruDesktop.content.get(workspaceId));
+  const snapshot = store?.ok ? store.value : undefined;
+  const [owner, setOwner] = useState(item.subjectId ?? "");
+  const [category, setCategory] = useState(item.category);
+  const { busy, error, call } = useCall();
+  const failure = error ?? (store?.ok === false ? store.error : null);
+
+  async function save() {
+    const { id, revision: expectedRevision } = item;
+    const place = { type: "place", id, expectedRevision, subjectId: owner || null, category } as const;
+    const reply = await call(() => contentReply(() => oruDesktop.content.command(workspaceId, place)));
+    if (!reply?.ok) return;
+    onSaved();
+    onClose();
+  }
+
+  return (
+    <FormDialog
+      title={t("travelPages.organizeFile")}
+      line={item.name}
+      dismissLabel={t("common.close")}
+      submitLabel={t("contentLibrary.save")}
+      busy={busy}
+      locked={busy}
+      invalid={!snapshot || !isOwner(snapshot, owner)}
+      failure={failure && t("contentLibrary.failed", { code: failure })}
+      onSubmit={save}
+      onClose={onClose}
+    >
+      <Labelled label={t("workspaceContent.fileUnder")}>
+        {(control) => (
+          <Select
+            {...control}
+            disabled={!snapshot}
+            value={owner}
+            options={ownerChoices(snapshot, owner, t)}
+            onChange={setOwner}
+          />
+        )}
+      </Labelled>
+      <Labelled label={t("travelPages.fileCategory")} hint={t("travelPages.filingDescription")}>
+        {(control) => (
+          <Select<FileCategory>
+            {...control}
+            disabled={!snapshot}
+            value={category}
+            options={fileCategoryChoices(t)}
+            onChange={setCategory}
+          />
+        )}
+      </Labelled>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,20 @@
+import type { Choice } from "@renderer/kit/choice";
+import { FILE_CATEGORIES, type FileCategory } from "@shared/content/content-model";
+import type { TextKey, Translate } from "@shared/i18n/translate";
+
+const LABELS: Record<FileCategory, TextKey> = {
+  other: "travelPages.categoryOther",
+  confirmation: "travelPages.categoryConfirmation",
+  contract: "intake.categoryContract",
+  email: "intake.categoryEmail",
+  quote: "travelPages.categoryQuote",
+  receipt: "travelPages.categoryReceipt",
+  invoice: "travelPages.categoryInvoice",
+  research: "travelPages.categoryResearch",
+  "travel-pack": "travelPages.categoryTravelPack",
+};
+
+export const fileCategoryLabel = (category: FileCategory, t: Translate): string => t(LABELS[category]);
+
+export const fileCategoryChoices = (t: Translate): Choice<FileCategory>[] =>
+  FILE_CATEGORIES.map((value) => ({ value, label: fileCategoryLabel(value, t) }));

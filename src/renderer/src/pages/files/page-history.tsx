@@ -1,0 +1,75 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import type { ContentPage, ContentReadResult } from "@shared/content/types";
+import { isObject, isString } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useContentRead } from "../use-content-read";
+import { StoredText } from "./stored-text";
+
+interface PageHistoryProps {
+  workspaceId: string;
+  page: ContentPage;
+}
+
+/** What the page was, to read only. Give it a key that changes with the page's revision. */
+export function PageHistory(props: PageHistoryProps) {
+  const { t } = useTranslation();
+  const [open, setOpen] = useState(false);
+  return (
+    <Disclosure title={t("workspaceContent.history")} onToggle={setOpen}>
+      {open && <Revisions {...props} />}
+    </Disclosure>
+  );
+}
+
+function Failure() {
+  const { t } = useTranslation();
+  return <Notice variant="bad">{t("workspaceContent.errors.storage")}</Notice>;
+}
+
+function Revisions({ workspaceId, page }: PageHistoryProps) {
+  const { t, i18n } = useTranslation();
+  const [chosen, setChosen] = useState("");
+  const history = useContentRead(page.id, () => oruDesktop.content.history(workspaceId, page.id));
+  if (!history) return null;
+  if (!history.ok) return <Failure />;
+
+  const time = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
+  const label = t("workspaceContent.selectRevision");
+  return (
+    <div className="grid justify-items-start gap-3 *:max-w-full">
+      <Select
+        aria-label={label}
+        value={chosen}
+        options={[
+          { value: "", label },
+          ...history.value.map(({ revision, at }) => ({
+            value: String(revision),
+            label: t("workspaceContent.revisionAt", { revision, date: time.format(at) }),
+          })),
+        ]}
+        onChange={setChosen}
+      />
+      {chosen && (
+        <RevisionText key={chosen} workspaceId={workspaceId} page={page} revision={Number(chosen)} />
+      )}
+    </div>
+  );
+}
+
+/** The writing in a stored revision; undefined when it can't be read. */
+function writingIn({ format, body }: ContentReadResult): string | undefined {
+  if (format !== "page-json") return body ?? undefined;
+  const file = parseJson(body ?? "");
+  return isObject(file) && isString(file.body) ? file.body : undefined;
+}
+
+function RevisionText({ workspaceId, page, revision }: PageHistoryProps & { revision: number }) {
+  const reply = useContentRead(page.id, () => oruDesktop.content.read(workspaceId, page.id, revision));
+  if (!reply) return null;
+  const text = reply.ok ? writingIn(reply.value) : undefined;
+  return text === undefined ? <Failure /> : <StoredText>{text}</StoredText>;
+}

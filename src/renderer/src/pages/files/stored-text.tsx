@@ -1,0 +1,8 @@
+/** A stored text as it is, to look at. */
+export function StoredText({ children }: { children: string }) {
+  return (
+    <pre className="small scroll max-h-60 rounded-card border border-border p-3 font-[inherit] whitespace-pre-wrap wrap-anywhere">
+      {children}
+    </pre>
+  );
+}

@@ -1,0 +1,57 @@
+import { IconButton } from "@renderer/kit/icon-button";
+import { Item } from "@renderer/kit/item";
+import { Ellipsis, File, FileText } from "lucide-react";
+import type { MouseEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { fileCategoryLabel } from "../files/file-category-label";
+import type { LibraryRow } from "./library-rows";
+import { storeLabel } from "./store-choices";
+
+interface LibraryItemProps {
+  row: LibraryRow;
+  busy: boolean;
+  canWrite: boolean;
+  onOpen(row: LibraryRow): void;
+  onMenu(event: MouseEvent, row: LibraryRow): void;
+}
+
+/** A page or file of the library, with what tells it from others of its name. */
+export function LibraryItem({ row, busy, canWrite, onOpen, onMenu }: LibraryItemProps) {
+  const { t, i18n } = useTranslation();
+  const { store, content } = row;
+  const isPage = row.kind === "page";
+  const date = new Date(content.updatedAt).toLocaleDateString(i18n.language, { dateStyle: "medium" });
+  const facts = isPage
+    ? [row.content.tags.join(", ")]
+    : [
+        fileCategoryLabel(row.content.category, t),
+        store.pages.find(({ id }) => id === row.content.subjectId)?.title,
+      ];
+
+  return (
+    <Item
+      icon={isPage ? FileText : File}
+      title={isPage ? row.content.title : row.content.name}
+      onOpen={() => onOpen(row)}
+      disabled={busy || row.trashed}
+      onContextMenu={(event) => onMenu(event, row)}
+      actions={
+        canWrite && (
+          <IconButton
+            icon={Ellipsis}
+            size="short"
+            label={t("workspacePages.pageActions")}
+            disabled={busy}
+            onClick={(event) => onMenu(event, row)}
+          />
+        )
+      }
+    >
+      <span className="small quiet cut">
+        {[storeLabel(store, t), t(isPage ? "contentLibrary.page" : "contentLibrary.file"), date, ...facts]
+          .filter(Boolean)
+          .join(" · ")}
+      </span>
+    </Item>
+  );
+}

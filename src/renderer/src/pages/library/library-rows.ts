@@ -1,0 +1,89 @@
+import { type LinkedPageTitles, withLinkedPageTitle } from "@renderer/records/linked-page-titles";
+import type { FileCategory } from "@shared/content/content-model";
+import type { ContentItem, LibraryEntry, PageSummary } from "@shared/content/types";
+import type { TextKey } from "@shared/i18n/translate";
+
+export const LIBRARY_FILTERS = {
+  all: "contentLibrary.all",
+  pages: "contentLibrary.pages",
+  files: "contentLibrary.files",
+  prompts: "contentLibrary.prompts",
+  templates: "contentLibrary.templates",
+  unfiled: "contentLibrary.unfiled",
+  trash: "workspacePages.trash",
+} as const satisfies Record<string, TextKey>;
+
+export type LibraryFilter = keyof typeof LIBRARY_FILTERS;
+
+export const PAGE_FILTERS: readonly LibraryFilter[] = ["pages", "templates", "prompts", "trash"];
+
+export interface PageRow {
+  kind: "page";
+  store: LibraryEntry;
+  /** Under the title of its record, if it has one. */
+  content: PageSummary;
+  trashed: boolean;
+}
+
+export interface FileRow {
+  kind: "file";
+  store: LibraryEntry;
+  content: ContentItem;
+  trashed: boolean;
+}
+
+export type LibraryRow = PageRow | FileRow;
+
+export interface LibrarySearch {
+  filter: LibraryFilter;
+  query: string;
+  /** Of files, where the user can choose it. */
+  category: FileCategory | "";
+  pagesOnly: boolean;
+}
+
+/** Whether the user can choose among the types of files. */
+export const hasCategories = (filter: LibraryFilter): boolean => filter === "files" || filter === "unfiled";
+
+function isPageShown({ content: page, trashed }: PageRow, { filter, query }: LibrarySearch): boolean {
+  // Pages that went to the trash with another one come back with it.
+  if (trashed && page.trashRootId !== page.id) return false;
+  if (hasCategories(filter)) return false;
+  if (filter === "prompts" && !page.isPrompt) return false;
+  if (filter === "templates" && !page.isTemplate) return false;
+  return `${page.title} ${page.tags.join(" ")}`.toLowerCase().includes(query.toLowerCase());
+}
+
+function isFileShown({ content: file }: FileRow, search: LibrarySearch): boolean {
+  const { filter, query, category, pagesOnly } = search;
+  if (pagesOnly || filter === "pages" || filter === "prompts" || filter === "templates") return false;
+  if (filter === "unfiled" && file.state !== "inbox") return false;
+  if (hasCategories(filter) && category && file.category !== category) return false;
+  return file.name.toLowerCase().includes(query.toLowerCase());
+}
+
+/** What the library lists of these stores, the newest first. */
+export function libraryRows(
+  stores: readonly LibraryEntry[],
+  titles: LinkedPageTitles,
+  search: LibrarySearch,
+): LibraryRow[] {
+  const rows = stores.flatMap((store): LibraryRow[] => [
+    ...store.pages.map((page) => ({
+      kind: "page" as const,
+      store,
+      content: withLinkedPageTitle(store.id, page, titles),
+      trashed: page.trashRootId !== null,
+    })),
+    ...store.files.map((content) => ({
+      kind: "file" as const,
+      store,
+      content,
+      trashed: content.trashed,
+    })),
+  ]);
+  return rows
+    .filter((row) => row.trashed === (search.filter === "trash"))
+    .filter((row) => (row.kind === "page" ? isPageShown(row, search) : isFileShown(row, search)))
+    .sort((one, other) => other.content.updatedAt - one.content.updatedAt);
+}

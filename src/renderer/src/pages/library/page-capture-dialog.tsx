@@ -1,0 +1,100 @@
+import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { FormDialog } from "@renderer/kit/form-dialog";
+import { Select } from "@renderer/kit/select";
+import { useAppStore } from "@renderer/store/app-store";
+import { useCall } from "@renderer/util/use-call";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import type { ContentLibrary, ContentSnapshot } from "@shared/content/types";
+import type { Translate } from "@shared/i18n/translate";
+import type { IpcResult } from "@shared/ipc/ipc-result";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { contentReply } from "../content-reply";
+import { useContentRead } from "../use-content-read";
+import { openContentPage } from "./open-content-page";
+import { preparedStore } from "./prepared-store";
+import { destinationChoices } from "./store-choices";
+
+const MAX_TITLE_LENGTH = 180;
+const MAX_BODY_LENGTH = 100_000;
+
+/** Makes a page of a text that the user came across. Nothing is written until they save. */
+export function PageCaptureDialog() {
+  const draft = useAppStore((state) => state.noteDraft);
+  return draft !== null && <PageCaptureForm key={draft} initialBody={draft} />;
+}
+
+function destinationsIn(library: IpcResult<ContentLibrary> | undefined, chosen: string, t: Translate) {
+  if (!library) return [{ value: chosen, label: t("workspaceContent.loading"), disabled: true }];
+  const choices = destinationChoices(library.ok ? library.value.workspaces : [], t);
+  if (choices.some(({ value }) => value === chosen)) return choices;
+  return [{ value: chosen, label: t("contentLibrary.chooseDestination"), disabled: true }, ...choices];
+}
+
+function PageCaptureForm({ initialBody }: { initialBody: string }) {
+  const { t } = useTranslation();
+  const { clearNoteDraft } = useAppStore.getState();
+  const [{ noteDraftWorkspace, noteDraftSource }] = useState(useAppStore.getState);
+  const [destination, setDestination] = useState(noteDraftWorkspace ?? PERSONAL_CONTENT_WORKSPACE_ID);
+  const [title, setTitle] = useState("");
+  const [body, setBody] = useState(initialBody);
+  // The same for every try, so that a page which was saved after all is not made twice.
+  const [id] = useState(() => crypto.randomUUID());
+  const library = useContentRead("library", () => oruDesktop.content.library());
+  const { busy, error, call } = useCall();
+  const destinations = destinationsIn(library, destination, t);
+  const isListed = destinations.some(({ value, disabled }) => value === destination && !disabled);
+
+  async function createPage(): Promise<IpcResult<ContentSnapshot>> {
+    const store = await preparedStore(destination);
+    if (!store.ok) return store;
+    const page = { type: "create-page", id, parentId: null, title, body, document: null } as const;
+    const source = noteDraftSource && { source: { kind: "chat" as const, id: noteDraftSource } };
+    return oruDesktop.content.command(destination, { ...page, ...source });
+  }
+
+  async function save() {
+    const reply = await call(() => contentReply(createPage));
+    if (!reply?.ok) return;
+    clearNoteDraft();
+    const stores = library?.ok ? library.value.workspaces : [];
+    openContentPage(destination, stores.find((store) => store.id === destination)?.name ?? "", id);
+  }
+
+  return (
+    <FormDialog
+      title={t("contentLibrary.saveAsPage")}
+      size="wide"
+      firm
+      dismissLabel={t("common.close")}
+      submitLabel={t("contentLibrary.saveAsPage")}
+      busy={busy}
+      locked={busy}
+      invalid={!title.trim() || !isListed}
+      failure={error || library?.ok === false ? t("workspaceContent.errors.storage") : null}
+      onSubmit={save}
+      onClose={clearNoteDraft}
+    >
+      <Labelled label={t("contentLibrary.destination")}>
+        {(control) => (
+          <Select {...control} value={destination} options={destinations} onChange={setDestination} />
+        )}
+      </Labelled>
+      <Field
+        label={t("workspaceContent.pageTitle")}
+        placeholder={t("workspaceContent.pageTitle")}
+        maxLength={MAX_TITLE_LENGTH}
+        value={title}
+        onChange={(event) => setTitle(event.target.value)}
+        data-autofocus
+      />
+      <TextArea
+        label={t("contentLibrary.captureBody")}
+        rows={10}
+        maxLength={MAX_BODY_LENGTH}
+        value={body}
+        onChange={(event) => setBody(event.target.value)}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,164 @@
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Field, Labelled } from "@renderer/kit/field";
+import { FormDialog } from "@renderer/kit/form-dialog";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
+import { useZolModel } from "@renderer/records/use-zol-read";
+import { TRAVEL_TEMPLATES, travelLabel } from "@shared/content/travel-templates";
+import type { ContentPage } from "@shared/content/types";
+import { workspaceExperience } from "@shared/records/workspace-experience";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { ContentProps } from "../content-loader";
+import {
+  choiceOf,
+  clientsFor,
+  defaultName,
+  firstChoice,
+  isAllowed,
+  offeredTemplates,
+  parentsFor,
+  sectionExists,
+  type TemplateChoice,
+} from "./template-choices";
+
+const MAX_NAME_LENGTH = 180;
+
+const pageChoices = (pages: ContentPage[]) => pages.map(({ id, title }) => ({ value: id, label: title }));
+
+interface TravelTemplateDialogProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {
+  /** The page on screen. */
+  activeId: string;
+  onClose(): void;
+  onCreated(pageId: string): void;
+}
+
+/** Adds travel pages of one consistent kind. What is there already stays as it is. */
+export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
+  const { t } = useTranslation();
+  const { snapshot, busy, command, activeId, onClose, onCreated } = props;
+  const { pages } = snapshot;
+  const { value: model, error, loading } = useZolModel(snapshot.workspaceId);
+  const isReading = loading && !model && !error;
+  const localOnly = error === "disconnected";
+  // The same for every try, so that pages which were made after all are not made twice.
+  const [id] = useState(() => crypto.randomUUID());
+  const [chosen, setChosen] = useState<TemplateChoice | null>(null);
+  const [name, setName] = useState("");
+  const [fullTrip, setFullTrip] = useState(false);
+  const [failed, setFailed] = useState(false);
+  const nameField = useFocusAfterBusy<HTMLInputElement>(busy || isReading);
+
+  const offered = offeredTemplates(pages, localOnly);
+  // Until the user chooses, the first choice follows what turns out to be possible.
+  const choice = chosen ?? firstChoice(pages, offered, activeId);
+  const { template, parentId, clientId } = choice;
+  const title = name.trim() || defaultName(template, t);
+  const exists = sectionExists(pages, choice);
+  const hasPlace = template === "workspace" || parentId !== "";
+
+  function chooseTemplate(next: TemplateChoice["template"]) {
+    setChosen(choiceOf(pages, next, activeId));
+    setName("");
+    setFailed(false);
+  }
+
+  async function create() {
+    setChosen(choice);
+    setFailed(false);
+    const created = await command({
+      type: "apply-travel-template",
+      id,
+      template,
+      parentId: template === "workspace" ? null : parentId,
+      title,
+      clientId: (template === "trip" && clientId) || null,
+      fullTrip,
+    });
+    if (!created) return setFailed(true);
+    onCreated(id);
+    onClose();
+  }
+
+  return (
+    <FormDialog
+      title={t("travelPages.templatesTitle")}
+      line={t("travelPages.templatesDescription")}
+      dismissLabel={t("common.close")}
+      submitLabel={t("travelPages.create")}
+      busy={busy}
+      locked={busy}
+      invalid={isReading || !isAllowed(template, localOnly) || !title || exists || !hasPlace}
+      failure={failed ? t("travelPages.createFailed") : null}
+      onSubmit={create}
+      onClose={onClose}
+    >
+      {model && workspaceExperience(model).kind === "travel" && (
+        <section>
+          <p className="quiet">{t("zolCreate.templateRecords")}</p>
+          <NotBuilt unbuilt="record-creation" name={model.label ?? ""} />
+        </section>
+      )}
+      {localOnly && <p className="quiet">{t("zolCreate.localTemplate")}</p>}
+      <Labelled label={t("travelPages.templateType")}>
+        {(control) => (
+          <Select
+            {...control}
+            disabled={isReading}
+            value={template}
+            options={TRAVEL_TEMPLATES.filter((value) => value === template || offered.includes(value)).map(
+              (value) => ({ value, label: travelLabel(value, t) }),
+            )}
+            onChange={chooseTemplate}
+          />
+        )}
+      </Labelled>
+      {template !== "workspace" && (
+        <Labelled label={t("workspacePages.parentPage")}>
+          {(control) => (
+            <Select
+              {...control}
+              disabled={isReading}
+              value={parentId}
+              options={pageChoices(parentsFor(pages, template))}
+              onChange={(parent) => setChosen({ template, parentId: parent, clientId: "" })}
+            />
+          )}
+        </Labelled>
+      )}
+      <Field
+        ref={nameField}
+        label={t("travelPages.pageName")}
+        placeholder={defaultName(template, t) || t("travelPages.namePlaceholder")}
+        maxLength={MAX_NAME_LENGTH}
+        disabled={isReading}
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+        data-autofocus
+      />
+      {template === "trip" && (
+        <>
+          <Labelled label={travelLabel("client", t)}>
+            {(control) => (
+              <Select
+                {...control}
+                value={clientId}
+                options={[
+                  { value: "", label: t("travelPages.noClient") },
+                  ...pageChoices(clientsFor(pages, parentId)),
+                ]}
+                onChange={(client) => setChosen({ ...choice, clientId: client })}
+              />
+            )}
+          </Labelled>
+          <Checkbox label={t("travelPages.fullTrip")} checked={fullTrip} onChange={setFullTrip} />
+          <p className="small quiet">{t("travelPages.tripContents")}</p>
+        </>
+      )}
+      {template === "workspace" && <p className="small quiet">{t("travelPages.workspaceContents")}</p>}
+      {exists && <Notice variant="plain">{t("travelPages.sectionExists")}</Notice>}
+    </FormDialog>
+  );
+}
