@@ -3,6 +3,10 @@ import { render } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { I18nextProvider } from "react-i18next";
 
+const WithTexts = ({ children }: { children: ReactNode }) => (
+  <I18nextProvider i18n={i18n}>{children}</I18nextProvider>
+);
+
 export function renderWithTexts(component: ReactNode) {
-  return render(<I18nextProvider i18n={i18n}>{component}</I18nextProvider>);
+  return render(component, { wrapper: WithTexts });
 }

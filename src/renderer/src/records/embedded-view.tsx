@@ -58,7 +58,7 @@ export function EmbeddedView({
               options={layouts}
               onChange={onLayout}
             />
-            <Button variant="bare" size="short" onClick={onRemove}>
+            <Button variant="bare" size="short" className="-mr-3" onClick={onRemove}>
               {t("zol.removeView")}
             </Button>
           </Toolbar>

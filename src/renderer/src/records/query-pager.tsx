@@ -22,16 +22,17 @@ export function QueryPager({ total, offset, turn, onTurn }: QueryPagerProps) {
   // The button that was pressed went with its page, and the keyboard would have to start from the top.
   useEffect(() => {
     if (!turn || document.activeElement !== document.body) return;
-    const buttons = toolbar.current?.querySelectorAll<HTMLButtonElement>("button:enabled") ?? [];
+    const buttons = toolbar.current?.querySelectorAll<HTMLButtonElement>("button:not([disabled])") ?? [];
     Array.from(buttons)
       .at(turn === "next" ? -1 : 0)
       ?.focus({ preventScroll: true });
   }, [turn]);
 
   return (
-    <Toolbar ref={toolbar}>
+    <Toolbar ref={toolbar} className="mt-3">
       <Button
         variant="bare"
+        className="-ml-3"
         disabled={offset === 0}
         onClick={() => onTurn("previous", Math.max(0, offset - PAGE_SIZE))}
       >

@@ -22,7 +22,7 @@ export function ReadLine({ label, read: { value, loading, refresh } }: ReadLineP
       <IconButton
         icon={RefreshCw}
         size="short"
-        className="end"
+        className="end -mr-1.5"
         label={t("zol.refresh")}
         disabled={loading}
         onClick={refresh}

@@ -40,14 +40,14 @@ export function ZolDirectory({ snapshot: { workspaceId } }: { snapshot: ContentS
     <section>
       <Head title={t("zol.records")} line={t("zol.connectionHelp")}>
         <Toolbar>
-          {model && (
-            <Button variant="bare" disabled={connection.busy} onClick={disconnect}>
-              {t("zol.disconnect")}
-            </Button>
-          )}
           <Button disabled={connection.busy} onClick={connect}>
             {t("zol.connect")}
           </Button>
+          {model && (
+            <Button variant="bare" className="-mr-3" disabled={connection.busy} onClick={disconnect}>
+              {t("zol.disconnect")}
+            </Button>
+          )}
         </Toolbar>
       </Head>
       {error && <ZolErrorMessage error={error} />}

@@ -38,6 +38,7 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
     <div className="grid gap-2">
       <Notice
         variant="warn"
+        slim
         action={
           <div className="grid gap-1">
             {pending.map((operation) => (
