@@ -1,0 +1,143 @@
+// @vitest-environment happy-dom
+
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
+import { SharedBrief } from "@renderer/records/operations/shared-brief";
+import { WorkspaceBriefDefaults } from "@renderer/records/operations/workspace-brief-defaults";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
+import type { OperationReply } from "@shared/records/record-replies";
+import { validEditInput, validOperationInput } from "@shared/records/zol-operations";
+import { entityOf, recordModel, travelModel } from "@test/support/records/record-model";
+import { DIGEST, RECORD_WORKSPACE, recordReference, tripRecord } from "@test/support/records/records";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { ok, refused, scriptRecords } from "./scripted-bridge";
+
+type Zol = OruDesktop["zol"];
+
+const COMMON = {
+  protocol: "zol-desktop/1" as const,
+  ...RECORD_WORKSPACE,
+  revision: "4",
+  canManageDefaults: true,
+};
+const CLIENT = recordReference("client", "client-1");
+
+const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name);
+const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
+const change = (name: string, value: string) =>
+  act(async () => fireEvent.change(field(name), { target: { value } }));
+const submit = () => act(async () => fireEvent.submit(screen.getByRole("dialog").querySelector("form")!));
+
+afterEach(cleanup);
+
+test("an edit sends what was changed, as it was typed, on the revision that was opened", async () => {
+  const link = entityOf("link", {
+    fields: {
+      nights: { type: "integer", label: "Nights" },
+      leads: { type: "boolean", label: "Leads" },
+      role: { type: "status", label: "Role", options: [{ key: "guide", label: "Guide" }] },
+      notes: { type: "textarea", label: "Notes" },
+    },
+    editing: { fields: ["nights", "leads", "role", "notes"], retire: true },
+  });
+  const edit = vi.fn<Zol["edit"]>(async () => refused("offline"));
+  scriptRecords(recordModel([link]), [], { edit });
+  const record = tripRecord({
+    reference: recordReference("link", "l"),
+    title: "Ana",
+    values: { nights: 3, leads: false, role: "guide", relationship_state: "removed" },
+  });
+  const controls = (fields = {}) => (
+    <RecordEditControls workspaceId="ws" entity={link} record={{ ...record, ...fields }} />
+  );
+  const view = renderWithTexts(controls());
+  await press("Edit");
+  expect(screen.getByRole("dialog", { name: "Edit Ana" })).toBeDefined();
+  expect(field("Nights").value).toBe("3");
+  await change("Nights", "12");
+  await act(async () => fireEvent.click(field("Leads")));
+  await change("Role", "");
+  view.rerender(controls({ revision: "newer", title: "Bea" }));
+  await submit();
+  const sent = edit.mock.lastCall![1];
+  expect(sent).toMatchObject({
+    action: "update",
+    revision: DIGEST,
+    modelDigest: DIGEST,
+    values: { nights: "12", leads: true, role: "" },
+  });
+  expect(validEditInput(sent)).toBe(true);
+  await act(async () => fireEvent.keyDown(document.body, { key: "Escape" }));
+
+  await press("Restore relationship");
+  await submit();
+  expect(edit.mock.lastCall![1]).toMatchObject({ action: "restore", revision: "newer", values: {} });
+});
+
+test("an edit without a model to name sends nothing", async () => {
+  const edit = vi.fn<Zol["edit"]>();
+  const model = travelModel();
+  scriptRecords(model, [], { edit, model: async () => refused("access-denied") });
+  renderWithTexts(
+    <RecordEditControls workspaceId="ws" entity={model.entities[0]!} record={tripRecord()} compact />,
+  );
+  await press("Edit");
+  await submit();
+  expect(edit).not.toHaveBeenCalled();
+  expect(screen.getByText("This record or file is unavailable.", { exact: false })).toBeDefined();
+});
+
+test("a brief is written on the state that was opened, and its editor outlives a failed read", async () => {
+  const sections = [
+    { label: "Background", text: "Since 2019" },
+    { label: "Wishes", text: " " },
+  ];
+  const brief: OperationReply = { ...COMMON, kind: "brief", reference: CLIENT, data: { sections } };
+  const operation = vi.fn<Zol["operation"]>(async () => ok(brief));
+  const operationRead = vi.fn<Zol["operationRead"]>(async () => ok(brief));
+  const { change: changeRecords } = scriptRecords(travelModel(), [], { operation, operationRead });
+  await act(async () =>
+    renderWithTexts(<SharedBrief workspaceId="ws" model={travelModel()} reference={CLIENT} compact />),
+  );
+  expect(screen.getByText("Agency brief")).toBeDefined();
+  expect(screen.queryByText("Wishes")).toBeNull();
+  await press("Edit brief");
+  await change("Wishes", "Sea view");
+  operationRead.mockImplementation(async () => refused("access-denied"));
+  await changeRecords("connection");
+  expect(field("Wishes").value).toBe("Sea view");
+  await submit();
+  const sent = operation.mock.lastCall![1];
+  expect(sent).toMatchObject({
+    kind: "brief",
+    revision: "4",
+    values: { sections: [sections[0], { label: "Wishes", text: "Sea view" }] },
+  });
+  expect(validOperationInput(sent)).toBe(true);
+  expect(screen.queryByRole("dialog")).toBeNull();
+  expect(screen.queryByRole("button", { name: "Edit brief" })).toBeNull();
+});
+
+test("defaults are trimmed lines, and are not sent from another place", async () => {
+  const defaults: OperationReply = {
+    ...COMMON,
+    kind: "defaults",
+    reference: null,
+    data: { templates: { client: ["A", "B"], gone: [] } },
+  };
+  const operation = vi.fn<Zol["operation"]>(async () => refused("invalid", true));
+  scriptRecords(travelModel(), [], { operation, operationRead: async () => ok(defaults) });
+  await act(async () => renderWithTexts(<WorkspaceBriefDefaults workspaceId="ws" model={travelModel()} />));
+  expect(screen.getByText("A · B")).toBeDefined();
+  await press("Edit");
+  await change("client", " Background \n\n  Wishes\n");
+  await submit();
+  const templates = { client: ["Background", "Wishes"], gone: [] };
+  expect(operation.mock.lastCall![1]).toMatchObject({ kind: "defaults", values: { templates } });
+  useContentNavigation.getState().section("ws", "Harbour", "files");
+  await submit();
+  expect(operation).toHaveBeenCalledOnce();
+  expect(screen.getByText(/^Close this review\./)).toBeDefined();
+});
