@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
 import { cx } from "./class-names";
 
-interface BadgeProps extends ComponentProps<"span"> {
+export interface BadgeProps extends ComponentProps<"span"> {
   /** "tone" is for what runs now; "count" sits on the corner of an icon button. */
   variant?: "tone" | "good" | "warn" | "bad" | "special" | "count";
 }

@@ -1,0 +1,29 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import type { ChangeApproval, ChangeGroup } from "@shared/changes/change-proposals";
+import { useTranslation } from "react-i18next";
+
+interface ApprovalRecordProps {
+  approval: ChangeApproval;
+  groups: ChangeGroup[];
+}
+
+/** Who approved what, and in whose name it is written. */
+export function ApprovalRecord({ approval, groups }: ApprovalRecordProps) {
+  const { t, i18n } = useTranslation();
+  const when = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
+  const approved = groups.filter(({ id }) => approval.groups.includes(id));
+  return (
+    <Disclosure title={t("changes.approvalRecord")}>
+      <p>{t("changes.approvalDetails", { date: when.format(approval.at), revision: approval.revision })}</p>
+      <code className="wrap-anywhere">{approval.digest}</code>
+      <ul>
+        {approved.map(({ id, title, records }) => (
+          <li key={id}>
+            {title}
+            {records && ` · ${records.principal.actor} / ${records.principal.role}`}
+          </li>
+        ))}
+      </ul>
+    </Disclosure>
+  );
+}

@@ -1,0 +1,60 @@
+import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import type { ChangeDiff, ChangeGroup, ChangeProposal } from "@shared/changes/change-proposals";
+import type { Ref } from "react";
+import { useTranslation } from "react-i18next";
+import { ApprovalRecord } from "./approval-record";
+import { Diff } from "./diff";
+
+/** The element that shows this change in the review. */
+export const diffAnchor = ({ id }: ChangeProposal, diff: ChangeDiff) => `change-${id}-${diff.id}`;
+
+interface ReviewBodyProps {
+  proposal: ChangeProposal;
+  ref: Ref<HTMLDivElement>;
+}
+
+/** Every change of a proposal, and what became of it. */
+export function ReviewBody({ proposal, ref }: ReviewBodyProps) {
+  return (
+    <div ref={ref} tabIndex={-1} className="grid gap-8 outline-none">
+      {proposal.groups.map((group) => (
+        <GroupChanges key={group.id} proposal={proposal} group={group} />
+      ))}
+      {proposal.approval && <ApprovalRecord approval={proposal.approval} groups={proposal.groups} />}
+    </div>
+  );
+}
+
+function GroupChanges({ proposal, group }: { proposal: ChangeProposal; group: ChangeGroup }) {
+  const { t } = useTranslation();
+  const { title, dependsOn, error, receipt, diffs } = group;
+  const required = proposal.groups.filter(({ id }) => dependsOn.includes(id));
+  const written = [receipt?.records && t("changes.records"), receipt?.pages && t("changes.pages")];
+  return (
+    <section className="min-w-0" aria-label={title}>
+      <Head title={title}>
+        {required.length > 0 && (
+          <span className="small quiet">
+            {t("changes.dependsOn", { groups: required.map((each) => each.title).join(", ") })}
+          </span>
+        )}
+      </Head>
+      {error && (
+        <Notice variant="bad" className="mb-2">
+          {t("changes.executionError", { reason: error })}
+        </Notice>
+      )}
+      {receipt && (
+        <Notice variant="good" className="mb-2">
+          {t("changes.committed", { authorities: written.filter(Boolean).join(", ") })}
+        </Notice>
+      )}
+      {diffs.map((diff) => (
+        <div key={diff.id} id={diffAnchor(proposal, diff)}>
+          <Diff diff={diff} />
+        </div>
+      ))}
+    </section>
+  );
+}

@@ -1,0 +1,91 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Badge } from "@renderer/kit/badge";
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Head } from "@renderer/kit/head";
+import { Waiting } from "@renderer/kit/waiting";
+import { Widget } from "@renderer/kit/widgets";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { useAppStore } from "@renderer/store/app-store";
+import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
+import { zolIdentity } from "@shared/content/workspace-references";
+import type { TextKey } from "@shared/i18n/translate";
+import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
+import { useTranslation } from "react-i18next";
+
+const MAX_SHOWN = 3;
+
+const STATUS: Record<TripOrder["status"], TextKey> = {
+  draft: "tripOps.draft",
+  reviewed: "tripOps.reviewed",
+  approved: "tripOps.approved",
+  implemented: "tripOps.implemented",
+  cancelled: "tripOps.cancelled",
+};
+
+const OPERATIONS: Record<NonNullable<PlanChange["operation"]>, TextKey> = {
+  add: "tripOps.addedItem",
+  remove: "tripOps.removedItem",
+  amend: "tripOps.changedItem",
+};
+
+type TripPlanArtifact = Extract<DraftArtifact, { kind: "trip-plan" }>;
+
+/** Changes to a trip's plan that the assistant drafted, as they stand in the trip's record now. */
+export function TripPlanDraftCard({ artifact }: { artifact: TripPlanArtifact }) {
+  const { t } = useTranslation();
+  const { id, workspaceId, title, reference } = artifact;
+  const workspaceName = useAppStore(
+    ({ workspaces }) => workspaces.find((workspace) => workspace.id === workspaceId)?.name ?? title,
+  );
+  const { value, error, loading } = useZolRead(workspaceId, `trip-plan-card:${zolIdentity(reference)}`, () =>
+    oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference }),
+  );
+  const order = value?.kind === "trip" ? value.data.orders.find((each) => each.id === id) : undefined;
+
+  function body() {
+    if (error) return <ZolErrorMessage error={error} />;
+    if (order) return <OrderChanges title={title} order={order} />;
+    if (loading) return <Waiting>{t("changes.tripPlanLoading")}</Waiting>;
+    return <p className="quiet">{t("changes.tripPlanUnavailable")}</p>;
+  }
+
+  return (
+    <Widget span="full" card aria-label={t("changes.tripPlanTitle")} data-tooltip={title}>
+      <Head of="group" title={t("changes.tripPlanTitle")}>
+        {order && <Badge>{t(STATUS[order.status])}</Badge>}
+      </Head>
+      {body()}
+      <Button
+        size="short"
+        className="mt-2 self-start"
+        disabled={error !== null || !order}
+        onClick={() =>
+          void openWorkspaceRecord(workspaceId, workspaceName, reference, "itinerary", { orderId: id })
+        }
+      >
+        {t("changes.reviewTripPlan")}
+      </Button>
+    </Widget>
+  );
+}
+
+function OrderChanges({ title, order: { status, changes } }: { title: string; order: TripOrder }) {
+  const { t } = useTranslation();
+  const more = changes.length - MAX_SHOWN;
+  return (
+    <Disclosure variant="plain" title={t("changes.changeCount", { count: changes.length })}>
+      <p className="strong">{title}</p>
+      <ul>
+        {changes.slice(0, MAX_SHOWN).map((change) => (
+          <li key={change.id}>
+            {t(OPERATIONS[change.operation ?? "amend"])} · {change.title}
+          </li>
+        ))}
+      </ul>
+      {more > 0 && <p className="quiet">{t("changes.tripPlanMore", { count: more })}</p>}
+      {["draft", "reviewed"].includes(status) && <p className="quiet">{t("changes.tripPlanIntro")}</p>}
+    </Disclosure>
+  );
+}
