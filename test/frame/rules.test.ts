@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
 import { familyNavigation } from "@renderer/content/family-navigation";
 import { describeEntry, personalEntry, workspaceEntry } from "@renderer/frame/switcher/picker-entries";
 import { calmRuntimeState, indicatedState, runtimeState } from "@renderer/sessions/runtime-state";
@@ -58,7 +58,7 @@ test.each([
   ],
   [{ presentation: { status: "ready", version: "7" } } as const, null, "Presentation 7 · Source unverified"],
 ])("blueprint text %#", (model, hosted, text) => {
-  expect(compactBlueprintVersionText(model, hosted, t)).toBe(text);
+  expect(compactBlueprintVersionText(blueprintFacts(model, hosted), t)).toBe(text);
 });
 
 test("what the switcher says under a name", () => {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 // The settings page on a scripted host, for orders of replies that a real one cannot be made to keep.
 
-import { WorkspaceSettings } from "@renderer/settings/workspace-settings";
+import { WorkspaceSettings } from "@renderer/configuration/workspace-settings";
 import { useAppStore } from "@renderer/store/app-store";
 import type { Reply } from "@shared/ipc/reply";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
@@ -17,6 +17,7 @@ type FileReply = Reply<{ rules: PermissionRule[]; exists: boolean }>;
 
 const store = useAppStore.getState;
 const never = () => new Promise<never>(() => {});
+const NO_RECORDS = { value: null, loading: false, error: "disconnected", refresh: async () => {} };
 const workspace = (id: string) => ({ id, path: `/${id}` }) as WorkspaceRecord;
 const denying = (tool: string): FileReply => ({ ok: true, exists: true, rules: [{ action: "deny", tool }] });
 const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
@@ -50,7 +51,9 @@ async function open(settings: Partial<AppSettings> | null = {}) {
     settings: settings && stored,
     activeWorkspace: workspace("a"),
   });
-  await act(async () => void renderWithTexts(<WorkspaceSettings />));
+  await act(
+    async () => void renderWithTexts(<WorkspaceSettings workspaceId="a" name="A" state={NO_RECORDS} />),
+  );
   await click(button("Behavior"));
   return host;
 }

@@ -1,4 +1,4 @@
-import { isObject } from "@shared/util/guards";
+import { isInheritedKey, isObject } from "@shared/util/guards";
 import { accepts, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { contentId } from "./content-id";
@@ -7,7 +7,6 @@ import { zolReference } from "./workspace-references";
 const MAX_FILTERS = 50;
 const MAX_FILTER_KEY_LENGTH = 100;
 const MAX_INSTANCES = 20;
-const INHERITED_KEYS = ["__proto__", "prototype", "constructor"];
 
 const id = z.custom<string>(contentId);
 const boundedId = boundedText(500, 1);
@@ -42,7 +41,7 @@ export function validZolFilters(value: unknown): value is ZolFilters {
 }
 
 const isFilterKey = (key: string) =>
-  key !== "" && key.length <= MAX_FILTER_KEY_LENGTH && !INHERITED_KEYS.includes(key);
+  key !== "" && key.length <= MAX_FILTER_KEY_LENGTH && !isInheritedKey(key);
 
 const savedZolView = z.strictObject({
   id,

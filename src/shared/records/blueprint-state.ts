@@ -1,4 +1,4 @@
-import { accepts, anyObject, boundedList, wholeFrom } from "@shared/util/shapes";
+import { accepts, anyObject, boundedList, unchecked, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import {
   blueprintFault,
@@ -20,6 +20,16 @@ const release = z.object({
 
 export type BlueprintRelease = z.infer<typeof release>;
 
+/** The workspace and the update both changed the same part. */
+const conflict = z.object({
+  path: blueprintText,
+  choice: z.nullable(z.enum(["company", "blueprint"])),
+  local: unchecked<unknown>(),
+  incoming: unchecked<unknown>(),
+});
+
+export type BlueprintConflict = z.infer<typeof conflict>;
+
 const pendingChange = z
   .object({
     customizations: anyObject,
@@ -29,10 +39,10 @@ const pendingChange = z
     sourceEvent: z.optional(wholeFrom(1)),
     digest: z.nullable(blueprintText),
     errors: z.array(blueprintFault),
-    conflicts: z.array(
-      z.object({ path: blueprintText, choice: z.nullable(z.enum(["company", "blueprint"])) }),
+    conflicts: z.array(conflict),
+    changes: z.array(
+      z.object({ path: blueprintText, before: unchecked<unknown>(), after: unchecked<unknown>() }),
     ),
-    changes: z.array(z.object({ path: blueprintText })),
     /** Sound only while there are no errors. */
     definition: z.optional(z.custom<WorkspaceBlueprint>()),
   })
@@ -51,6 +61,9 @@ const state = z.object({
   suggestion: workspaceBlueprint,
   pending: z.nullable(pendingChange),
 });
+
+/** The change under review. */
+export type BlueprintReview = z.infer<typeof pendingChange>;
 
 /** The blueprint in force, the earlier ones, and the change under review. */
 export type BlueprintState = z.infer<typeof state>;

@@ -10,7 +10,8 @@ import {
 } from "./page-presentations";
 import { type CreationFlow, validCreationFlow } from "./zol-create-flow";
 
-const ROUNDING_MINUTES = [1, 5, 6, 10, 15, 30, 60];
+/** To what the time that was worked may be rounded up. */
+export const ROUNDING_MINUTES = [1, 5, 6, 10, 15, 30, 60];
 
 export const blueprintText = boundedText(1_000);
 const texts = (max = 50) => boundedList(blueprintText, max);

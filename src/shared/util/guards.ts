@@ -6,3 +6,10 @@ export function isString(value: unknown): value is string {
 export function isObject(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
+
+const INHERITED_KEYS = ["__proto__", "prototype", "constructor"];
+
+/** Writing such a member from outside data would change every object. */
+export function isInheritedKey(key: string): boolean {
+  return INHERITED_KEYS.includes(key);
+}

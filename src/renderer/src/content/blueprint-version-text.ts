@@ -1,35 +1,61 @@
-import type { KnownBlueprintVersion } from "@shared/hosted/blueprint-version";
+import type { BlueprintVersion, KnownBlueprintVersion, ModelSource } from "@shared/hosted/blueprint-version";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { isKnownVersion, verifiedBlueprintVersion } from "@shared/hosted/verified-version";
 import type { Translate } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
 
-type ModelFacts = Pick<ZolModel, "blueprintVersion" | "presentation" | "modelSource">;
-
-/** "Travel practice 2.4 · Current". The model's word goes before the connection's. */
-export function compactBlueprintVersionText(
-  model: ModelFacts | null | undefined,
-  connection: HostedConnection | null | undefined,
-  t: Translate,
-): string {
-  const version = verifiedBlueprintVersion(
-    model?.blueprintVersion ?? connection?.blueprintVersion,
-    model?.modelSource,
-  );
-  if (!isKnownVersion(version)) return unverifiedText(model ?? {}, t);
-
-  const label = [connection?.workspaceSlug, `v${version.companyVersion}`].filter(Boolean).join(".");
-  const custom = version.custom && t("blueprint.customVersion", { label });
-  const status =
-    connection?.availability === "connected" ? updateText(version, t) : t("blueprint.updateCheckUnavailable");
-  return [version.source.label, custom, status].filter(Boolean).join(" · ");
+/** What is known of the blueprint that a workspace runs on. */
+export interface BlueprintFacts extends Pick<ZolModel, "modelSource" | "presentation"> {
+  version?: BlueprintVersion;
+  /** How the hosted connection names the workspace. */
+  slug?: string;
+  /** Nobody can tell whether there is a newer release. */
+  offline?: boolean;
 }
 
-function unverifiedText({ modelSource, presentation }: ModelFacts, t: Translate): string {
-  if (modelSource) return t("blueprint.modelSourceUnverifiedShort", { model: modelSource.key });
-  if (presentation?.status === "ready" && presentation.version)
-    return t("blueprint.presentationSourceUnverified", { version: presentation.version });
-  return t("blueprint.versionUnknown");
+/** The model's word goes before the connection's. */
+export function blueprintFacts(
+  model: Pick<ZolModel, "blueprintVersion" | "presentation" | "modelSource"> | null | undefined,
+  connection: HostedConnection | null | undefined,
+): BlueprintFacts {
+  return {
+    version: model?.blueprintVersion ?? connection?.blueprintVersion,
+    presentation: model?.presentation,
+    modelSource: model?.modelSource,
+    slug: connection?.workspaceSlug,
+    offline: connection?.availability !== "connected",
+  };
+}
+
+/** "Travel practice 2.4 · Current" */
+export function blueprintVersionText(facts: BlueprintFacts, t: Translate): string {
+  return versionText(facts, t, ({ key, version }) =>
+    t("blueprint.modelSourceUnverified", { model: `${key} ${version}` }),
+  );
+}
+
+/** The same where there is little room. */
+export function compactBlueprintVersionText(facts: BlueprintFacts, t: Translate): string {
+  return versionText(facts, t, ({ key }) => t("blueprint.modelSourceUnverifiedShort", { model: key }));
+}
+
+function versionText(
+  { version: reported, modelSource, presentation, slug, offline }: BlueprintFacts,
+  t: Translate,
+  unverified: (modelSource: ModelSource) => string,
+): string {
+  const version = verifiedBlueprintVersion(reported, modelSource);
+  if (!isKnownVersion(version)) {
+    if (modelSource) return unverified(modelSource);
+    if (presentation?.status === "ready" && presentation.version)
+      return t("blueprint.presentationSourceUnverified", { version: presentation.version });
+    return t("blueprint.versionUnknown");
+  }
+
+  const label = [slug, `v${version.companyVersion}`].filter(Boolean).join(".");
+  const custom = version.custom && t("blueprint.customVersion", { label });
+  const status = offline ? t("blueprint.updateCheckUnavailable") : updateText(version, t);
+  return [version.source.label, custom, status].filter(Boolean).join(" · ");
 }
 
 function updateText({ state, latestAvailable }: KnownBlueprintVersion, t: Translate): string {

@@ -10,12 +10,12 @@ import { useTranslation } from "react-i18next";
 import { AgentSection } from "./agent-section";
 import { AppearanceSection } from "./appearance/appearance-section";
 import { BehaviorSection } from "./behavior-section";
-import { CATEGORY_LABELS, type SettingsSectionId } from "./categories";
 import { CategoryPage } from "./category-page";
 import { CouncilSection } from "./council-section";
 import { DistributionBox } from "./distribution-box";
 import { CustomModelsEditor } from "./models/custom-models-editor";
 import { SaveBar } from "./save-bar";
+import { SECTION_LABELS, type SettingsSectionId } from "./sections";
 import styles from "./settings.module.css";
 import { TypeSafeSettings } from "./typesafe-settings";
 import { useSetting } from "./use-setting";
@@ -37,7 +37,7 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
 
   const chosen = (id: SettingsSectionId, content: ReactNode) => (
     <Section
-      title={t(CATEGORY_LABELS[id])}
+      title={t(SECTION_LABELS[id])}
       hideTitle
       hidden={id !== section}
       className={styles.categorySection}
@@ -53,7 +53,7 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
 
   return (
     <>
-      <CategoryPage category={section}>
+      <CategoryPage title={t(SECTION_LABELS[section])} line={t("configuration.thisDevice")}>
         <DistributionBox />
         {chosen(
           "appearance",

@@ -1,4 +1,4 @@
-import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
 import { isFamilyWorkspace } from "@renderer/content/family-workspace";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
@@ -27,7 +27,7 @@ export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) 
   const [open, setOpen] = useState(false);
   const { connection } = useHostedConnection(workspace.id);
   const facts = [t("workspaceHub.currentWorkspace")];
-  if (!model || !isFamilyWorkspace(model)) facts.push(compactBlueprintVersionText(model, connection, t));
+  if (!model || !isFamilyWorkspace(model)) facts.push(compactBlueprintVersionText(blueprintFacts(model, connection), t));
 
   return (
     <>

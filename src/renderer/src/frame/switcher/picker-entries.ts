@@ -1,4 +1,4 @@
-import { compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
 import { isKnownVersion } from "@shared/hosted/verified-version";
@@ -65,7 +65,7 @@ export function describeEntry(
   if (connection?.availability !== "connected") facts.push(t("onboarding.reconnect"));
   if (!personal && connection?.zol?.workspaceId !== FAMILY_WORKSPACE_ID) {
     const waiting = model === undefined && connection && needsModel(connection);
-    facts.push(waiting ? t("onboarding.loading") : compactBlueprintVersionText(model, connection, t));
+    facts.push(waiting ? t("onboarding.loading") : compactBlueprintVersionText(blueprintFacts(model, connection), t));
   }
   return facts.join(" · ");
 }

@@ -1,0 +1,127 @@
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { TextArea } from "@renderer/kit/field";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolResult } from "@shared/records/zol-result";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { WorkspaceCustomizationEditor } from "../customization/workspace-customization-editor";
+import {
+  type BlueprintChange,
+  type BlueprintRead,
+  changeBlueprint,
+  definitionOf,
+} from "./blueprint-operation";
+import { availableSourceUpgrade, blueprintReviewValues } from "./blueprint-review-values";
+import { effective } from "./effective";
+import { formatted } from "./json-text";
+
+/** The workspace's own parts, or another release under them. */
+export type EditorMode = "company" | "package";
+
+interface BlueprintEditorProps {
+  workspaceId: string;
+  model: ZolModel;
+  /** The blueprint as it was when the editor opened. */
+  initial: BlueprintRead;
+  mode: EditorMode;
+  close(): void;
+}
+
+/** Prepares a change of the blueprint and sends it for review. */
+export function BlueprintEditor({ workspaceId, model, initial, mode, close }: BlueprintEditorProps) {
+  const { t } = useTranslation();
+  const { blueprint } = initial.data;
+  const [current] = useState(() => effective(blueprint));
+  const [storedDefinition] = useState(() => formatted(definitionOf(blueprint)));
+  const [definition, setDefinition] = useState(storedDefinition);
+  const storedCustomizations = blueprint.active?.customizations ?? {};
+  const [customizations, setCustomizations] = useState(storedCustomizations);
+  const [advanced, setAdvanced] = useState<string | null>(null);
+  const [upgrades, setUpgrades] = useState(false);
+  const [leaving, setLeaving] = useState(false);
+  // From then on the dialog is either done or can only be read.
+  const sent = useRef(false);
+  const upgrade = availableSourceUpgrade(model.blueprintVersion, model.modelSource);
+
+  const isChanged = () =>
+    definition !== storedDefinition ||
+    advanced !== null ||
+    upgrades ||
+    JSON.stringify(customizations) !== JSON.stringify(storedCustomizations);
+
+  async function review(requestId: string): Promise<ZolResult<unknown>> {
+    setLeaving(false);
+    let values: BlueprintChange["values"];
+    try {
+      values = blueprintReviewValues(
+        JSON.parse(definition),
+        advanced === null ? customizations : JSON.parse(advanced),
+        {},
+        upgrades ? upgrade?.id : undefined,
+      );
+    } catch {
+      return { ok: false, error: "invalid", definitive: true };
+    }
+    sent.current = true;
+    const reply = await changeBlueprint(workspaceId, model, initial, { action: "review", values, requestId });
+    return reply.ok ? reply : { ...reply, definitive: false };
+  }
+
+  return (
+    <OperationDialog
+      title={t(mode === "company" ? "blueprint.customize" : "blueprint.importUpdate")}
+      hint={t(mode === "company" ? "blueprint.companyEditorHint" : "blueprint.editorHint")}
+      label={t("blueprint.review")}
+      save={review}
+      close={() => (sent.current || !isChanged() ? close() : setLeaving(true))}
+      footerAction={leaving && <Leaving onStay={() => setLeaving(false)} onLeave={close} />}
+    >
+      {mode === "company" ? (
+        <WorkspaceCustomizationEditor
+          model={model}
+          current={current}
+          customizations={customizations}
+          setCustomizations={setCustomizations}
+          advanced={advanced}
+          setAdvanced={setAdvanced}
+        />
+      ) : (
+        <>
+          {upgrade && (
+            <div data-span="full">
+              <Checkbox
+                checked={upgrades}
+                onChange={setUpgrades}
+                label={t("blueprint.sourceUpgradeReview", { label: upgrade.label })}
+              />
+              <p className="hint">{t("blueprint.publishedSourceUpgradeHint")}</p>
+            </div>
+          )}
+          <TextArea
+            label={t("blueprint.packageJson")}
+            span="full"
+            code
+            rows={18}
+            value={definition}
+            onChange={({ target }) => setDefinition(target.value)}
+          />
+        </>
+      )}
+    </OperationDialog>
+  );
+}
+
+function Leaving({ onStay, onLeave }: { onStay(): void; onLeave(): void }) {
+  const { t } = useTranslation();
+  return (
+    <div role="alert" className="lineup wraps basis-full">
+      <p className="fill">{t("customization.unsaved")}</p>
+      <Button onClick={onStay}>{t("customization.keepEditing")}</Button>
+      <Button variant="danger" onClick={onLeave}>
+        {t("customization.discardDraft")}
+      </Button>
+    </div>
+  );
+}

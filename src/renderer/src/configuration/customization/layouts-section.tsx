@@ -1,0 +1,89 @@
+import type { Choice } from "@renderer/kit/choice";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { Select } from "@renderer/kit/select";
+import type { PageTemplate } from "@shared/records/workspace-blueprint";
+import { useTranslation } from "react-i18next";
+import type { CustomizationDraft } from "./customization-draft";
+import { LayoutPreview } from "./layout-preview";
+
+type PageLayout = NonNullable<PageTemplate["layout"]>;
+
+/** The record types of a travel practice whose page is made of widgets. */
+const WIDGET_PAGES = ["trip", "client", "traveler"];
+
+interface LayoutsSectionProps {
+  draft: CustomizationDraft;
+  pageType: string;
+  onPageType(pageType: string): void;
+}
+
+/** How the pages of records are laid out. */
+export function LayoutsSection({ draft, pageType, onPageType }: LayoutsSectionProps) {
+  const { t } = useTranslation();
+  const { model, current, paused, own, write } = draft;
+  const path = `pageTemplates.${pageType}` as const;
+  const template = own(path) ?? current.pageTemplates[pageType];
+  const isTravel = current.experience.kind === "travel";
+  const types = Object.entries(current.pageTemplates).map(([key, { label }]) => ({
+    value: key,
+    label: model.entities.find((entity) => entity.key === key)?.label ?? label,
+  }));
+
+  return (
+    <>
+      <p className="soft">{t("customization.layoutsHint")}</p>
+      <Fields disabled={paused}>
+        <Labelled label={t("customization.pageType")}>
+          {(control) => <Select {...control} value={pageType} options={types} onChange={onPageType} />}
+        </Labelled>
+      </Fields>
+      {!template && <p className="quiet">{t("customization.noLayouts")}</p>}
+      {template && (
+        <>
+          <LayoutPreview template={template} pageType={isTravel ? pageType : null} />
+          {isTravel && WIDGET_PAGES.includes(pageType) && (
+            <NotBuilt unbuilt="page-layout-editor" name={t("customization.layouts")} />
+          )}
+          <Disclosure title={t("customization.pageStructure")}>
+            <PageFormats template={template} disabled={paused} onChange={(changed) => write(path, changed)} />
+          </Disclosure>
+        </>
+      )}
+    </>
+  );
+}
+
+interface PageFormatsProps {
+  template: PageTemplate;
+  disabled: boolean;
+  onChange(template: PageTemplate): void;
+}
+
+/** Whether the record's page, and each page under it, is for writing or for the pages below. */
+function PageFormats({ template, disabled, onChange }: PageFormatsProps) {
+  const { t } = useTranslation();
+  const formats: Choice<PageLayout>[] = [
+    { value: "document", label: t("workspacePages.documentLayout") },
+    { value: "collection", label: t("workspacePages.collectionLayout") },
+  ];
+  const format = (label: string, value: PageLayout = "document", choose: (layout: PageLayout) => void) => (
+    <Labelled key={label} label={label}>
+      {(control) => <Select {...control} value={value} options={formats} onChange={choose} />}
+    </Labelled>
+  );
+
+  const { children } = template;
+  return (
+    <Fields disabled={disabled} className="pt-2">
+      {format(template.label, template.layout, (layout) => onChange({ ...template, layout }))}
+      {children.map((child, index) =>
+        format(child.label, child.layout, (layout) =>
+          onChange({ ...template, children: children.with(index, { ...child, layout }) }),
+        ),
+      )}
+    </Fields>
+  );
+}

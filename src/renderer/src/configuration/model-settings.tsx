@@ -1,0 +1,27 @@
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { Button } from "@renderer/kit/button";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { Database } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import type { CategoryProps } from "./workspace-settings";
+
+export function ModelSettings({ workspaceId, name, state, show }: CategoryProps) {
+  const { t } = useTranslation();
+  const { value: model, loading, error } = state;
+  return (
+    <div className="grid gap-4">
+      {model && <NotBuilt unbuilt="data-model" name={t("schema.title")} />}
+      {!model && loading && <Waiting>{t("common.loading")}</Waiting>}
+      {!model && !loading && <ZolErrorMessage error={error ?? "disconnected"} />}
+      <Toolbar>
+        {!model && <Button onClick={() => show("connections")}>{t("configuration.connections")}</Button>}
+        <Button icon={Database} onClick={() => openWorkspaceSection(workspaceId, name, "explorer")}>
+          {t("workspaceHub.explorer")}
+        </Button>
+      </Toolbar>
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { CategoryPage } from "@renderer/settings/category-page";
+import { SettingsPanel } from "@renderer/settings/settings-panel";
+import type { LiveRead } from "@renderer/util/use-live-read";
+import type { ZolModel } from "@shared/records/zol-model";
+import { type ComponentType, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { BlueprintSettings } from "./blueprint-settings";
+import {
+  CATEGORY_LABELS,
+  isApplicationSection,
+  isWorkspaceCategory,
+  type SettingsCategory,
+} from "./categories";
+import { ConnectionSettings } from "./connection-settings";
+import { GeneralSettings } from "./general-settings";
+import { ModelSettings } from "./model-settings";
+import { SettingsNavigation } from "./settings-navigation";
+import { ToolsSettings } from "./tools-settings";
+import styles from "./workspace-settings.module.css";
+
+interface WorkspaceSettingsProps {
+  workspaceId: string;
+  name: string;
+  /** The workspace's record model, as `useZolModel` reads it. */
+  state: LiveRead<ZolModel>;
+}
+
+/** What each category works with. */
+export interface CategoryProps extends WorkspaceSettingsProps {
+  show(category: SettingsCategory): void;
+}
+
+const CATEGORIES: Partial<Record<SettingsCategory, ComponentType<CategoryProps>>> = {
+  general: GeneralSettings,
+  model: ModelSettings,
+  blueprint: BlueprintSettings,
+  connections: ConnectionSettings,
+  tools: ToolsSettings,
+};
+
+/** The settings of one workspace, and those of the application on this device. */
+export function WorkspaceSettings(workspace: WorkspaceSettingsProps) {
+  const { t } = useTranslation();
+  const [tab, setTab] = useState<SettingsCategory>("general");
+  const Category = CATEGORIES[tab];
+  const section = isApplicationSection(tab) ? tab : null;
+
+  return (
+    <div className={styles.page}>
+      <SettingsNavigation tab={tab} onChoose={setTab} />
+      {Category && (
+        <CategoryPage
+          key={workspace.workspaceId}
+          title={t(CATEGORY_LABELS[tab])}
+          line={isWorkspaceCategory(tab) ? workspace.name : t("configuration.thisDevice")}
+        >
+          <Category {...workspace} show={setTab} />
+        </CategoryPage>
+      )}
+      {/* Only hidden: its editors hold unsaved work. */}
+      <div className="contents" hidden={!section}>
+        <SettingsPanel section={section ?? "appearance"} onShowSection={setTab} />
+      </div>
+    </div>
+  );
+}
