@@ -36,7 +36,7 @@ export function FileActions({ workspaceId, reference, title }: FileActionsProps)
   }
 
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <Toolbar>
         <Button disabled={busy} onClick={preview}>
           {t("zol.previewOriginal")}

@@ -4,6 +4,8 @@ import { Fields } from "@renderer/kit/fields";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolCommand } from "@shared/records/zol-command";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -29,15 +31,21 @@ interface ZolCorrectionEditorProps {
 export function ZolCorrectionEditor({ workspaceId, record }: ZolCorrectionEditorProps) {
   const { t } = useTranslation();
   const [revision, setRevision] = useState<string>();
-  if (revision === undefined)
-    return <Button onClick={() => setRevision(record.revision)}>{t("zol.correctFact")}</Button>;
+  const container = useRef<HTMLDivElement>(null);
+  useKeptFocus(container, () => container.current?.querySelector<HTMLElement>("textarea, button"));
   return (
-    <CorrectionForm
-      workspaceId={workspaceId}
-      record={record}
-      revision={revision}
-      close={() => setRevision(undefined)}
-    />
+    <div ref={container}>
+      {revision === undefined ? (
+        <Button onClick={() => setRevision(record.revision)}>{t("zol.correctFact")}</Button>
+      ) : (
+        <CorrectionForm
+          workspaceId={workspaceId}
+          record={record}
+          revision={revision}
+          close={() => setRevision(undefined)}
+        />
+      )}
+    </div>
   );
 }
 
@@ -56,9 +64,7 @@ function CorrectionForm({ workspaceId, record, revision, close }: CorrectionForm
   }));
   // The same request may be repeated; an edit makes it another one.
   const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
-  const [saving, setSaving] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-  const isSent = useRef(false);
+  const { busy, error, call } = useCall();
 
   function edit(change: Partial<Values>) {
     setValues({ ...values, ...change });
@@ -67,28 +73,22 @@ function CorrectionForm({ workspaceId, record, revision, close }: CorrectionForm
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    if (isSent.current || !values.statement.trim()) return;
-    isSent.current = true;
-    setSaving(true);
-    setError(null);
-    const reply = await oruDesktop.zol
-      .command(workspaceId, {
+    if (!values.statement.trim()) return;
+    const reply = await call(() =>
+      oruDesktop.zol.command(workspaceId, {
         command: CORRECTION,
         reference: record.reference as ZolCommand["reference"],
         expectedRevision: revision,
         requestId,
         values,
-      })
-      .catch(() => ({ ok: false as const, error: "offline" }));
-    isSent.current = false;
-    setSaving(false);
-    if (reply.ok) close();
-    else setError(reply.error);
+      }),
+    );
+    if (reply?.ok) close();
   }
 
   return (
     <form className="grid gap-3" onSubmit={submit}>
-      <Fields disabled={saving}>
+      <Fields disabled={busy}>
         <TextArea
           label={t("zol.statement")}
           span="full"
@@ -126,10 +126,10 @@ function CorrectionForm({ workspaceId, record, revision, close }: CorrectionForm
         </Notice>
       )}
       <Toolbar>
-        <Button type="submit" disabled={saving || !values.statement.trim()}>
+        <Button type="submit" busy={busy} disabled={!values.statement.trim()}>
           {t("zol.saveCorrection")}
         </Button>
-        <Button variant="bare" disabled={saving} onClick={close}>
+        <Button variant="bare" disabled={busy} onClick={close}>
           {t("zol.cancelCorrection")}
         </Button>
       </Toolbar>

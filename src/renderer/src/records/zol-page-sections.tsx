@@ -55,7 +55,7 @@ export function ZolPageSections({
   }
 
   return (
-    <div className="grid gap-8">
+    <div className="grid grid-cols-1 gap-8">
       {hasProperties && <ZolRecordDetails workspaceId={workspaceId} reference={recordBinding} compact />}
       {hasControls && (
         <Toolbar>

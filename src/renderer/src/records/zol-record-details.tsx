@@ -44,7 +44,7 @@ export function ZolRecordDetails({ workspaceId, reference, compact, hideTitle }:
   );
 
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <ReadLine label={t("zol.authoritative")} read={read} />
       {error && <ZolErrorMessage error={error} />}
       {!record && <Waiting>{t("workspaceContent.loading")}</Waiting>}

@@ -62,7 +62,7 @@ export function ReferenceDialog({ reference, recordDetails, onClose }: Reference
         <p className="small quiet px-4 pb-2 wrap-anywhere">
           {[ready?.workspaceName, kindText(reference, t)].filter(Boolean).join(" · ")}
         </p>
-        <div className="scroll grid flex-1 content-start gap-4 px-4 pt-2 pb-6">
+        <div className="scroll grid flex-1 grid-cols-1 content-start gap-4 px-4 pt-2 pb-6">
           {reference.authority === "zol" && workspaceId ? (
             recordDetails(workspaceId, zolRecordReference(reference))
           ) : (
