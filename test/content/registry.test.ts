@@ -1,5 +1,6 @@
-import { renameSync, writeFileSync } from "node:fs";
+import { cpSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { openRegistry } from "@test/support/content-registry";
 import { createPage } from "@test/support/content-store";
 import { createFakeConnections, hostedBinding } from "@test/support/fake-connections";
@@ -80,6 +81,27 @@ test("a workspace whose folder moved gets a new store, and one that is gone lose
   await registry.tick(changed);
   expect(changed.mock.calls).toEqual([["a"]]);
   expect(gone.closed).toBe(true);
+});
+
+test("a store goes on in the folder that is there, whoever made or replaced it", async () => {
+  const { registry, projects } = openRegistry("a");
+  const { root } = registry.get("a");
+  const older = join(tempDir(), "older");
+  cpSync(root, older, { recursive: true });
+  renameSync(root, `${older}-aside`);
+  renameSync(older, root);
+  const changed = vi.fn();
+  await registry.tick(changed);
+  expect(changed.mock.calls).toEqual([["a"]]);
+  registry.get("a").command(createPage("p"));
+  registry.close();
+  expect(registry.get("a").snapshot().pages).toMatchObject([{ id: "home" }, { id: "p", fileState: "ready" }]);
+
+  projects.push({ ...projects[0]!, id: "b", path: tempDir() });
+  expect(registry.get("b").snapshot().initialized).toBe(false);
+  const other = new WorkspaceContentService("b", projects[1]!.path);
+  other.command({ type: "initialize", starter: "blank" });
+  expect(registry.get("b").snapshot()).toEqual(other.snapshot());
 });
 
 test("the library lists what can be read, and says why the rest can't", async () => {

@@ -15,6 +15,9 @@ import {
 } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
+import { pageBytes } from "@main/content/store/page-files";
+import { retain } from "@main/content/store/revisions";
+import { transaction } from "@main/content/store/transaction";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { createPage, createStore } from "@test/support/content-store";
 import { tempDir } from "@test/support/sandbox";
@@ -44,6 +47,7 @@ describe("the first start", () => {
   const temporary = ".zol/workspace.json.00000000-0000-4000-8000-000000000000.tmp";
 
   test.each([
+    ["before anything was in its folder", { "./": "" }],
     ["before its marker", { ".zol/state/": "" }],
     ["while it wrote the marker", { ".zol/state/": "", [temporary]: marker.slice(0, 9) }],
     ["before its model file", { ".zol/state/": "", ".zol/workspace.json": marker }],
@@ -169,6 +173,33 @@ test("a closed store is empty and stays closed", () => {
   expect(store.snapshot()).toMatchObject({ initialized: false, pages: [] });
   expect(store.tick()).toBe(false);
   expect(() => store.command({ type: "initialize", starter: "blank" })).toThrow(code("storage"));
+});
+
+test("a page whose file a killed host did not come to gets it with the next start, unless somebody was there", () => {
+  const folder = tempDir();
+  start(folder).command({ type: "initialize", starter: "blank" });
+  const path = join(folder, "workspace-content/pages/home/page.json");
+  const saved = readFileSync(path, "utf8");
+  /** Everything up to the commit. The times of files lag a little behind the clock, hence the distance. */
+  const change = (title: string, distanceMs: number) => {
+    const store = new WorkspaceContentService("w", folder, () => Date.now() + distanceMs);
+    transaction(store, "save-page", (state) => {
+      const page = { ...state.pages[0]!, title, revision: state.pages[0]!.revision + 1 };
+      state.pages = [page];
+      retain(store, page.id, page.revision, pageBytes(page), "user");
+    });
+  };
+  const restart = () => {
+    const store = start(folder);
+    store.tick();
+    return { state: store.snapshot().pageFileState, title: JSON.parse(readFileSync(path, "utf8")).title };
+  };
+  change("New", 50);
+  expect(restart()).toEqual({ state: "ready", title: "New" });
+
+  change("Newer", -50);
+  writeFileSync(path, saved);
+  expect(restart()).toEqual({ state: "conflict", title: "Workspace" });
 });
 
 test("what a killed write left is removed with the next start, but no file of the user's", () => {

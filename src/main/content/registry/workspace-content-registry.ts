@@ -2,6 +2,7 @@ import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { contentErrorCode, WorkspaceContentError } from "@main/content/content-error";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
+import { isOpenAsOnDisk } from "@main/content/store/database";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import { contentId } from "@shared/content/content-id";
@@ -92,7 +93,7 @@ export class WorkspaceContentRegistry {
     const { path } = workspace;
     if (isPersonal(workspace.id)) mkdirSync(path, { recursive: true, mode: 0o700 });
     const known = this.localStores.get(workspace.id);
-    if (known?.path === path) return known.store;
+    if (known?.path === path && isOpenAsOnDisk(known.store)) return known.store;
     known?.store.close();
     this.localStores.delete(workspace.id);
     const store = new WorkspaceContentService(workspace.id, path);
@@ -193,7 +194,7 @@ export class WorkspaceContentRegistry {
         if (!this.workspaces().some((workspace) => workspace.id === id && workspace.path === path)) {
           store.close();
           this.localStores.delete(id);
-        } else if ((await this.folderAnswers(path)) && hasChanged(store)) {
+        } else if ((await this.folderAnswers(path)) && this.hasChanged(id, store)) {
           changed(id);
         }
       }),
@@ -210,6 +211,14 @@ export class WorkspaceContentRegistry {
     const workspace = this.workspaces().find((entry) => entry.id === id);
     refuseUnless(workspace, "missing");
     return workspace;
+  }
+
+  private hasChanged(id: string, store: WorkspaceContentService): boolean {
+    try {
+      return this.get(id) !== store || store.tick();
+    } catch {
+      return true;
+    }
   }
 
   /** A sign-in that can't be read, as with a locked keyring, is one nevertheless. */
@@ -264,12 +273,4 @@ const personalBinding = ({ binding, personal }: HostedConnection): HostedBinding
 
 function summaryOf({ body, document, blocks, ...page }: ContentPage): PageSummary {
   return page;
-}
-
-function hasChanged(store: WorkspaceContentService): boolean {
-  try {
-    return store.tick();
-  } catch {
-    return true;
-  }
 }

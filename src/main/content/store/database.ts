@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto";
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, lstatSync, mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
-import { removeAbandonedFiles } from "./abandoned-files";
+import { tidyInterruptedWrites } from "./interrupted-writes";
 import { checkModel, DATABASE_FILE, MODEL_FILE, MODEL_TEXT } from "./model-files";
 import { storePath } from "./paths";
 import type { StoreContext } from "./store-context";
@@ -54,8 +55,20 @@ export function openStore(store: StoreContext): void {
     throw error;
   }
   store.db = db;
-  removeAbandonedFiles(store);
+  store.databaseFile = databaseFileOf(store);
+  tidyInterruptedWrites(store);
 }
+
+function databaseFileOf({ root }: StoreContext): string | undefined {
+  const status = lstatSync(join(root, DATABASE_FILE), { throwIfNoEntry: false });
+  return status && `${status.dev}:${status.ino}`;
+}
+
+/**
+ * Whether the store has open what lies in its folder now. Another process may have made the store, and whoever puts an
+ * older copy of the folder in its place takes the file away under the open database: what is written there is lost.
+ */
+export const isOpenAsOnDisk = (store: StoreContext): boolean => store.databaseFile === databaseFileOf(store);
 
 /** Opens a store that was initialised, perhaps by another process since the last look. */
 export function openExisting(store: StoreContext): void {

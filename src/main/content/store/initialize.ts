@@ -47,8 +47,8 @@ export function openNewStore(store: StoreContext): void {
 function isForeignFolder(store: StoreContext): boolean {
   const statusOf = createStatusLookup(store);
   if (statusOf(MARKER_FILE) || !statusOf("")) return false;
-  if (readdirSync(store.root).join() !== ".zol") return true;
-  const entries = readdirSync(storePath(store, ".zol"), { recursive: true, withFileTypes: true });
+  if (readdirSync(store.root).some((name) => name !== ".zol")) return true;
+  const entries = readdirSync(store.root, { recursive: true, withFileTypes: true });
   return entries.some((entry) => !entry.isDirectory() && !isTemporaryFile(entry.name));
 }
 

@@ -9,6 +9,8 @@ export interface StoreContext {
   root: string;
   /** Absent until the store is initialised, and after it was closed. */
   db?: Database;
+  /** Tells the file of that database from another one that takes its place. */
+  databaseFile?: string;
   closed: boolean;
   now(): number;
   /** While a run of changes holds the transaction, nothing else begins, commits or publishes. */

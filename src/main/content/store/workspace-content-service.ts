@@ -31,6 +31,7 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   proposalBatch = false;
   readonly root: string;
   db?: Database;
+  databaseFile?: string;
   closed = false;
   readonly fingerprints = new Map<string, { key: string; digest: string }>();
 
