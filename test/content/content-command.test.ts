@@ -127,7 +127,7 @@ test.each<[string, unknown, boolean]>([
   ["a ring", [contentPage("a", { parentId: "b" }), contentPage("b", { parentId: "a" })], false],
   ["a parent that is gone", [contentPage("a", { parentId: "b" })], false],
   ["one id twice", [contentPage("a"), contentPage("a")], false],
-  ["201 pages", Array.from({ length: 201 }, (_, index) => contentPage(`p${index}`)), false],
+  ["1201 pages", Array.from({ length: 1_201 }, (_, index) => contentPage(`p${index}`)), false],
   ["no list", {}, false],
 ])("page tree: %s", (_, pages, expected) => {
   expect(validPageTree(pages)).toBe(expected);

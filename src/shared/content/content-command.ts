@@ -5,7 +5,7 @@ import { contentId } from "./content-id";
 import { CONTENT_MODEL, FILE_CATEGORIES } from "./content-model";
 import { type LibraryBinding, validLibraryBinding } from "./library-binding";
 import { type PageDocument, validPageDocument } from "./page-document";
-import { MAX_PAGES } from "./page-tree";
+import { MAX_STORED_PAGES } from "./page-tree";
 import { type SavedZolView, validSavedZolView, validZolInstances, type ZolViewInstance } from "./saved-views";
 import { type TravelSection, validTravelSection } from "./travel-section";
 import { TRAVEL_TEMPLATES } from "./travel-templates";
@@ -48,13 +48,13 @@ const metadata = {
 };
 
 /** The pages that the sender saw. */
-const expectedPages = boundedList(z.object({ id, revision: expectedRevision }), MAX_PAGES);
+const expectedPages = boundedList(z.object({ id, revision: expectedRevision }), MAX_STORED_PAGES);
 const affectedPages = expectedPages.check(
   z.minLength(1),
   z.refine((pages) => isDistinct(pages.map((page) => page.id))),
 );
 /** Pages with unsaved drafts. */
-const protectedPageIds = boundedList(id, MAX_PAGES);
+const protectedPageIds = boundedList(id, MAX_STORED_PAGES);
 
 const createPage = z
   .object({

@@ -2,7 +2,10 @@ import { accepts, boundedList } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { contentId } from "./content-id";
 
+/** To this number a store takes new pages. */
 export const MAX_PAGES = 200;
+/** A store of an older version may hold more: each of its notes, up to 1,000, has become a page. */
+export const MAX_STORED_PAGES = MAX_PAGES + 1_000;
 /** How many pages a chain may have, from a page up to its top-level page. */
 const MAX_CHAIN = 16;
 
@@ -11,7 +14,7 @@ const treePage = z.object({ id, parentId: z.nullable(id), trashRootId: z.optiona
 
 type TreePage = z.infer<typeof treePage>;
 
-const isPageList = accepts(boundedList(treePage, MAX_PAGES));
+const isPageList = accepts(boundedList(treePage, MAX_STORED_PAGES));
 
 /** Every page hangs on a top-level one, and lies in the trash exactly when the page above it does or it was put there. */
 export function validPageTree(pages: unknown): boolean {

@@ -53,7 +53,7 @@ function pagesOf(version: number) {
   return { pages: [{ ...HOME, parentId: null, document: null, fileState: "ready" }, child] };
 }
 
-function oldStore(version: number, model: object) {
+function oldStore(version: number, model: object, notes = ["packing"]) {
   const folder = tempDir();
   const root = join(folder, "workspace-content");
   const write = (path: string, text: string) => {
@@ -61,7 +61,7 @@ function oldStore(version: number, model: object) {
     writeFileSync(join(root, path), text);
   };
   const items = [
-    oldItem("packing", "document", "note", "documents/note/packing/body.md", NOTE),
+    ...notes.map((id) => oldItem(id, "document", "note", `documents/note/${id}/body.md`, NOTE)),
     oldItem("hotel", "asset", "confirmation", "assets/confirmation/hotel/1/hotel.pdf", PDF),
   ];
   const state = {
@@ -86,6 +86,7 @@ function oldStore(version: number, model: object) {
     CREATE TABLE revisions (id TEXT NOT NULL, revision INTEGER NOT NULL, at INTEGER NOT NULL, source TEXT NOT NULL,
       digest TEXT NOT NULL, bytes BLOB NOT NULL, PRIMARY KEY (id, revision));
     PRAGMA user_version = ${version};`);
+  db.exec("BEGIN");
   db.prepare("INSERT INTO state VALUES (1, ?)").run(JSON.stringify(state));
   const retain = (id: string, revision: number, at: number, path: string, text: string) => {
     db.prepare("INSERT INTO revisions VALUES (?, ?, ?, 'user', ?, ?)").run(
@@ -100,8 +101,9 @@ function oldStore(version: number, model: object) {
   retain("home", 1, 10, "pages/home/page.json", "first");
   retain("home", 2, 20, "pages/home/page.json", "second");
   if (version > 1) retain("child", 1, 15, "pages/child/page.json", "child");
-  retain("packing", 1, 25, "documents/note/packing/body.md", NOTE);
+  for (const id of notes) retain(id, 1, 25, `documents/note/${id}/body.md`, NOTE);
   retain("hotel", 1, 26, "assets/confirmation/hotel/1/hotel.pdf", PDF);
+  db.exec("COMMIT");
   db.close();
   const userVersion = () =>
     new Sqlite(join(root, ".zol/state/workspace.sqlite")).pragma("user_version", { simple: true });
@@ -165,4 +167,14 @@ test("an upgrade that fails changes nothing", () => {
   expect(readFileSync(join(root, ".zol/model/content.json"), "utf8")).toContain('"pageSchemaVersion": 5');
   damage.run(Buffer.from(NOTE));
   expect(open(folder).snapshot().pages).toHaveLength(3);
+});
+
+test("more notes than a store takes pages are all there as pages, and only new ones are refused", () => {
+  const notes = Array.from({ length: 250 }, (_, index) => `note-${index}`);
+  const store = open(oldStore(5, CONTENT_MODEL_V5, notes).folder);
+  expect(store.snapshot().pages).toHaveLength(252);
+  const text = { title: "Packing", body: "Less", document: null };
+  store.command({ type: "save-page", id: "note-249", expectedRevision: 1, blocks: [], ...text });
+  expect(() => store.command({ type: "create-page", id: "new", parentId: null, ...text })).toThrow("limit");
+  expect(open(dirname(store.root)).snapshot().pages.at(-1)).toMatchObject({ id: "note-249", body: "Less" });
 });
