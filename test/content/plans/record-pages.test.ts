@@ -1,8 +1,8 @@
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
 import { recordPageId } from "@main/content/plans/page-plan";
-import { recordOwnerForPage } from "@shared/content/record-owner";
 import { recordPagePlan } from "@main/content/plans/record-page-plan";
+import { recordOwnerForPage } from "@shared/content/record-owner";
 import type { ZolModel } from "@shared/records/zol-model";
 import { contentPage } from "@test/support/content";
 import { createStore } from "@test/support/content-store";

@@ -9,17 +9,16 @@ const MAX_SAVED_VIEWS = 1_000;
 export function saveView({ state }: Edit, { view, expectedRevision }: CommandOf<"save-view">): void {
   const current = state.savedViews.findLast(({ id }) => id === view.id);
   refuseUnless((current?.revision ?? 0) === expectedRevision, "conflict");
-  appendViews(state, [view]);
+  refuseUnless(hasRoom(state, 1), "limit");
+  state.savedViews.push(view);
 }
 
 /** Adds views that come with new pages. */
 export function addViews(state: ContentSnapshot, views: SavedZolView[]): void {
   const isUsed = ({ id }: SavedZolView) => state.savedViews.some((view) => view.id === id);
-  refuseUnless(!views.some(isUsed), "conflict");
-  appendViews(state, views);
-}
-
-function appendViews(state: ContentSnapshot, views: SavedZolView[]): void {
-  refuseUnless(state.savedViews.length + views.length <= MAX_SAVED_VIEWS, "limit");
+  refuseUnless(!views.some(isUsed) && hasRoom(state, views.length), "conflict");
   state.savedViews.push(...views);
 }
+
+const hasRoom = ({ savedViews }: ContentSnapshot, added: number): boolean =>
+  savedViews.length + added <= MAX_SAVED_VIEWS;

@@ -23,7 +23,8 @@ export function refreshWidget(store: StoreContext): void {
   transaction(store, "widget-refresh", ({ widget }) => {
     refuseUnless(widget, "missing");
     const now = store.now();
-    if (widget.checkedAt !== null && now - widget.checkedAt < SHORTEST_INTERVAL_MS) return;
+    // Of a clock that was set back, the last reading lies in the future.
+    if (widget.checkedAt !== null && Math.abs(now - widget.checkedAt) < SHORTEST_INTERVAL_MS) return;
     widget.checkedAt = now;
     widget.error = widget.scenario === "failure";
     if (!widget.error) {

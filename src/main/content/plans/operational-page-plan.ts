@@ -1,5 +1,6 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
+import { recordOwnerForPage } from "@shared/content/record-owner";
 import {
   legacyTravelSection,
   sectionLabel,
@@ -11,7 +12,6 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { nextPage, type PageChange } from "./page-change";
 import { newPage } from "./page-plan";
-import { recordOwnerForPage } from "@shared/content/record-owner";
 
 const MONEY_GROUP: readonly TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
 

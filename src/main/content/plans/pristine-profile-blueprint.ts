@@ -1,3 +1,4 @@
+import { recordPage } from "@shared/content/record-owner";
 import type { SavedZolView } from "@shared/content/saved-views";
 import { buildTravelPages } from "@shared/content/travel-pages";
 import { travelRole } from "@shared/content/travel-templates";
@@ -9,7 +10,6 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { blueprintPagePlan, pageTemplate } from "./blueprint-page-plan";
 import { nextPage } from "./page-change";
 import { storeId } from "./page-plan";
-import { recordPage } from "@shared/content/record-owner";
 import { hasSameWriting, isLaterTemplate } from "./stock-page";
 
 export interface ProfileRepair {

@@ -1,5 +1,6 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
+import { recordPage } from "@shared/content/record-owner";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { belongsToModel, recordPageKind } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -7,7 +8,6 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { blueprintPagePlan, pageTemplate } from "./blueprint-page-plan";
 import { builtInPagePlan } from "./built-in-page-plan";
 import { newPage, notTrashed, type PagePlan, type PlannedParent } from "./page-plan";
-import { recordPage } from "@shared/content/record-owner";
 import { travelParent } from "./travel-parent";
 
 /** The page of a record and what has to be added for it. Nothing that exists is ever rewritten. */
