@@ -39,7 +39,8 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     if (!(await command(savePageCommand({ revision, ...saved })))) return;
     // What came while it was being saved waits for the next save.
     const left = latestDraft();
-    setDraft(left === sent || !left ? null : { ...left, revision: revision + 1 });
+    const isNewer = left && JSON.stringify(left) !== JSON.stringify(sent);
+    setDraft(isNewer ? { ...left, revision: revision + 1 } : null);
   }
 
   return {

@@ -1,0 +1,125 @@
+import { expect, test } from "vitest";
+import { openPages, pagesOf } from "./open-pages";
+
+test("what is written is saved on request, and an unsaved draft is there again after a restart", async () => {
+  const pages = await openPages();
+  const { page, status, stored, pageErrors } = pages;
+  await pages.addPage("Azores");
+  await page.keyboard.type("# Before they travel\nStay on Faial.");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect(await stored("Azores")).toMatchObject({
+    revision: 2,
+    body: "# Before they travel\n\nStay on Faial.\n",
+    document: [{ type: "heading" }, { type: "paragraph", content: [{ text: "Stay on Faial." }] }],
+  });
+
+  // The cursor is where it was. The quit follows so soon that nothing has been reported yet.
+  await page.keyboard.type(" The early ferry is calm.");
+  const again = pagesOf(await pages.restart());
+  await again.openSection();
+  await again.status("Unsaved changes · draft retained on this device");
+  await again.editor.getByText("Stay on Faial. The early ferry is calm.").waitFor();
+  expect((await again.stored("Azores")).body).not.toContain("ferry");
+
+  await again.button("Save page").click();
+  await again.status("Saved in this workspace");
+  expect((await again.stored("Azores")).body).toContain("ferry");
+  expect([...pageErrors, ...again.pageErrors]).toEqual([]);
+});
+
+test("a version saved by someone else is shown beside the draft, which the user may save over it", async () => {
+  const pages = await openPages();
+  const { page, button, status, stored, storeCommand } = pages;
+  await pages.addPage("Azores");
+  await page.keyboard.type("Mine");
+  await status("Unsaved changes");
+  const { id, revision, blocks } = await stored("Untitled page");
+  const theirs = { type: "save-page", id, expectedRevision: revision, title: "Azores", blocks } as const;
+  await storeCommand({ ...theirs, body: "Theirs", document: null });
+
+  await page.getByText("A newer version has been saved.").waitFor();
+  expect(await page.locator("pre").allInnerTexts()).toEqual([expect.stringContaining("Mine"), "Theirs"]);
+  expect(await button("Save page").isDisabled()).toBe(true);
+  await pages.editor.press("Control+s");
+  await page.getByText("The saved version changed. Your draft is retained.").waitFor();
+
+  await button("Use my draft as the next revision").click();
+  await button("Save page").click();
+  await status("Saved in this workspace");
+  expect(await stored("Azores")).toMatchObject({ revision: revision + 2, body: "Mine\n" });
+});
+
+test("a second save at once does no harm, and neither does a press while nothing has changed", async () => {
+  const { page, status, stored, addPage, pageErrors } = await openPages();
+  await addPage("Twice");
+  await page.keyboard.type("Once");
+  await Promise.all([page.keyboard.press("Control+s"), page.keyboard.press("Control+s")]);
+  await status("Saved in this workspace");
+  await page.keyboard.press("Control+s");
+  await page.keyboard.type(" more");
+  await page.keyboard.press("Control+s");
+  await expect.poll(async () => (await stored("Twice")).body).toBe("Once more\n");
+  expect((await stored("Twice")).revision).toBe(3);
+  expect(await page.getByRole("alert").count()).toBe(0);
+  expect(pageErrors).toEqual([]);
+});
+
+test("whatever is pasted can be saved", async () => {
+  const { page, editor, status, stored, addPage, pageErrors } = await openPages();
+  await addPage("Pasted");
+  await editor.evaluate((element) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData(
+      "text/html",
+      `<p><span style="color: rgb(1, 2, 3)">Call</span> <a href="tel:123">us</a> or
+       <a href="https://harbour.example">write</a> <img src="http://a.example/b.png"></p>
+       <pre><code class="language-c#">var a;</code></pre>
+       <table><tr><td>1</td><td>2</td></tr><tr><td>3</td></tr></table>`,
+    );
+    element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await editor.getByText("var a;").waitFor();
+  expect(await editor.locator("[style*='rgb(1, 2, 3)']").count()).toBe(0);
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  const { document } = await stored("Pasted");
+  expect(JSON.stringify(document)).toContain("https://harbour.example");
+  expect(JSON.stringify(document)).not.toMatch(/rgb|tel:|c#/);
+  expect(pageErrors).toEqual([]);
+});
+
+test("Chinese is written with an input method", async () => {
+  const { page, status, stored, addPage } = await openPages();
+  await addPage("亚速尔");
+  const input = await page.context().newCDPSession(page);
+  for (const text of ["n", "ni", "ni h", "ni hao"]) {
+    await input.send("Input.imeSetComposition", {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  }
+  await input.send("Input.insertText", { text: "你好" });
+  await page.keyboard.type(" Pico");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("亚速尔")).body).toBe("你好 Pico\n");
+});
+
+test("a draft that the storage refuses is said to be kept by the window alone, and outlives its page", async () => {
+  const { page, button, editor, addPage, status, openSection } = await openPages();
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+  });
+  await addPage("Full");
+  await page.keyboard.type("Kept");
+  await status("Draft could not be retained on this device. Save before leaving.");
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Work", exact: true }).click();
+  await editor.waitFor({ state: "detached" });
+  await openSection();
+  await button("Untitled page").click();
+  await editor.getByText("Kept").waitFor();
+});
