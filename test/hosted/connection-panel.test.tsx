@@ -50,6 +50,7 @@ test("a sign-in outlives a lost network, and ends with the connection", async ()
   expect(hosted.start.mock.calls).toEqual([["personal-content", "https://own.example"]]);
   // No page that passes the code on could be opened, so the user needs to see it.
   expect(screen.getByText("ABCD-2345").closest("details")?.open).toBe(true);
+  expect(screen.getByText("https://service.example/dsh/authorize")).toBeTruthy();
   expect(button("Connect to this server").disabled).toBe(true);
 
   await pass(2);
@@ -85,6 +86,21 @@ test.each([[{ conflict: true }], [{ ok: false }]])(
     expect(screen.queryByText(/interrupted save/)).toBeNull();
   },
 );
+
+test("a short outage hides the migration, and brings it back as it was", async () => {
+  const rows = [{ id: "plan", name: "Plan", kind: "page", revision: 1, excluded: false }];
+  const inventory = async () => ok({ sourceRevision: 1, rows, recordCount: 0, archived: false });
+  const hosted = await openPanel("w", connection(), { inventory });
+  fireEvent(screen.getByText("Move local content to Morlex").closest("details")!, new Event("toggle"));
+  await press("Review local content");
+  fireEvent.click(screen.getByLabelText("Plan"));
+  for (const availability of ["offline", "connected"] as const) {
+    hosted.status.mockResolvedValue(ok(connection({ availability })));
+    await press("Check connection");
+    const plan = screen.getByLabelText<HTMLInputElement>("Plan");
+    expect([plan.checked, plan.closest("[hidden]") !== null]).toEqual([false, availability === "offline"]);
+  }
+});
 
 test("a disconnected workspace keeps its name and its interrupted saves, but can't send them", async () => {
   const hosted = await openPanel("w", connection(), { disconnect: vi.fn(async () => ok(null)) });

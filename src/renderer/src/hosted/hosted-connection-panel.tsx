@@ -133,12 +133,15 @@ function ConnectionState({ workspaceId, connection, refresh }: ConnectionStatePr
       />
       {error && <Notice variant="bad">{hostedErrorLabel(error, t)}</Notice>}
       {saves.length > 0 && <InterruptedSaves saves={saves} disabled={busy || !connected} onResume={resume} />}
-      {connected && (
-        <HostedMigration
-          key={hostedIdentity(connection.binding)}
-          workspaceId={workspaceId}
-          personal={connection.personal !== undefined}
-        />
+      {(connected || connection?.availability === "offline") && (
+        // What the user has chosen outlives a short outage.
+        <div hidden={!connected}>
+          <HostedMigration
+            key={hostedIdentity(connection.binding)}
+            workspaceId={workspaceId}
+            personal={connection.personal !== undefined}
+          />
+        </div>
       )}
       {connecting && <ConnectWorkspaceDialog mode="connect" onClose={() => setConnecting(false)} />}
     </>

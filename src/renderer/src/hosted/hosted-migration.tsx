@@ -53,15 +53,20 @@ export function HostedMigration({ workspaceId, personal }: HostedMigrationProps)
         </Button>
         {inventory && (
           <>
-            <Segments<MigrationSelection["visibility"]>
-              label={t("hosted.server")}
-              value={visibility}
-              options={[
-                { value: "personal", label: t("hosted.personal"), disabled: !personal },
-                { value: "agency", label: t("hosted.agency") },
-              ]}
-              onChange={setVisibility}
-            />
+            <div>
+              <span className="label" aria-hidden>
+                {t("hosted.server")}
+              </span>
+              <Segments<MigrationSelection["visibility"]>
+                label={t("hosted.server")}
+                value={visibility}
+                options={[
+                  { value: "personal", label: t("hosted.personal"), disabled: !personal },
+                  { value: "agency", label: t("hosted.agency") },
+                ]}
+                onChange={setVisibility}
+              />
+            </div>
             {inventory.archived && <Notice>{t("hosted.migrationArchived")}</Notice>}
             {inventory.recordCount > 0 && (
               <p className="quiet">{t("hosted.migrationRecords", { count: inventory.recordCount })}</p>
@@ -107,7 +112,7 @@ function InventoryRows({ inventory, selected, disabled, onChange }: InventoryRow
   return (
     <ul className="scroll max-h-64 w-full">
       {inventory.rows.map(({ id, name, excluded }) => (
-        <li key={id} className="flex items-center gap-2">
+        <li key={id} className="flex items-center gap-2 py-0.5">
           <Checkbox
             className="min-w-0 flex-1"
             label={<span className="cut block">{name}</span>}

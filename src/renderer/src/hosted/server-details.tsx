@@ -28,6 +28,7 @@ export function ServerDetails({ binding, origin, disabled, onChange, onConnect }
       >
         <Field
           className="min-w-0 flex-1 basis-64"
+          short
           type="url"
           label={t("hosted.server")}
           disabled={disabled}
