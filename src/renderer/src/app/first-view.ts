@@ -1,25 +1,25 @@
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import { create } from "zustand";
-import { codeOf, isView, isViewBuilt } from "./layout/views";
+import { codeOf, isView } from "./layout/views";
 
 /** In the window's session storage, which outlives a reload but not the window. */
 const VIEW_STORAGE_KEY = "oru-desktop.view";
 
 const viewBeforeReload = sessionStorage.getItem(VIEW_STORAGE_KEY);
 
-/** True while a view other than home is on its way, as after a reload; home must not flash up meanwhile. */
-export const useRestoringView = create(() => isView(viewBeforeReload));
+/** True until the first view is there; home, where the store begins, must not flash up before another one. */
+export const useRestoringView = create(() => true);
 
 function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
   if (isView(viewBeforeReload)) return viewBeforeReload;
   if (!openToHome) return "chat";
-  return hasActiveWorkspace && isViewBuilt("project") ? "project" : "home";
+  return hasActiveWorkspace ? "project" : "home";
 }
 
+/** Nearly everybody has a workspace, which is not known yet. */
 export async function loadFirstView(openToHome: boolean): Promise<void> {
-  if (!openToHome) useRestoringView.setState(true);
-  await codeOf(firstView(openToHome, false))?.preload();
+  await codeOf(firstView(openToHome, true))?.preload();
 }
 
 export function showFirstView(openToHome: boolean): void {

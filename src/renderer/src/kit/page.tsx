@@ -10,7 +10,13 @@ interface PageProps extends ComponentProps<"div"> {
 /** A screen of the content half. The pieces in it follow its width, not the window's. `ref` is the scroller. */
 export function Page({ variant, className, children, ...rest }: PageProps) {
   return (
-    <div className={cx("min-h-0 flex-1", variant === "fill" ? "flex flex-col" : "scroll")} {...rest}>
+    <div
+      className={cx(
+        "min-h-0 flex-1",
+        variant === "fill" ? "flex flex-col" : "scroll [scrollbar-gutter:stable]",
+      )}
+      {...rest}
+    >
       <div className={cx("page", variant, className)}>{children}</div>
     </div>
   );

@@ -5,7 +5,7 @@ import { useConversationPresentation } from "@renderer/store/interface/conversat
 import type { AppView } from "@renderer/store/interface/view-slice";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { useTranslation } from "react-i18next";
-import { isViewBuilt, VIEWS } from "./views";
+import { VIEWS } from "./views";
 import styles from "./window-layout.module.css";
 
 export function MainHeader({ view }: { view: AppView }) {
@@ -20,8 +20,7 @@ export function MainHeader({ view }: { view: AppView }) {
     ) : (
       <ShowSidebarButton size="short" className="absolute top-1.5 left-2 z-10" />
     );
-  const bringsOwnHeader = view === "project" && isViewBuilt(view) && !globalWorkflowOpen;
-  if (bringsOwnHeader) return null;
+  if (VIEWS[view].ownHeader && !globalWorkflowOpen) return null;
 
   return (
     <header className={styles.mainHeader}>

@@ -1,5 +1,4 @@
 import { CalmHome } from "@renderer/frame/home/calm-home";
-import { HubPlaceholder } from "@renderer/hub/hub-placeholder";
 import { type Loadable, onDemand } from "@renderer/kit/on-demand";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { TextKey } from "@shared/i18n/translate";
@@ -11,15 +10,16 @@ interface ViewEntry {
   Component?: ComponentType | (ComponentType & Loadable);
   /** Its name in UNBUILT.md. Without a component, the plain placeholder is shown. */
   unbuilt?: string;
+  /** Otherwise the window puts a plain one above it. */
+  ownHeader?: boolean;
   /** A view that holds unsaved work is hidden, not removed, when another one is shown. */
   kept?: "once-loaded" | "once-visited";
 }
 
 export const ChatPanel = onDemand(async () => (await import("@renderer/chat/chat-panel")).ChatPanel);
 const CalmWork = onDemand(async () => (await import("@renderer/frame/work/calm-work")).CalmWork);
-const Settings = onDemand(
-  async () => (await import("@renderer/settings/workspace-settings")).WorkspaceSettings,
-);
+const Hub = onDemand(async () => (await import("@renderer/hub/workspace-hub")).WorkspaceHub);
+const Settings = onDemand(async () => (await import("@renderer/hub/workspace-hub")).WorkspaceConfiguration);
 const Sessions = onDemand(async () => (await import("@renderer/sessions/session-panel")).SessionPanel);
 const Timeline = onDemand(async () => (await import("@renderer/timeline/timeline")).Timeline);
 const Packages = onDemand(async () => (await import("@renderer/packages/package-browser")).PackageBrowser);
@@ -34,10 +34,10 @@ const Diagnostics = onDemand(
 
 export const VIEWS: Record<AppView, ViewEntry> = {
   home: { label: "calm.home", Component: CalmHome },
-  project: { label: "calm.project", Component: HubPlaceholder, unbuilt: "workspace-hub" },
+  project: { label: "calm.project", Component: Hub, ownHeader: true },
   chat: { label: "calm.conversation", Component: ChatPanel, kept: "once-loaded" },
   "mission-control": { label: "workspaceHub.agentRuns", Component: CalmWork },
-  settings: { label: "calm.settings", Component: Settings },
+  settings: { label: "calm.settings", Component: Settings, ownHeader: true },
   family: { label: "family.title", unbuilt: "family" },
   groceries: { label: "groceries.title", unbuilt: "groceries", kept: "once-visited" },
   comms: { label: "commsView.title", unbuilt: "comms" },
@@ -52,10 +52,6 @@ export const VIEWS: Record<AppView, ViewEntry> = {
 
 export function isView(name: string | null): name is AppView {
   return name !== null && Object.hasOwn(VIEWS, name);
-}
-
-export function isViewBuilt(view: AppView): boolean {
-  return !VIEWS[view].unbuilt;
 }
 
 /** Nothing for a view that comes with the first script. */

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { ListDetail } from "@renderer/kit/list-detail";
 import { NotBuilt } from "@renderer/kit/not-built";
+import { Page } from "@renderer/kit/page";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useLinkedPageTitles, withLinkedPageTitle } from "@renderer/records/linked-page-titles";
@@ -94,7 +95,11 @@ export function ContentBoard(props: ContentProps & PanelProps) {
   const actions = { selectPage, create, showMenu };
   const detail = (
     <>
-      {tab === "records" && <ZolDirectory snapshot={snapshot} />}
+      {tab === "records" && (
+        <Page>
+          <ZolDirectory snapshot={snapshot} />
+        </Page>
+      )}
       {tab === "library" && <NotBuilt unbuilt="intake-files" name={t("workspaceHub.files")} />}
       {tab === "trash" && (
         <ContentLibraryPanel

@@ -1,0 +1,62 @@
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { AGENT_LABEL } from "@shared/permissions/permission-gate";
+import { Database, FileText, FolderOpen, type LucideIcon } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { AssistantButton } from "./assistant-button";
+import { ChangeList } from "./change-list";
+import type { HubProps } from "./workspace-view";
+
+/** The home of a workspace without business records. */
+export function LocalLanding({ workspaceId, name, open, work }: HubProps & { work: boolean }) {
+  const { t } = useTranslation();
+  return (
+    <div className="mx-auto max-w-3xl">
+      {work && <ChangeList key={workspaceId} workspaceId={workspaceId} />}
+      <p className="small quiet mb-2">{t("workspaceHub.yourWorkspace")}</p>
+      <h1 className="greeting wrap-anywhere">{name}</h1>
+      <p className="read soft mt-1 mb-6">{t("workspaceHub.localIntro")}</p>
+      <div className="grid gap-3">
+        <div className="grid gap-3 @min-[34rem]/page:grid-cols-2">
+          <Feature
+            icon={FileText}
+            title={t("workspaceHub.pages")}
+            line={t("workspaceHub.pagesIntro")}
+            onOpen={() => open("pages")}
+          />
+          <Feature
+            icon={FolderOpen}
+            title={t("workspaceHub.files")}
+            line={t("workspaceHub.filesIntro")}
+            onOpen={() => open("files")}
+          />
+        </div>
+        {workspaceId !== PERSONAL_CONTENT_WORKSPACE_ID && (
+          <Feature
+            icon={Database}
+            title={t("workspaceHub.connectTitle")}
+            line={t("workspaceHub.connectIntro")}
+            onOpen={() => open("settings")}
+          />
+        )}
+      </div>
+      <AssistantButton className="mt-6">{t("workspaceHub.discuss", { name: AGENT_LABEL })}</AssistantButton>
+    </div>
+  );
+}
+
+interface FeatureProps {
+  icon: LucideIcon;
+  title: string;
+  line: string;
+  onOpen(): void;
+}
+
+function Feature({ icon: Icon, title, line, onOpen }: FeatureProps) {
+  return (
+    <button type="button" className="card" onClick={onOpen}>
+      <Icon className="icon mb-2 text-dim" />
+      <strong className="read strong block">{title}</strong>
+      <span className="quiet">{line}</span>
+    </button>
+  );
+}

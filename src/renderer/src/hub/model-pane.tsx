@@ -1,0 +1,79 @@
+import { familySectionLabel } from "@renderer/content/family-navigation";
+import { Button } from "@renderer/kit/button";
+import { EmptyState } from "@renderer/kit/empty-state";
+import { Head } from "@renderer/kit/head";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { onDemand } from "@renderer/kit/on-demand";
+import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { zolIdentity } from "@shared/content/workspace-references";
+import type { ZolModel } from "@shared/records/zol-model";
+import { useTranslation } from "react-i18next";
+import type { PaneWithModel } from "./hub-pane";
+import type { HubProps } from "./workspace-view";
+
+const RecordExperience = onDemand(
+  async () => (await import("@renderer/record-pages/record-experience")).RecordExperience,
+);
+const WorkspaceWork = onDemand(async () => (await import("./workspace-work")).WorkspaceWork);
+
+interface ModelPaneProps extends HubProps {
+  pane: PaneWithModel;
+  model: ZolModel;
+  target: ContentNavigationTarget | null;
+  /** Where a record's page adds its steps. */
+  crumbs: HTMLElement | null;
+}
+
+/** A section of a workspace that has business records. */
+export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
+  const { t } = useTranslation();
+  const { workspaceId, name, model, open } = hub;
+  // The data explorer shows the same records meanwhile.
+  const explore = <Button onClick={() => open("explorer")}>{t("workspaceHub.explorer")}</Button>;
+
+  switch (pane.kind) {
+    case "record":
+      return (
+        <RecordExperience
+          // Every visit starts with a fresh page.
+          key={`${zolIdentity(pane.reference)} ${target?.nonce}`}
+          workspaceId={workspaceId}
+          name={name}
+          model={model}
+          reference={pane.reference}
+          tab={target?.recordTab}
+          navigationRoot={crumbs}
+        />
+      );
+    case "work":
+      return <WorkspaceWork workspaceId={workspaceId} name={name} model={model} />;
+    case "unavailable":
+      return <ZolErrorMessage error="unavailable" />;
+    case "family-work":
+      return (
+        <EmptyState action={<Button onClick={() => open("home")}>{t("family.title")}</Button>}>
+          {t("family.workBoundary")}
+        </EmptyState>
+      );
+    case "collection":
+      return (
+        <>
+          <Head of="page" title={pane.entity.plural} line={t(pane.intro)} />
+          <NotBuilt unbuilt="collections" name={pane.entity.plural} action={explore} />
+        </>
+      );
+    case "overview":
+      return <NotBuilt unbuilt="workspace-overview" name={name} action={explore} />;
+    case "family-home":
+      return <NotBuilt unbuilt="family" name={t("familyOffice.home")} action={explore} />;
+    case "family-area":
+      return <NotBuilt unbuilt="family" name={familySectionLabel(pane.section, t)} action={explore} />;
+    case "family-trip":
+      return <NotBuilt unbuilt="family-trips" name={t("workspaceHub.trips")} action={explore} />;
+    case "destination":
+      return <NotBuilt unbuilt="destinations" name={t("travelPages.label_destinations")} action={explore} />;
+    case "library":
+      return <NotBuilt unbuilt="travel-library" name={t("travelLibrary.title")} action={explore} />;
+  }
+}

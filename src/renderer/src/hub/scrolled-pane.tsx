@@ -1,0 +1,88 @@
+import { Button } from "@renderer/kit/button";
+import { FaultGuard } from "@renderer/kit/fault-guard";
+import { Notice } from "@renderer/kit/notice";
+import { onDemand } from "@renderer/kit/on-demand";
+import { Page } from "@renderer/kit/page";
+import { Waiting } from "@renderer/kit/waiting";
+import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
+import { zolErrorText } from "@renderer/records/zol-error-message";
+import type { LiveRead } from "@renderer/util/use-live-read";
+import type { ZolModel } from "@shared/records/zol-model";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { HubPane } from "./hub-pane";
+import { LocalLanding } from "./local-landing";
+import { ModelPane } from "./model-pane";
+import { useContentVisit } from "./use-content-visit";
+import type { HubProps } from "./workspace-view";
+
+const Settings = onDemand(
+  async () => (await import("@renderer/configuration/workspace-settings")).WorkspaceSettings,
+);
+
+interface ScrolledPaneProps extends HubProps {
+  pane: Exclude<HubPane, { kind: "content" }>;
+  read: LiveRead<ZolModel>;
+  target: ContentNavigationTarget | null;
+  /** Where a record's page adds its steps. */
+  crumbs: HTMLElement | null;
+}
+
+/** All that the hub scrolls, and puts back to where the user left it. */
+export function ScrolledPane({ pane, read, target, crumbs, ...hub }: ScrolledPaneProps) {
+  const { t } = useTranslation();
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  useContentVisit(box, target);
+  const { value: model } = read;
+
+  if (pane.kind === "settings")
+    return (
+      <div ref={setBox} className="flex min-h-0 flex-1 flex-col">
+        <Settings workspaceId={hub.workspaceId} name={hub.name} state={read} />
+      </div>
+    );
+  return (
+    <Page ref={setBox}>
+      <ReadFailure {...hub} read={read} />
+      {pane.kind === "loading" && (
+        <div data-navigation-ready="false">
+          <Waiting>{t("workspaceHub.loading")}</Waiting>
+        </div>
+      )}
+      {pane.kind === "landing" && <LocalLanding {...hub} work={target?.section === "work"} />}
+      {pane.kind !== "loading" && pane.kind !== "landing" && model && (
+        <>
+          {model.blueprint?.status === "incompatible" && (
+            <Notice variant="bad" className="mb-6">
+              {t("blueprint.schemaRequired")}
+            </Notice>
+          )}
+          <FaultGuard resetKey={target}>
+            <ModelPane {...hub} pane={pane} model={model} target={target} crumbs={crumbs} />
+          </FaultGuard>
+        </>
+      )}
+    </Page>
+  );
+}
+
+/** Not having a record service is no failure. */
+function ReadFailure({ read: { error, refresh }, open }: HubProps & { read: LiveRead<ZolModel> }) {
+  const { t } = useTranslation();
+  if (!error || error === "disconnected") return null;
+  const action =
+    error === "access-denied" ? (
+      <Button size="short" onClick={() => open("settings")}>
+        {t("zol.connect")}
+      </Button>
+    ) : (
+      <Button size="short" onClick={refresh}>
+        {t("workspaceHub.retry")}
+      </Button>
+    );
+  return (
+    <Notice variant="warn" className="mb-6" action={action}>
+      {t(zolErrorText(error))}
+    </Notice>
+  );
+}

@@ -1,0 +1,50 @@
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { ContentSection } from "@renderer/navigation/navigation-target";
+import { useZolModel } from "@renderer/records/use-zol-read";
+import { useState } from "react";
+import { ContentPane } from "./content-pane";
+import { HubHeader } from "./hub-header";
+import { hubPane } from "./hub-pane";
+import { ScrolledPane } from "./scrolled-pane";
+
+interface WorkspaceViewProps {
+  workspaceId: string;
+  name: string;
+  configuration: boolean;
+}
+
+/** What every part of the hub works with. */
+export interface HubProps {
+  workspaceId: string;
+  name: string;
+  open(section: ContentSection): void;
+}
+
+/** The header of a workspace, and under it the section that the user is in. */
+export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceViewProps) {
+  const target = useContentNavigation((state) => state.target);
+  const read = useZolModel(workspaceId);
+  const { connection } = useHostedConnection(workspaceId);
+  const [crumbs, setCrumbs] = useState<HTMLElement | null>(null);
+
+  const place = configuration ? { section: "settings" as const } : (target ?? { section: "home" as const });
+  const pane = hubPane(place, read.value, read.loading);
+  const hub: HubProps = {
+    workspaceId,
+    name,
+    open: (section) => void openWorkspaceSection(workspaceId, name, section),
+  };
+
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <HubHeader {...hub} place={place} read={read} connection={connection} crumbs={setCrumbs} />
+      {pane.kind === "content" ? (
+        <ContentPane {...hub} mode={pane.mode} model={read.value} />
+      ) : (
+        <ScrolledPane {...hub} pane={pane} read={read} target={target} crumbs={crumbs} />
+      )}
+    </div>
+  );
+}

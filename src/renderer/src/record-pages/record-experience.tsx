@@ -1,0 +1,133 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Button } from "@renderer/kit/button";
+import { Waiting } from "@renderer/kit/waiting";
+import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
+import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { canCorrect, ZolCorrectionEditor } from "@renderer/records/zol-correction-editor";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
+import { readableTripTitle } from "@shared/records/workspace-experience";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { useEffect } from "react";
+import { useTranslation } from "react-i18next";
+import { BookingLinks } from "./booking-links";
+import { RecordCrumbs } from "./record-crumbs";
+import { RecordHeader } from "./record-header";
+import { RecordPanelView } from "./record-panel-view";
+import { type RecordSubject, recordSubject } from "./record-subject";
+import { recordTabs, subjectTabLabel } from "./record-tabs";
+import { RecordViewNavigation } from "./record-view-navigation";
+import { SupplierMoney } from "./unbuilt-panels";
+
+interface RecordExperienceProps {
+  workspaceId: string;
+  name: string;
+  model: ZolModel;
+  reference: ZolReference;
+  tab?: string;
+  /** Where the page adds its steps to the crumbs of the window. */
+  navigationRoot: HTMLElement | null;
+}
+
+/** What every part of a record's page works with. */
+export interface RecordPageProps {
+  workspaceId: string;
+  name: string;
+  subject: RecordSubject;
+  title: string;
+  /** The service can't be reached, or refuses; the record is the last that is known. */
+  offline: boolean;
+  open(reference: ZolReference, tab?: string, bookingId?: string): void;
+}
+
+/** The page of one hosted record. */
+export function RecordExperience(props: RecordExperienceProps) {
+  const { t } = useTranslation();
+  const { workspaceId, model, reference } = props;
+  const read = useZolRead(workspaceId, zolIdentity(reference), () =>
+    oruDesktop.zol.record(workspaceId, reference),
+  );
+  const { value, error, refresh } = read;
+  const subject = value && recordSubject(model, value.record);
+  if (subject) return <RecordPage {...props} subject={subject} error={error} />;
+  return (
+    <div data-navigation-ready={error !== null}>
+      {error ? (
+        <div className="grid justify-items-start gap-3">
+          <ZolErrorMessage error={error} />
+          <Button onClick={refresh}>{t("workspaceHub.retry")}</Button>
+        </div>
+      ) : (
+        <Waiting>{t("workspaceHub.loading")}</Waiting>
+      )}
+    </div>
+  );
+}
+
+/** Tells the rest of the window which record is on screen; never one that may be out of date. */
+function useVisibleRecord(
+  workspaceId: string,
+  record: ZolRecord,
+  title: string,
+  entity: string,
+  offline: boolean,
+) {
+  useEffect(() => {
+    if (offline) return;
+    const { setRecord } = useWorkspaceContext.getState();
+    setRecord({ workspaceId, reference: record.reference, title, entity });
+    return () => setRecord(null);
+  }, [workspaceId, record, title, entity, offline]);
+}
+
+function RecordPage({
+  workspaceId,
+  name,
+  subject,
+  error,
+  tab: requested,
+  navigationRoot,
+}: RecordExperienceProps & { subject: RecordSubject; error: string | null }) {
+  const { t, i18n } = useTranslation();
+  const { model, record, entity, kind, trip } = subject;
+  const title = readableTripTitle(record, i18n.resolvedLanguage);
+  const offline = error !== null;
+  useVisibleRecord(workspaceId, record, title, entity.label, offline);
+
+  const tabs = recordTabs(subject);
+  const selected = tabs.find((tab) => tab === requested) ?? "overview";
+  const page: RecordPageProps = {
+    workspaceId,
+    name,
+    subject,
+    title,
+    offline,
+    open: (reference, tab, bookingId) =>
+      void openWorkspaceRecord(workspaceId, name, reference, tab, bookingId ? { bookingId } : undefined),
+  };
+  const identity = zolIdentity(record.reference);
+
+  return (
+    <div data-navigation-ready="true">
+      {navigationRoot && <RecordCrumbs {...page} root={navigationRoot} />}
+      <RecordHeader {...page} />
+      {entity.editing && <OperationsRecovery workspaceId={workspaceId} reference={record.reference} />}
+      <RecordViewNavigation
+        tabs={tabs}
+        selected={selected}
+        kind={kind}
+        label={(tab) => subjectTabLabel(subject, tab, t)}
+        navigate={(tab) => page.open(record.reference, tab)}
+      />
+      {entity.key === "supplier" && model.travelOperations === 1 && <SupplierMoney />}
+      {error && <ZolErrorMessage error={error} />}
+      {!error && selected === "overview" && canCorrect(model, record.reference) && (
+        <ZolCorrectionEditor key={`${workspaceId} ${identity}`} workspaceId={workspaceId} record={record} />
+      )}
+      {trip && <BookingLinks {...page} trip={trip.reference} />}
+      <RecordPanelView key={selected} {...page} tab={selected} />
+    </div>
+  );
+}

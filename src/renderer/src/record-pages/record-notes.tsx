@@ -1,0 +1,142 @@
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { Button, LinkButton } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { EmptyState } from "@renderer/kit/empty-state";
+import { Meta } from "@renderer/kit/head";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { contentPrivacyLabel } from "@renderer/pages/canvas/page-status";
+import { WorkspaceContentPanel } from "@renderer/pages/workspace-content-panel";
+import { advisorNotesForTrip } from "@shared/content/trip-notebook";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import { hasRecordPageTemplate } from "@shared/records/workspace-experience";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { FileText } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { ProvisionRecordPages } from "./provision-record-pages";
+import { useRecordNotes } from "./use-record-notes";
+
+interface RecordNotesProps {
+  workspaceId: string;
+  model: ZolModel;
+  record: ZolRecord;
+}
+
+/** What the user writes about a record. It stays a page, and never changes the record. */
+export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
+  const { t } = useTranslation();
+  const notes = useRecordNotes(workspaceId, record);
+  const { snapshot, root, failed, busy, reload, begin } = notes;
+  const openPages = () => openWorkspaceSection(workspaceId, model.label ?? "", "pages");
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      {(!root || root.trashRootId) && (
+        <Meta small>
+          <span>
+            <FileText className="icon" />
+            {snapshot && `${t(contentPrivacyLabel(snapshot.hosted))} · `}
+            {t("workspaceHub.notesBoundary")}
+          </span>
+        </Meta>
+      )}
+      {failed && (
+        <Notice variant="bad" action={<LinkButton onClick={reload}>{t("workspaceHub.retry")}</LinkButton>}>
+          {t("workspaceHub.notesError")}
+        </Notice>
+      )}
+      {!snapshot && !failed && (
+        <div data-navigation-ready="false">
+          <Waiting>{t("workspaceHub.loading")}</Waiting>
+        </div>
+      )}
+      {root?.trashRootId && (
+        <EmptyState
+          icon={FileText}
+          action={<Button onClick={openPages}>{t("workspaceHub.openPages")}</Button>}
+        >
+          {t("zol.notesTrashed")}
+        </EmptyState>
+      )}
+      {snapshot && root && !root.trashRootId && (
+        <RecordNotebook key={root.id} snapshot={snapshot} root={root} />
+      )}
+      {snapshot && !root && (
+        <>
+          <EmptyState
+            icon={FileText}
+            title={t("workspaceHub.notesEmpty")}
+            action={
+              hasRecordPageTemplate(model, record.reference.entity) ? (
+                <div className="mt-3">
+                  <ProvisionRecordPages
+                    workspaceId={workspaceId}
+                    reference={record.reference}
+                    created={reload}
+                  />
+                </div>
+              ) : (
+                <Button variant="primary" disabled={busy} onClick={begin}>
+                  {t("zol.addNotes")}
+                </Button>
+              )
+            }
+          >
+            {t("workspaceHub.recordNotesIntro")}
+          </EmptyState>
+          <LinkPage pages={snapshot.pages} busy={busy} onLink={notes.link} />
+        </>
+      )}
+    </div>
+  );
+}
+
+/** Opens where the user writes: for a trip, that is the page of the advisor's notes. */
+function RecordNotebook({ snapshot, root }: { snapshot: ContentSnapshot; root: ContentPage }) {
+  const { t } = useTranslation();
+  const notesId = advisorNotesForTrip(snapshot.pages, root)?.id;
+  return (
+    <>
+      <WorkspaceContentPanel embedded pageId={notesId ?? root.id} />
+      <Disclosure title={t("recordNotebook.documents")}>
+        <NotBuilt unbuilt="record-notebook" name={t("recordNotebook.documents")} />
+      </Disclosure>
+    </>
+  );
+}
+
+interface LinkPageProps {
+  pages: ContentPage[];
+  busy: boolean;
+  onLink(page: ContentPage): void;
+}
+
+/** Makes a page that exists already the record's own. */
+function LinkPage({ pages, busy, onLink }: LinkPageProps) {
+  const { t } = useTranslation();
+  const [chosenId, setChosenId] = useState("");
+  const free = pages.filter(({ trashRootId, recordBinding }) => !trashRootId && !recordBinding);
+  const chosen = free.find(({ id }) => id === chosenId);
+  if (free.length === 0) return null;
+  return (
+    <Toolbar className="justify-center">
+      <Select
+        aria-label={t("zol.existingPage")}
+        value={chosenId}
+        options={[
+          { value: "", label: t("zol.existingPage") },
+          ...free.map(({ id, title }) => ({ value: id, label: title })),
+        ]}
+        onChange={setChosenId}
+      />
+      <Button disabled={busy || !chosen} onClick={() => chosen && onLink(chosen)}>
+        {t("zol.linkPage")}
+      </Button>
+    </Toolbar>
+  );
+}

@@ -1,0 +1,103 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { Row } from "@renderer/kit/row";
+import { SharedBrief } from "@renderer/records/operations/shared-brief";
+import { openReference } from "@renderer/references/follow-reference";
+import { zolContentReference } from "@shared/content/workspace-references";
+import type { ZolQuery } from "@shared/records/zol-model";
+import { ChevronRight, Link } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { ClientTrips } from "./client-trips";
+import { ReadTask } from "./read-task";
+import { FoldedDetails, RecordDetails } from "./record-details";
+import type { RecordPageProps } from "./record-experience";
+import type { RecordSubject } from "./record-subject";
+import { hasTripLegs } from "./record-tabs";
+import { RelatedCollection } from "./related-collection";
+
+/** The first tab of any record but a person's. */
+export function RecordOverview(page: RecordPageProps) {
+  const { t } = useTranslation();
+  const { workspaceId, name, subject, offline } = page;
+  const { model, record, kind, trip, travel, related, isAdvisorCore } = subject;
+  const place = { workspaceId, name, model };
+  const hasCommands = !!model.workspaceCommands;
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+      {kind === "trip" && !isAdvisorCore && hasCommands && hasTripLegs(subject) && (
+        <NotBuilt unbuilt="trip-setup" name={t("tripFlow.route")} />
+      )}
+      {trip && hasCommands && <NotBuilt unbuilt="trip-operations" name={t("workspaceHub.bookings")} />}
+      {kind === "client" && <ClientTrips {...place} record={record} compact />}
+      {hasCommands && subject.entity.brief !== undefined && <RecordBrief {...page} />}
+      {kind === "person" && travel?.personClients && (
+        <NotBuilt unbuilt="record-people" name={t("workspacePeople.people")} />
+      )}
+      {!travel &&
+        related.map((query) => (
+          <RelatedCollection key={query.id} {...place} reference={record.reference} query={query} />
+        ))}
+      <RecordDetails {...page} />
+      <div>
+        <FoldedDetails {...page} />
+        <RelatedRecords subject={subject} />
+        <Disclosure title={t("recordProfile.readTask")} rememberAs="read-task">
+          <ReadTask workspaceId={workspaceId} model={model} record={record} offline={offline} />
+        </Disclosure>
+      </div>
+    </div>
+  );
+}
+
+function RecordBrief({ workspaceId, subject }: RecordPageProps) {
+  const { t } = useTranslation();
+  const { model, record, kind } = subject;
+  const brief = { workspaceId, model, reference: record.reference };
+  if (kind === "trip")
+    return (
+      <SharedBrief
+        {...brief}
+        compact
+        title={t("tripOverview.brief")}
+        emptyHint={t("tripOverview.emptyBrief")}
+      />
+    );
+  if (kind === "client")
+    return (
+      <SharedBrief
+        {...brief}
+        compact
+        title={t("workspaceOps.clientBrief")}
+        emptyHint={t("workspaceOps.clientBriefEmpty")}
+      />
+    );
+  return <SharedBrief {...brief} />;
+}
+
+/** Elsewhere the same queries stand on the page itself. */
+export function relatedQueries({ kind, travel, profile, person, related }: RecordSubject): ZolQuery[] {
+  if (!travel || kind === "client" || profile || person) return [];
+  if (kind !== "trip") return related;
+  const ownTabs = [travel.tripBookings?.id, travel.tripDays?.id, travel.tripPeople?.id];
+  return related.filter(({ id, entity }) => !ownTabs.includes(id) && !["trip_leg", "fee"].includes(entity));
+}
+
+function RelatedRecords({ subject }: { subject: RecordSubject }) {
+  const { t } = useTranslation();
+  const queries = relatedQueries(subject);
+  if (queries.length === 0) return null;
+  return (
+    <Disclosure title={t("recordNavigation.relatedRecords")} rememberAs="related-records">
+      {queries.map(({ id, label }) => (
+        <Row
+          key={id}
+          icon={Link}
+          label={label}
+          more={<ChevronRight className="icon tiny" />}
+          onClick={() => openReference(zolContentReference(subject.record.reference))}
+        />
+      ))}
+    </Disclosure>
+  );
+}

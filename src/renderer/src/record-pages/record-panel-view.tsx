@@ -1,0 +1,49 @@
+import { NotBuilt } from "@renderer/kit/not-built";
+import { useTranslation } from "react-i18next";
+import { ClientTrips } from "./client-trips";
+import { Itinerary } from "./itinerary";
+import { PersonOverview } from "./person-overview";
+import type { RecordPageProps } from "./record-experience";
+import { RecordNotes } from "./record-notes";
+import { RecordOverview } from "./record-overview";
+import { recordPanel } from "./record-panel-rows";
+import type { RecordTab } from "./record-tabs";
+import { RelatedCollection } from "./related-collection";
+import { UNBUILT_PANELS } from "./unbuilt-panels";
+
+/** What a tab of a record shows. */
+export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: RecordTab }) {
+  const { t } = useTranslation();
+  const { workspaceId, name, subject } = page;
+  const { model, record, travel, related } = subject;
+  const { reference } = record;
+  const place = { workspaceId, name, model };
+
+  const panel = recordPanel(subject, tab);
+  switch (panel) {
+    case "overview":
+      return <RecordOverview {...page} />;
+    case "person-overview":
+      return <PersonOverview {...page} />;
+    case "notes":
+      return <RecordNotes workspaceId={workspaceId} model={model} record={record} />;
+    case "client-trips":
+      return <ClientTrips {...place} record={record} />;
+    case "itinerary":
+      return travel?.tripDays && <Itinerary {...place} reference={reference} query={travel.tripDays} />;
+    case "bookings":
+      return (
+        travel?.tripBookings && (
+          <RelatedCollection {...place} reference={reference} query={travel.tripBookings} />
+        )
+      );
+    case "client-fees":
+      return related
+        .filter(({ entity }) => entity === "fee")
+        .map((query) => <RelatedCollection key={query.id} {...place} reference={reference} query={query} />);
+    default: {
+      const { unbuilt, label } = UNBUILT_PANELS[panel];
+      return <NotBuilt unbuilt={unbuilt} name={t(label)} />;
+    }
+  }
+}

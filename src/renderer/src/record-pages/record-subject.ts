@@ -1,0 +1,75 @@
+import { bookingTrip } from "@renderer/records/booking-trip";
+import { own } from "@renderer/records/display-value";
+import { personProfilePresentation } from "@shared/records/page-layouts";
+import type { PersonPagePresentation } from "@shared/records/page-presentations";
+import { type RecordProfile, recordProfile } from "@shared/records/record-profile";
+import {
+  belongsToModel,
+  type RecordPageKind,
+  recordPageKind,
+  type TravelExperience,
+  workspaceExperience,
+} from "@shared/records/workspace-experience";
+import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+
+type NamedReference = ZolRecord["references"][string];
+
+/** What decides how the page of a record looks. */
+export interface RecordSubject {
+  model: ZolModel;
+  record: ZolRecord;
+  entity: ZolEntity;
+  kind: RecordPageKind | "other";
+  /** Nothing in a generic workspace. */
+  travel?: TravelExperience;
+  /** The trip of a booking. */
+  trip?: NamedReference;
+  /** The person that a relationship is about. */
+  person?: NamedReference;
+  /** Shown as a profile rather than as a list of fields. */
+  profile?: RecordProfile;
+  personLayout: PersonPagePresentation | null;
+  /** What can be read of the records that belong to this one. */
+  related: ZolQuery[];
+  /** The agency keeps the core of a trip elsewhere, so there is little to see of it here. */
+  isAdvisorCore: boolean;
+}
+
+/** Nothing for a record of an entity that the model doesn't have. */
+export function recordSubject(model: ZolModel, record: ZolRecord): RecordSubject | undefined {
+  const entityKey = record.reference.entity;
+  const entity = model.entities.find(({ key }) => key === entityKey);
+  if (!entity) return undefined;
+  const experience = workspaceExperience(model);
+  const capabilities = model.blueprint?.status === "ready" ? model.blueprint.effective.capabilities : [];
+  return {
+    model,
+    record,
+    entity,
+    kind: recordPageKind(model, entityKey) ?? "other",
+    travel: experience.kind === "travel" ? experience : undefined,
+    trip: bookingTrip(model, record),
+    person: relatedPerson(model, record),
+    profile: recordProfile(model, entity),
+    personLayout: personProfilePresentation(model, record.reference),
+    related: model.queries.filter(({ contextEntity }) => contextEntity === entityKey),
+    isAdvisorCore: !!capabilities?.includes("advisor-editable-trip-core"),
+  };
+}
+
+/** Only records that join a person to a client or a trip lead to one. */
+function relatedPerson(model: ZolModel, { reference, references }: ZolRecord): NamedReference | undefined {
+  const experience = workspaceExperience(model);
+  if (experience.kind !== "travel" || !experience.person) return undefined;
+  const { person, clientPeople, tripPeople } = experience;
+  if (![clientPeople?.entity, tripPeople?.entity].includes(reference.entity)) return undefined;
+  const entity = model.entities.find(({ key }) => key === reference.entity);
+  return Object.entries(references).find(([key, linked]) => {
+    const field = entity && own(entity.fields, key);
+    const pointsToPerson = field?.type === "ref" && field.entity === person.key;
+    return (
+      pointsToPerson && linked.reference.entity === person.key && belongsToModel(model, linked.reference)
+    );
+  })?.[1];
+}

@@ -1,0 +1,38 @@
+import { Button } from "@renderer/kit/button";
+import { NotBuilt, NotBuiltDialog } from "@renderer/kit/not-built";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { RecordPanel } from "./record-panel-rows";
+
+/** The panels of a record that the application doesn't have yet. */
+export const UNBUILT_PANELS = {
+  files: { unbuilt: "intake-files", label: "workspaceHub.files" },
+  money: { unbuilt: "travel-money", label: "operational.money" },
+  time: { unbuilt: "travel-time", label: "operational.time" },
+  decisions: { unbuilt: "travel-decisions", label: "operational.decisions" },
+  "travel-pack": { unbuilt: "travel-pack", label: "operational.travel-pack" },
+  "trip-fees": { unbuilt: "trip-setup", label: "tripPage.commercial" },
+  "client-people": { unbuilt: "record-people", label: "workspacePeople.people" },
+  "trip-people": { unbuilt: "record-people", label: "tripPage.people" },
+  "person-trips": { unbuilt: "record-people", label: "workspaceHub.trips" },
+  plan: { unbuilt: "travel-plan", label: "recordNavigation.plan" },
+  "trip-operations": { unbuilt: "trip-operations", label: "recordNavigation.plan" },
+} as const satisfies Partial<Record<RecordPanel, object>>;
+
+export function SupplierMoney() {
+  const { t } = useTranslation();
+  return <NotBuilt unbuilt="travel-money" name={t("operational.money")} />;
+}
+
+/** The way to the page that is written about a record. */
+export function RecordPageShortcut() {
+  const { t } = useTranslation();
+  const [open, setOpen] = useState(false);
+  const label = t("workspaceHub.linkPage");
+  return (
+    <>
+      <Button onClick={() => setOpen(true)}>{label}</Button>
+      {open && <NotBuiltDialog unbuilt="record-page-link" name={label} onClose={() => setOpen(false)} />}
+    </>
+  );
+}

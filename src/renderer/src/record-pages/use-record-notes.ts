@@ -1,0 +1,71 @@
+import { createSnapshotStore } from "@renderer/pages/snapshot-store";
+import type { ContentCommand } from "@shared/content/content-command";
+import { recordPage } from "@shared/content/record-owner";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useStore } from "zustand";
+import { pagesWithDrafts } from "./draft-holders";
+
+const MAX_TITLE_LENGTH = 180;
+
+/** The pages written about a record, and what begins them. */
+export function useRecordNotes(workspaceId: string, record: ZolRecord) {
+  const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId));
+  const { snapshot, error, busy } = useStore(store);
+  const { reference } = record;
+  const root = snapshot ? recordPage(snapshot.pages, reference) : undefined;
+  const isAlive = useRef(false);
+  useEffect(() => {
+    isAlive.current = true;
+    const unfollow = follow();
+    return () => {
+      isAlive.current = false;
+      unfollow();
+    };
+  }, [follow]);
+
+  const send = (command: ContentCommand) => run(() => oruDesktop.content.command(workspaceId, command));
+
+  // The store prepares a trip's notebook only once; after a failure, the next snapshot is another chance.
+  const prepared = useRef(new Set<string>());
+  const prepare = useEffectEvent(async (of: ContentSnapshot, { id, revision }: ContentPage) => {
+    if (prepared.current.has(id)) return;
+    prepared.current.add(id);
+    const protectedPageIds = pagesWithDrafts(of);
+    const isDone = await send({
+      type: "prepare-trip-notebook",
+      id,
+      expectedRevision: revision,
+      protectedPageIds,
+    });
+    if (!isDone) prepared.current.delete(id);
+  });
+  useEffect(() => {
+    if (snapshot && root && !root.trashRootId && reference.entity === "trip") void prepare(snapshot, root);
+  }, [snapshot, root, reference.entity]);
+
+  return {
+    snapshot,
+    root,
+    failed: error !== null,
+    busy,
+    reload: () => run(() => oruDesktop.content.get(workspaceId)),
+    async begin() {
+      if (!snapshot) return;
+      if (!snapshot.initialized && !(await send({ type: "initialize", starter: "blank" }))) return;
+      if (!isAlive.current) return;
+      await send({
+        type: "create-page",
+        id: crypto.randomUUID(),
+        parentId: null,
+        title: record.title.slice(0, MAX_TITLE_LENGTH),
+        body: "",
+        document: null,
+        recordBinding: reference,
+      });
+    },
+    link: ({ id, revision }: ContentPage) =>
+      send({ type: "bind-record", id, expectedRevision: revision, reference }),
+  };
+}
