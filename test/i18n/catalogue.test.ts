@@ -6,46 +6,14 @@ import { expect, test } from "vitest";
 import { isSpelled, spelledKeys } from "../../scripts/page-texts.mjs";
 import { ROOT } from "../../scripts/project.mjs";
 
-/** Namespaces, groups and keys that show their English text in Chinese too. */
-const UNTRANSLATED = [
-  "customization",
-  "destinations",
-  "family",
-  "familyOffice",
-  "familyTravel",
-  "financeDesign",
-  "groceries",
-  "hosted",
-  "intake",
-  "journeyAtlas",
-  "onboarding",
-  "operatingNavigation",
-  "operational",
-  "personPage",
-  "profileTemplates",
-  "recordNavigation",
-  "recordNotebook",
-  "recordPicker",
-  "recordProfile",
-  "schema",
-  "sefa",
-  "topics",
-  "travelDecisions",
-  "travelLibrary",
-  "travelLibraryHub",
-  "travelOps",
-  "travelPack",
-  "travelPages",
-  "zol",
-  "zolCreate",
-  "zolFlow",
-  "diagnostics.resolutionSource.bundled",
-  "settings.distribution",
-];
+/** Groups and keys that show their English text in Chinese too. */
+const UNTRANSLATED = ["diagnostics.resolutionSource.bundled", "settings.distribution"];
 
-/** The content half: a text is translated once a screen shows it. */
+/** How the namespaces of the content half begin: a text is translated once a screen shows it. */
 const WORDED_WITH_SCREENS =
-  /^(advisor|blueprint|booking|calm|changes|client|commercial|comms|configuration|content[LR]|travel|trip|workspace)/;
+  "advisor blueprint booking calm changes client commercial comms configuration content customization destinations " +
+  "family finance groceries hosted intake journey onboarding operat personPage profile record schema sefa topics " +
+  "travel trip workspace zol";
 
 function flatten(tree: TextTree, prefix = ""): [key: string, text: string][] {
   return Object.entries(tree).flatMap(([key, node]): [string, string][] =>
@@ -88,7 +56,9 @@ test("Chinese words every text but the untranslated ones and those of screens to
   );
   const spelled = new Set(sources.flatMap((path) => spelledKeys(readFileSync(join(page, path), "utf8"))));
   const isUntranslated = (key: string) => UNTRANSLATED.some((path) => `${key}.`.startsWith(`${path}.`));
-  const isToCome = (key: string) => WORDED_WITH_SCREENS.test(key) && !isSpelled(key, [...spelled]);
+  const comesWithScreen = (key: string) =>
+    WORDED_WITH_SCREENS.split(" ").some((beginning) => key.startsWith(beginning));
+  const isToCome = (key: string) => comesWithScreen(key) && !isSpelled(key, [...spelled]);
   const isFaulty = (key: string, text: string) =>
     isUntranslated(key) ? text !== "" : text === "" && !isToCome(key);
   expect(keysWhere(chinese, isFaulty)).toEqual([]);
