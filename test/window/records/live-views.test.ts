@@ -1,0 +1,49 @@
+import { delimiter } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+test.runIf(canHaveKeyring)("live records on a page outlast a service that goes and comes back", async () => {
+  const service = await startHostedService({ autoApprove: true });
+  const bin = tempDir("bin");
+  standInProgram(bin, "xdg-open");
+  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+  const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+  await button("Sign in to Morlex").click();
+  await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
+  await button("Page actions").click();
+  await page.getByRole("menuitem", { name: "Page settings" }).click();
+  await button("Add live view").click();
+  await page.getByLabel("View preset").selectOption({ label: "Clients" });
+  await page.getByLabel("View name").fill("Whom we travel with");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press("Enter");
+
+  const view = page.getByRole("region", { name: "Whom we travel with" });
+  const client = view.getByRole("button", { name: "Rivera family" });
+  await client.waitFor();
+  await service.kill();
+  await view.getByRole("button", { name: "Refresh" }).click();
+  await view.getByText("The record service is offline.").waitFor();
+  expect(await client.isVisible()).toBe(true);
+  await service.restart();
+  await view.getByRole("button", { name: "Refresh" }).click();
+  await view.getByText("The record service is offline.").waitFor({ state: "detached" });
+
+  await client.click({ modifiers: ["Shift"] });
+  const preview = page.getByRole("complementary", { name: "Preview reference" });
+  await preview.getByText("rivera@example.com").waitFor();
+  await preview.getByText("Trips", { exact: true }).click();
+  await preview.getByRole("button", { name: /Kyoto/ }).click();
+  await preview.getByText("Hourly rate").waitFor();
+  await page.keyboard.press("Escape");
+  await preview.waitFor({ state: "detached" });
+  expect(pageErrors).toEqual([]);
+});
