@@ -1,4 +1,5 @@
 import { Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Select } from "@renderer/kit/select";
 import { useCall } from "@renderer/util/use-call";
@@ -50,28 +51,29 @@ export function ContentFileOrganizer({ workspaceId, item, onClose, onSaved }: Co
       onSubmit={save}
       onClose={onClose}
     >
-      <Labelled label={t("workspaceContent.fileUnder")}>
-        {(control) => (
-          <Select
-            {...control}
-            disabled={!snapshot}
-            value={owner}
-            options={ownerChoices(snapshot, owner, t)}
-            onChange={setOwner}
-          />
-        )}
-      </Labelled>
-      <Labelled label={t("travelPages.fileCategory")} hint={t("travelPages.filingDescription")}>
-        {(control) => (
-          <Select<FileCategory>
-            {...control}
-            disabled={!snapshot}
-            value={category}
-            options={fileCategoryChoices(t)}
-            onChange={setCategory}
-          />
-        )}
-      </Labelled>
+      <Fields disabled={!snapshot}>
+        <Labelled label={t("workspaceContent.fileUnder")} span="full">
+          {(control) => (
+            <Select
+              {...control}
+              value={owner}
+              options={ownerChoices(snapshot, owner, t)}
+              onChange={setOwner}
+            />
+          )}
+        </Labelled>
+        <Labelled label={t("travelPages.fileCategory")} span="full">
+          {(control) => (
+            <Select<FileCategory>
+              {...control}
+              value={category}
+              options={fileCategoryChoices(t)}
+              onChange={setCategory}
+            />
+          )}
+        </Labelled>
+        <p className="small quiet">{t("travelPages.filingDescription")}</p>
+      </Fields>
     </FormDialog>
   );
 }

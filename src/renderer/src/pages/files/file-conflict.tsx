@@ -5,8 +5,10 @@ import { useCall } from "@renderer/util/use-call";
 import type { ContentReadResult } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { savePageCommand } from "../canvas/working-page";
 import type { ContentProps } from "../content-loader";
 import { contentReply } from "../content-reply";
+import { hasNewTextOnly } from "./outside-text";
 import { StoredText } from "./stored-text";
 
 interface FileConflictProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {
@@ -33,6 +35,14 @@ export function FileConflict({ snapshot, busy, command, id, revision, asset }: F
   const settle = (action: "use-file" | "restore-saved", { diskDigest }: ContentReadResult) =>
     command({ type: "reconcile", id, action, expectedRevision: revision, diskDigest });
 
+  async function accept(file: ContentReadResult) {
+    const saved = snapshot.pages.find((page) => page.id === id);
+    if (!(await settle("use-file", file)) || !saved || !hasNewTextOnly(saved, file.diskBody ?? "")) return;
+    const store = await contentReply(() => oruDesktop.content.get(workspaceId));
+    const accepted = store.ok && store.value.pages.find((page) => page.id === id);
+    if (accepted) await command(savePageCommand({ ...accepted, document: null }));
+  }
+
   return (
     <section className="my-3 grid gap-3">
       <Notice
@@ -51,7 +61,7 @@ export function FileConflict({ snapshot, busy, command, id, revision, asset }: F
           {inspected.diskBody !== null && <StoredText>{inspected.diskBody}</StoredText>}
           <Toolbar>
             {!asset && inspected.diskBody !== null && (
-              <Button size="short" disabled={busy} onClick={() => settle("use-file", inspected)}>
+              <Button size="short" disabled={busy} onClick={() => accept(inspected)}>
                 {t("workspaceContent.useFile")}
               </Button>
             )}

@@ -19,7 +19,7 @@ export function PageHistory(props: PageHistoryProps) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
   return (
-    <Disclosure title={t("workspaceContent.history")} onToggle={setOpen}>
+    <Disclosure className="mt-4" title={t("workspaceContent.history")} onToggle={setOpen}>
       {open && <Revisions {...props} />}
     </Disclosure>
   );
@@ -40,8 +40,9 @@ function Revisions({ workspaceId, page }: PageHistoryProps) {
   const time = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
   const label = t("workspaceContent.selectRevision");
   return (
-    <div className="grid justify-items-start gap-3 *:max-w-full">
+    <div className="grid gap-3">
       <Select
+        className="justify-self-start"
         aria-label={label}
         value={chosen}
         options={[

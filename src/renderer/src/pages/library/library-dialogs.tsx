@@ -1,4 +1,5 @@
 import { Field, Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Select } from "@renderer/kit/select";
 import type { LibraryEntry } from "@shared/content/types";
@@ -100,16 +101,19 @@ function TemplateDialog({ row, actions, onClose }: DialogProps & { row: PageRow 
       onSubmit={create}
       onClose={onClose}
     >
-      <Labelled label={t("contentLibrary.destination")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={destination}
-            options={destinationChoices(stores, t)}
-            onChange={setDestination}
-          />
-        )}
-      </Labelled>
+      <Fields>
+        {" "}
+        <Labelled label={t("contentLibrary.destination")} span="full">
+          {(control) => (
+            <Select
+              {...control}
+              value={destination}
+              options={destinationChoices(stores, t)}
+              onChange={setDestination}
+            />
+          )}
+        </Labelled>
+      </Fields>
     </FormDialog>
   );
 }

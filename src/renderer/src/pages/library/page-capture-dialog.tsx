@@ -1,4 +1,5 @@
 import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Select } from "@renderer/kit/select";
 import { useAppStore } from "@renderer/store/app-store";
@@ -75,26 +76,29 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
       onSubmit={save}
       onClose={clearNoteDraft}
     >
-      <Labelled label={t("contentLibrary.destination")}>
-        {(control) => (
-          <Select {...control} value={destination} options={destinations} onChange={setDestination} />
-        )}
-      </Labelled>
-      <Field
-        label={t("workspaceContent.pageTitle")}
-        placeholder={t("workspaceContent.pageTitle")}
-        maxLength={MAX_TITLE_LENGTH}
-        value={title}
-        onChange={(event) => setTitle(event.target.value)}
-        data-autofocus
-      />
-      <TextArea
-        label={t("contentLibrary.captureBody")}
-        rows={10}
-        maxLength={MAX_BODY_LENGTH}
-        value={body}
-        onChange={(event) => setBody(event.target.value)}
-      />
+      <Fields>
+        <Labelled label={t("contentLibrary.destination")}>
+          {(control) => (
+            <Select {...control} value={destination} options={destinations} onChange={setDestination} />
+          )}
+        </Labelled>
+        <Field
+          label={t("workspaceContent.pageTitle")}
+          placeholder={t("workspaceContent.pageTitle")}
+          maxLength={MAX_TITLE_LENGTH}
+          value={title}
+          onChange={(event) => setTitle(event.target.value)}
+          data-autofocus
+        />
+        <TextArea
+          span="full"
+          label={t("contentLibrary.captureBody")}
+          rows={10}
+          maxLength={MAX_BODY_LENGTH}
+          value={body}
+          onChange={(event) => setBody(event.target.value)}
+        />
+      </Fields>
     </FormDialog>
   );
 }

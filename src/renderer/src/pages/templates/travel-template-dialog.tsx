@@ -1,5 +1,6 @@
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field, Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { NotBuilt } from "@renderer/kit/not-built";
 import { Notice } from "@renderer/kit/notice";
@@ -102,63 +103,68 @@ export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
         </section>
       )}
       {localOnly && <p className="quiet">{t("zolCreate.localTemplate")}</p>}
-      <Labelled label={t("travelPages.templateType")}>
-        {(control) => (
-          <Select
-            {...control}
-            disabled={isReading}
-            value={template}
-            options={TRAVEL_TEMPLATES.filter((value) => value === template || offered.includes(value)).map(
-              (value) => ({ value, label: travelLabel(value, t) }),
-            )}
-            onChange={chooseTemplate}
-          />
-        )}
-      </Labelled>
-      {template !== "workspace" && (
-        <Labelled label={t("workspacePages.parentPage")}>
+      <Fields disabled={isReading}>
+        <Labelled label={t("travelPages.templateType")}>
           {(control) => (
             <Select
               {...control}
-              disabled={isReading}
-              value={parentId}
-              options={pageChoices(parentsFor(pages, template))}
-              onChange={(parent) => setChosen({ template, parentId: parent, clientId: "" })}
+              value={template}
+              options={TRAVEL_TEMPLATES.filter((value) => value === template || offered.includes(value)).map(
+                (value) => ({ value, label: travelLabel(value, t) }),
+              )}
+              onChange={chooseTemplate}
             />
           )}
         </Labelled>
-      )}
-      <Field
-        ref={nameField}
-        label={t("travelPages.pageName")}
-        placeholder={defaultName(template, t) || t("travelPages.namePlaceholder")}
-        maxLength={MAX_NAME_LENGTH}
-        disabled={isReading}
-        value={name}
-        onChange={(event) => setName(event.target.value)}
-        data-autofocus
-      />
-      {template === "trip" && (
-        <>
-          <Labelled label={travelLabel("client", t)}>
+        {template !== "workspace" && (
+          <Labelled label={t("workspacePages.parentPage")}>
             {(control) => (
               <Select
                 {...control}
-                value={clientId}
-                options={[
-                  { value: "", label: t("travelPages.noClient") },
-                  ...pageChoices(clientsFor(pages, parentId)),
-                ]}
-                onChange={(client) => setChosen({ ...choice, clientId: client })}
+                value={parentId}
+                options={pageChoices(parentsFor(pages, template))}
+                onChange={(parent) => setChosen({ template, parentId: parent, clientId: "" })}
               />
             )}
           </Labelled>
-          <Checkbox label={t("travelPages.fullTrip")} checked={fullTrip} onChange={setFullTrip} />
-          <p className="small quiet">{t("travelPages.tripContents")}</p>
-        </>
-      )}
-      {template === "workspace" && <p className="small quiet">{t("travelPages.workspaceContents")}</p>}
-      {exists && <Notice variant="plain">{t("travelPages.sectionExists")}</Notice>}
+        )}
+        <Field
+          ref={nameField}
+          label={t("travelPages.pageName")}
+          placeholder={defaultName(template, t) || t("travelPages.namePlaceholder")}
+          maxLength={MAX_NAME_LENGTH}
+          span="full"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+          data-autofocus
+        />
+        {template === "trip" && (
+          <>
+            <Labelled label={travelLabel("client", t)}>
+              {(control) => (
+                <Select
+                  {...control}
+                  value={clientId}
+                  options={[
+                    { value: "", label: t("travelPages.noClient") },
+                    ...pageChoices(clientsFor(pages, parentId)),
+                  ]}
+                  onChange={(client) => setChosen({ ...choice, clientId: client })}
+                />
+              )}
+            </Labelled>
+            <Checkbox
+              className="self-end py-1.5"
+              label={t("travelPages.fullTrip")}
+              checked={fullTrip}
+              onChange={setFullTrip}
+            />
+            <p className="small quiet">{t("travelPages.tripContents")}</p>
+          </>
+        )}
+        {template === "workspace" && <p className="small quiet">{t("travelPages.workspaceContents")}</p>}
+        {exists && <Notice variant="plain">{t("travelPages.sectionExists")}</Notice>}
+      </Fields>
     </FormDialog>
   );
 }
