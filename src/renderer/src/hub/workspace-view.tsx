@@ -30,7 +30,8 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
   const [crumbs, setCrumbs] = useState<HTMLElement | null>(null);
 
   const place = configuration ? { section: "settings" as const } : (target ?? { section: "home" as const });
-  const pane = hubPane(place, read.value, read.loading);
+  // Once it is known that there is no model, reading again must not take away what the user is doing.
+  const pane = hubPane(place, read.value, read.loading && read.error === null);
   const hub: HubProps = {
     workspaceId,
     name,
