@@ -18,8 +18,9 @@ export function ChangedItems({ proposal, selected, disabled, onToggle }: Changed
     <nav className="scroll" aria-label={t("changes.items")}>
       {proposal.groups.map(({ id, title, status, diffs }) => (
         <div key={id} className="mb-3">
-          <div className="flex flex-wrap items-center justify-between gap-x-2 px-2 pt-2 pb-1">
+          <div className="flex flex-wrap items-center justify-between gap-x-2 pt-2 pr-2 pb-1 pl-8">
             <Checkbox
+              className="-ml-6"
               checked={selected.includes(id)}
               disabled={disabled}
               label={<strong className="strong wrap-anywhere">{title}</strong>}

@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { ListDetail } from "@renderer/kit/list-detail";
 import { LongDialog } from "@renderer/kit/long-dialog";
 import { Notice } from "@renderer/kit/notice";
@@ -55,7 +56,7 @@ export function ProposalReview({ proposal: opened, close }: ProposalReviewProps)
           key={step.label}
           variant={step.variant}
           disabled={busy || (step.needsSelection && selected.length === 0)}
-          onClick={() => take(step)}
+          onClick={onFirstClick(() => take(step))}
         >
           {t(step.label)}
         </Button>

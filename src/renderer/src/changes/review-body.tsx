@@ -1,7 +1,7 @@
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import type { ChangeDiff, ChangeGroup, ChangeProposal } from "@shared/changes/change-proposals";
-import type { Ref } from "react";
+import { type RefObject, useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { ApprovalRecord } from "./approval-record";
 import { Diff } from "./diff";
@@ -11,13 +11,19 @@ export const diffAnchor = ({ id }: ChangeProposal, diff: ChangeDiff) => `change-
 
 interface ReviewBodyProps {
   proposal: ChangeProposal;
-  ref: Ref<HTMLDivElement>;
+  ref: RefObject<HTMLDivElement | null>;
 }
 
 /** Every change of a proposal, and what became of it. */
 export function ReviewBody({ proposal, ref }: ReviewBodyProps) {
+  // After a step the user first has to see what stopped it.
+  useLayoutEffect(() => {
+    const outcome = ref.current?.querySelector("[role=alert]") ?? ref.current;
+    outcome?.scrollIntoView();
+  }, [proposal, ref]);
+
   return (
-    <div ref={ref} tabIndex={-1} className="grid gap-8 outline-none">
+    <div ref={ref} tabIndex={-1} className="grid scroll-mt-5 gap-8 outline-none">
       {proposal.groups.map((group) => (
         <GroupChanges key={group.id} proposal={proposal} group={group} />
       ))}
@@ -41,7 +47,7 @@ function GroupChanges({ proposal, group }: { proposal: ChangeProposal; group: Ch
         )}
       </Head>
       {error && (
-        <Notice variant="bad" className="mb-2">
+        <Notice variant="bad" className="mb-2 scroll-mt-16">
           {t("changes.executionError", { reason: error })}
         </Notice>
       )}

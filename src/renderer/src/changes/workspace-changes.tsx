@@ -23,7 +23,7 @@ export function WorkspaceChanges({ workspaceId }: { workspaceId: string }) {
   const drafts = useChangesRead(workspaceId, "drafts", () => oruDesktop.changes.commsList(workspaceId));
   const shown = tab === "changes" ? proposals : drafts;
   return (
-    <section>
+    <section className="mb-8">
       <Head title={t("changes.title")}>
         <Segments<Tab>
           label={t("changes.title")}
