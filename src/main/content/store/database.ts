@@ -3,7 +3,7 @@ import { existsSync, lstatSync, mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
-import { tidyInterruptedWrites } from "./interrupted-writes";
+import { removeAbandonedFiles } from "./abandoned-files";
 import { checkModel, DATABASE_FILE, MODEL_FILE, MODEL_TEXT } from "./model-files";
 import { storePath } from "./paths";
 import type { StoreContext } from "./store-context";
@@ -56,7 +56,7 @@ export function openStore(store: StoreContext): void {
   }
   store.db = db;
   store.databaseFile = databaseFileOf(store);
-  tidyInterruptedWrites(store);
+  removeAbandonedFiles(store);
 }
 
 function databaseFileOf({ root }: StoreContext): string | undefined {

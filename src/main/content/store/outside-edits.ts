@@ -6,7 +6,7 @@ import type { ContentPage, ContentSnapshot, FileState } from "@shared/content/ty
 import { isObject } from "@shared/util/guards";
 import { expectRevision } from "./expected";
 import { migrationArchive } from "./migration-archive";
-import { pagePath } from "./page-files";
+import { pagePath, publishLate } from "./page-files";
 import { createStatusLookup } from "./paths";
 import { retain, retainedBytes, retainedDigest } from "./revisions";
 import { readState } from "./state";
@@ -35,16 +35,23 @@ function withFileStates(store: StoreContext, { pages, items }: Pick<ContentSnaps
   const update = <Entry extends { fileState: FileState }>(
     entry: Entry,
     path: string,
-    saved: string | null,
+    isSaved: (digest: string | undefined, status: Stats) => boolean,
   ) => {
     const status = statusOf(path);
-    const found = status && digestOf(store, path, status) === saved ? "ready" : "conflict";
+    const found = status && isSaved(digestOf(store, path, status), status) ? "ready" : "conflict";
     const fileState = status ? found : "missing";
     return fileState === entry.fileState ? entry : { ...entry, fileState };
   };
   return {
-    pages: pages.map((page) => update(page, pagePath([page], page.id), savedDigest(store, page))),
-    items: items.map((item) => update(item, item.path, item.digest)),
+    pages: pages.map((page) =>
+      update(
+        page,
+        pagePath([page], page.id),
+        (digest, { mtimeMs, ctimeMs }) =>
+          digest === savedDigest(store, page) || publishLate(store, page, digest, Math.max(mtimeMs, ctimeMs)),
+      ),
+    ),
+    items: items.map((item) => update(item, item.path, (digest) => digest === item.digest)),
   };
 }
 

@@ -1,8 +1,8 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { contentId } from "@shared/content/content-id";
 import type { ContentPage } from "@shared/content/types";
-import { retainedDigest } from "./revisions";
-import type { StoreContext } from "./store-context";
+import { retainedBytes, retainedDigest } from "./revisions";
+import { database, type StoreContext } from "./store-context";
 import { writeStoreFile } from "./store-files";
 
 /** A page as its plain file and its revision hold it; digests rest on the order of the keys. */
@@ -45,4 +45,30 @@ export function publishPage(store: StoreContext, before: ContentPage | null, aft
   if (store.proposalBatch) return;
   const replaced = before?.format === after.format ? retainedDigest(store, before.id, before.revision) : null;
   writeStoreFile(store, pagePath([after], after.id), pageBytes(after), replaced);
+}
+
+/**
+ * Writes a plain file that was left behind by its page: the host was killed after the change or had no room, or another
+ * one is about to write it. Such a file holds an older revision and was not touched since the change, unlike one that
+ * somebody put back. Answers whether it was so.
+ */
+export function publishLate(
+  store: StoreContext,
+  page: ContentPage,
+  digest: string | undefined,
+  touchedAt: number,
+): boolean {
+  const { id, revision } = page;
+  const isBehind = database(store).prepare(
+    `SELECT 1 FROM revisions AS current JOIN revisions AS older USING (id)
+     WHERE id = ? AND current.revision = ? AND current.at >= ? AND older.revision < current.revision AND older.digest = ?`,
+  );
+  if (!digest || !isBehind.get(id, revision, touchedAt, digest)) return false;
+  try {
+    writeStoreFile(store, pagePath([page], id), retainedBytes(store, id, revision), digest);
+    return true;
+  } catch {
+    // Shown as a conflict until there is room.
+    return false;
+  }
 }
