@@ -1,0 +1,127 @@
+// @vitest-environment happy-dom
+import { draftKey, readDraft, writeDraft } from "@renderer/pages/drafts";
+import { ContentLibraryPanel } from "@renderer/pages/library/content-library-panel";
+import { type LibrarySearch, libraryRows } from "@renderer/pages/library/library-rows";
+import { PageCaptureDialog } from "@renderer/pages/library/page-capture-dialog";
+import { useAppStore } from "@renderer/store/app-store";
+import type { LibraryEntry } from "@shared/content/types";
+import { contentItem, contentPage } from "@test/support/content";
+import { createPage } from "@test/support/content-store";
+import { renderWithTexts } from "@test/support/render";
+import { fireEvent, screen, waitFor } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
+import { contentBridge } from "./show-content";
+
+const store = (id: string, fields: Partial<LibraryEntry>): LibraryEntry => ({
+  id,
+  name: id,
+  personal: false,
+  contentWorkspaceId: id,
+  status: "ready",
+  pages: [],
+  files: [],
+  ...fields,
+});
+
+const STORES = [
+  store("office", {
+    pages: [
+      contentPage("brief", { updatedAt: 5, tags: ["island", "sea"], isPrompt: true }),
+      contentPage("plan", { updatedAt: 1, isTemplate: true }),
+      contentPage("old", { trashRootId: "old" }),
+      contentPage("under old", { trashRootId: "old" }),
+    ],
+    files: [
+      contentItem("sea.pdf", { updatedAt: 4, category: "quote" }),
+      contentItem("filed.pdf", { updatedAt: 2, state: "placed" }),
+      contentItem("gone.pdf", { trashed: true }),
+    ],
+  }),
+  store("home", { pages: [contentPage("list", { updatedAt: 3 })] }),
+];
+
+test.each<[Partial<LibrarySearch>, string[]]>([
+  [{}, ["brief", "sea.pdf", "list", "filed.pdf", "plan"]],
+  [{ pagesOnly: true }, ["brief", "list", "plan"]],
+  [{ filter: "pages" }, ["brief", "list", "plan"]],
+  [{ filter: "files" }, ["sea.pdf", "filed.pdf"]],
+  [{ filter: "prompts" }, ["brief"]],
+  [{ filter: "templates" }, ["plan"]],
+  [{ filter: "unfiled" }, ["sea.pdf"]],
+  [{ filter: "unfiled", category: "contract" }, []],
+  [{ category: "contract", query: "PDF" }, ["sea.pdf", "filed.pdf"]],
+  [{ filter: "trash" }, ["old", "gone.pdf"]],
+  [{ query: "brief ISLAND" }, ["brief"]],
+  [{ query: "sea" }, ["brief", "sea.pdf"]],
+])("%o finds %j", (search, expected) => {
+  const all = { filter: "all", query: "", category: "", pagesOnly: false } as const;
+  const rows = libraryRows(STORES, new Map(), { ...all, ...search });
+  expect(rows.map(({ content }) => content.id)).toEqual(expected);
+});
+
+async function useMenu(title: string, entry: string) {
+  fireEvent.contextMenu((await screen.findByText(title)).closest("li")!);
+  fireEvent.click(screen.getByRole("menuitem", { name: entry }));
+}
+
+test("a page goes to the trash with all under it, and its draft goes on after it came back", async () => {
+  const { run, page, bridge, store: content, notice } = contentBridge();
+  run(createPage("trip", { title: "Azores" }));
+  run(createPage("days", { parentId: "trip" }));
+  run(createPage("costs", { parentId: "trip" }));
+  run(createPage("hotels", { parentId: "days" }));
+  run({ type: "trash-page", id: "costs", expectedPages: [{ id: "costs", revision: 1 }] });
+  const keyOf = (id: string) => draftKey(content.snapshot(), id);
+  writeDraft(keyOf("trip"), { ...page("trip"), body: "Not saved yet" });
+  writeDraft(keyOf("days"), { ...page("days"), revision: 0 });
+  const ask = vi.fn(async (_question: { message: string }) => true);
+  renderWithTexts(<ContentLibraryPanel />);
+  useAppStore.setState({ requestConfirm: ask });
+
+  await screen.findByText("Azores");
+  const { blocks } = page("trip");
+  run({ type: "save-page", id: "trip", expectedRevision: 1, title: "Azores", body: "", blocks });
+  await useMenu("Azores", "Move to trash");
+  await screen.findByText("Could not complete this action (conflict).");
+  expect(ask).not.toHaveBeenCalled();
+
+  writeDraft(keyOf("trip"), { ...page("trip"), body: "Not saved yet" });
+  await notice();
+  await useMenu("Azores", "Move to trash");
+  await waitFor(() => expect(page("hotels").trashRootId).toBe("trip"));
+  expect(ask.mock.calls[0]![0].message).toContain("This affects 3 pages.");
+
+  fireEvent.change(screen.getByLabelText("Content type"), { target: { value: "trash" } });
+  await useMenu("Azores", "Restore page");
+  await waitFor(() => expect(page("trip")).toMatchObject({ revision: 4, trashRootId: null }));
+  await waitFor(() => expect(readDraft(keyOf("trip"))).toMatchObject({ revision: 4, body: "Not saved yet" }));
+  expect(readDraft(keyOf("days"))?.revision).toBe(0);
+  expect(bridge.command).toHaveBeenCalledTimes(2);
+});
+
+test("a captured text is saved once, however often the answer gets lost", async () => {
+  const { bridge, store: content } = contentBridge();
+  useAppStore.getState().startNoteFromText("Take the early ferry.", "elsewhere");
+  renderWithTexts(<PageCaptureDialog />);
+  const save = await screen.findByRole<HTMLButtonElement>("button", { name: "Save as page" });
+  fireEvent.change(screen.getByLabelText("Page title"), { target: { value: "Ferries" } });
+  await screen.findByRole("option", { name: "Choose a destination…" });
+  expect(save.disabled).toBe(true);
+  fireEvent.change(screen.getByLabelText("Save in workspace"), { target: { value: "w" } });
+
+  const command = bridge.command.getMockImplementation()!;
+  bridge.command.mockImplementationOnce(async (...args) => {
+    await command(...args);
+    throw new Error("The connection broke");
+  });
+  fireEvent.submit(save.form!);
+  await screen.findByRole("alert");
+  fireEvent.submit(save.form!);
+  await waitFor(() => expect(useAppStore.getState().noteDraft).toBeNull());
+  const titles = content.snapshot().pages.map(({ title, body }) => [title, body]);
+  expect(titles).toEqual([
+    ["Workspace", ""],
+    ["Ferries", "Take the early ferry."],
+  ]);
+  expect(useAppStore.getState().currentView).toBe("project");
+});
