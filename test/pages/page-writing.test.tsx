@@ -1,0 +1,124 @@
+// @vitest-environment happy-dom
+import { usePageWriting } from "@renderer/pages/canvas/use-page-writing";
+import { draftKey } from "@renderer/pages/drafts";
+import type { ContentCommand } from "@shared/content/content-command";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { HostedBinding } from "@shared/hosted/hosted-workspace";
+import { contentPage, contentSnapshot } from "@test/support/content";
+import { act, cleanup, renderHook } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+
+const HOSTED = { accountId: "mara", visibility: "agency" } as HostedBinding;
+let stores = 0;
+
+/** A page of a store of its own, with what the device still has of it. */
+function write(
+  fields: Partial<ContentPage> = {},
+  { hosted, stored }: { hosted?: HostedBinding; stored?: object } = {},
+) {
+  const snapshot: ContentSnapshot = contentSnapshot({
+    contentWorkspaceId: `store-${++stores}`,
+    ...(hosted && { hosted }),
+  });
+  const savedPage = contentPage("guide", { revision: 3, ...fields });
+  const key = draftKey(snapshot, "guide");
+  if (stored) localStorage.setItem(key, JSON.stringify({ ...savedPage, ...stored }));
+  const command = vi.fn(async (_change: ContentCommand) => true);
+  const hook = renderHook((props) => usePageWriting(props), {
+    initialProps: { snapshot, savedPage, canWrite: true, command },
+  });
+  return {
+    ...hook,
+    command,
+    writing: () => hook.result.current,
+    stored: () => JSON.parse(localStorage.getItem(key) ?? "null"),
+    show: (changes: object) => hook.rerender({ snapshot, savedPage, canWrite: true, command, ...changes }),
+  };
+}
+
+afterEach(cleanup);
+
+test("a save sends the revision that the edits began from, and then forgets the draft", async () => {
+  const { writing, stored, command } = write();
+  act(() => writing().change({ title: "x".repeat(200) }));
+  expect(stored()).toMatchObject({ revision: 3 });
+  await act(() => writing().saveDraft());
+  expect(command).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ type: "save-page", expectedRevision: 3, title: "x".repeat(180) }),
+  );
+  expect([writing().hasDraft, stored()]).toEqual([false, null]);
+  await act(() => writing().saveDraft());
+  expect(command).toHaveBeenCalledOnce();
+});
+
+test("what is typed while the page is being saved stays for the next save", async () => {
+  const { writing, command, show } = write();
+  act(() => writing().edit({ body: "first" }));
+  command.mockImplementationOnce(async () => {
+    writing().session.current.flush = () => {
+      writing().session.current.flush = () => {};
+      writing().edit({ body: "first, second" });
+    };
+    return true;
+  });
+  await act(() => writing().save());
+  show({ savedPage: contentPage("guide", { revision: 4, body: "first" }) });
+  expect(writing()).toMatchObject({
+    inConflict: false,
+    hasDraft: true,
+    page: { revision: 4, body: "first, second" },
+  });
+});
+
+test("a draft found on a hosted store waits until the user resumes it", async () => {
+  const { writing, stored } = write(
+    {},
+    { hosted: HOSTED, stored: { title: undefined, name: "Old title", body: "mine" } },
+  );
+  expect(writing()).toMatchObject({
+    pendingDraft: true,
+    hasDraft: false,
+    page: { title: "guide", body: "" },
+  });
+  act(() => writing().change({ body: "lost" }));
+  await act(() => writing().saveDraft());
+  expect(stored()).toMatchObject({ body: "mine" });
+  const { textKey } = writing();
+  act(() => writing().resume());
+  expect(writing()).toMatchObject({ pendingDraft: false, page: { title: "Old title", body: "mine" } });
+  expect(writing().textKey).not.toBe(textKey);
+});
+
+test("a read-only store shows the saved page, and keeps the draft", () => {
+  const { writing, show, stored } = write({}, { stored: { body: "mine" } });
+  expect(writing().page.body).toBe("mine");
+  show({ canWrite: false });
+  expect(writing()).toMatchObject({ hasDraft: false, page: { body: "" } });
+  expect(stored()).toMatchObject({ body: "mine" });
+});
+
+test("a new view of the page doesn't bring its draft into conflict, any other newer revision does", async () => {
+  const { writing, show } = write({}, { stored: { body: "mine" } });
+  await act(async () => {
+    await writing().changeViews({ type: "set-page-views", id: "guide", expectedRevision: 3, views: [] });
+  });
+  show({ savedPage: contentPage("guide", { revision: 4 }) });
+  expect(writing().inConflict).toBe(false);
+  const { textKey } = writing();
+  show({ savedPage: contentPage("guide", { revision: 5 }) });
+  expect(writing()).toMatchObject({ inConflict: true, textKey, page: { body: "mine" } });
+  act(() => writing().keepDraft());
+  expect(writing()).toMatchObject({ inConflict: false, page: { revision: 5, body: "mine" } });
+});
+
+test("the title of a record's page is the record's, whatever the draft says", () => {
+  const recordBinding = {
+    authority: "zol",
+    authorityId: "a",
+    workspaceId: "w",
+    entity: "trip",
+    recordId: "1",
+  } as const;
+  const { writing } = write({ title: "Okafor · Azores", recordBinding }, { stored: { title: "Older" } });
+  expect(writing().page.title).toBe("Okafor · Azores");
+});

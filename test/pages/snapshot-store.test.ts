@@ -1,0 +1,76 @@
+import { createSnapshotStore } from "@renderer/pages/snapshot-store";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
+import type { HostedBinding } from "@shared/hosted/hosted-workspace";
+import { createEmitter } from "@shared/util/emitter";
+import { contentSnapshot } from "@test/support/content";
+import { expect, test, vi } from "vitest";
+
+type Get = OruDesktop["content"]["get"];
+
+const revision = (number: number, hosted?: string) => ({
+  ok: true as const,
+  value: contentSnapshot({
+    revision: number,
+    ...(hosted && { hosted: { accountId: hosted } as HostedBinding }),
+  }),
+});
+
+/** Each read waits until the test answers it. */
+function followStore() {
+  const content = createEmitter<[string]>();
+  const hosted = createEmitter<[string]>();
+  const answers: ((reply: Awaited<ReturnType<Get>>) => void)[] = [];
+  vi.stubGlobal("oruDesktop", {
+    content: { get: () => new Promise((resolve) => answers.push(resolve)), onChanged: content.on },
+    hosted: { onChanged: hosted.on },
+  });
+  const { store, run, follow } = createSnapshotStore("w");
+  const stop = follow();
+  async function answer(read: number, reply: Awaited<ReturnType<Get>>) {
+    answers[read]?.(reply);
+    await Promise.resolve();
+    await Promise.resolve();
+  }
+  return { answers, answer, content, hosted, run, stop, state: store.getState };
+}
+
+test("a slow reply never replaces a newer state, unless it comes from another account", async () => {
+  const { answer, run, state, content } = followStore();
+  await run(async () => revision(5));
+  await answer(0, revision(4));
+  expect(state().snapshot?.revision).toBe(5);
+  content.emit("w");
+  await answer(1, revision(3, "mara"));
+  expect(state().snapshot).toMatchObject({ revision: 3, hosted: { accountId: "mara" } });
+});
+
+test("only changes of this workspace are read, and a change of the connection clears the screen", async () => {
+  const { answers, answer, content, hosted, stop, state } = followStore();
+  await answer(0, revision(1));
+  content.emit("other");
+  expect(answers).toHaveLength(1);
+  content.emit("");
+  expect(answers).toHaveLength(2);
+  hosted.emit("other");
+  expect(state().snapshot).toBeNull();
+  await answer(1, revision(2));
+  expect(state().snapshot).toBeNull();
+  stop();
+  await answer(2, revision(2));
+  expect(state().snapshot).toBeNull();
+});
+
+test("one change at a time; a second one is refused without a word", async () => {
+  const { run, state } = followStore();
+  const second = vi.fn(async () => revision(2));
+  const first = run(async () => ({ ok: false, error: "conflict" }));
+  expect(await run(second)).toBe(false);
+  expect(second).not.toHaveBeenCalled();
+  expect(await first).toBe(false);
+  expect(state()).toMatchObject({ error: "conflict", busy: false });
+
+  expect(await run(async () => ({ ok: true, value: true }))).toBe(true);
+  expect(state()).toMatchObject({ error: null, backupSaved: true });
+  expect(await run(() => Promise.reject(new Error("gone")))).toBe(false);
+  expect(state()).toMatchObject({ error: "storage", backupSaved: false });
+});

@@ -1,0 +1,122 @@
+// @vitest-environment happy-dom
+import { createPageEditor } from "@renderer/pages/editor/create-page-editor";
+import type { PartialEditorBlock } from "@renderer/pages/editor/editor-schema";
+import { normaliseDocument } from "@renderer/pages/editor/normalise-document";
+import { createDocumentReader } from "@renderer/pages/editor/stored-document";
+import {
+  type InlineItem,
+  type PageBlock,
+  type PageDocument,
+  validPageDocument,
+} from "@shared/content/page-document";
+import { t } from "@shared/i18n/translate";
+import { expect, test } from "vitest";
+
+const text = (words: string, styles = {}): InlineItem => ({ type: "text", text: words, styles });
+const link: InlineItem = {
+  type: "link",
+  href: "/terms",
+  content: [{ type: "text", text: "terms", styles: {} }],
+};
+const reference: InlineItem = {
+  type: "reference",
+  props: {
+    authority: "workspace-content",
+    workspaceId: "store",
+    itemId: "guide",
+    targetKind: "page",
+    blockId: "",
+    revision: 0,
+    label: "Guide",
+    view: "card",
+  },
+};
+
+const block = (type: PageBlock["type"], props: object, content: unknown, children: PageBlock[] = []) =>
+  ({ id: `${type}-1`, type, props, content, children }) as PageBlock;
+const table = (...rows: unknown[][]) =>
+  block("table", {}, { type: "tableContent", columnWidths: [], rows: rows.map((cells) => ({ cells })) });
+const spanning = (props: object) => ({ type: "tableCell", props, content: [text("wide")] });
+
+function open(document: PageDocument | null, body = "") {
+  const editor = createPageEditor({ document, body, placeholder: "", language: "en" }, t);
+  return { editor, read: createDocumentReader(document ?? [], editor.document) };
+}
+
+/** As the store gets it. */
+const asStored = (document: PageDocument): unknown => JSON.parse(JSON.stringify(document));
+
+test.each<[string, PageBlock]>([
+  ["links and references in code", block("codeBlock", { textColor: "red" }, [text("see "), link, reference])],
+  ["code that is also bold", block("paragraph", {}, [text("npm", { code: true, bold: true })])],
+  ["texts and links without words", block("paragraph", {}, [text(""), { ...link, content: [] }, reference])],
+  ["a quote on the right", block("quote", { textAlignment: "right" }, [text("said")])],
+  ["a heading that folds", block("heading", { isToggleable: true }, [], [block("quote", {}, [])])],
+  ["a table with rows of different lengths", table([[text("a")], [text("b")]], [[]])],
+  ["a cell that reaches out of its table", table([spanning({ rowspan: 3 }), []], [spanning({ colspan: 2 })])],
+])("opens %s, and leaves it as it was stored", (_name, stored) => {
+  expect(validPageDocument([stored])).toBe(true);
+  const { editor, read } = open([stored]);
+  expect(read(editor.document)).toEqual([stored]);
+});
+
+test("an edit changes only what it is about", () => {
+  const quote = block("quote", { textAlignment: "right", textColor: "red" }, [text("said")]);
+  const code = block("codeBlock", {}, [text("see "), link]);
+  const { editor, read } = open([quote, code]);
+  editor.updateBlock(quote.id, { content: "written", props: { textColor: "default" } });
+  expect(read(editor.document)).toEqual([
+    { ...quote, props: { textAlignment: "right", textColor: "default" }, content: [text("written")] },
+    code,
+  ]);
+});
+
+test("a page in Markdown opens as blocks, with links in the place of pictures", () => {
+  const { editor } = open(null, "# Azores\n\n![Whales](https://a.example/whale.png)");
+  expect(normaliseDocument(editor.document)).toMatchObject([
+    { type: "heading", content: [text("Azores")] },
+    { content: [{ type: "link", href: "https://a.example/whale.png", content: [text("Whales")] }] },
+  ]);
+  expect(editor.undo()).toBe(false);
+});
+
+test("whatever comes into the editor can be stored", () => {
+  const { editor } = open([]);
+  const nested = (depth: number): PartialEditorBlock => ({
+    type: "bulletListItem",
+    content: `level ${depth}`,
+    children: depth < 11 ? [nested(depth + 1)] : [],
+  });
+  editor.replaceBlocks(editor.document, [
+    ...editor.tryParseMarkdownToBlocks(
+      "```c#\nvar a;\n```\n\nCall [us](tel:123) or [write](https://a.example)",
+    ),
+    {
+      type: "numberedListItem",
+      props: { start: 0 },
+      content: [{ type: "link", href: "ftp://a.example", content: "zeroth" }],
+    },
+    {
+      type: "paragraph",
+      props: { textColor: "rgb(1, 2, 3)" },
+      content: [{ type: "text", text: "red", styles: { backgroundColor: "#f00", bold: true } }],
+    },
+    nested(0),
+    {
+      type: "table",
+      content: { type: "tableContent", rows: Array.from({ length: 450 }, () => ({ cells: ["x"] })) },
+    },
+  ]);
+
+  const document = normaliseDocument(editor.document);
+  expect(validPageDocument(asStored(document))).toBe(true);
+  expect(document[0]).toMatchObject({ props: { language: "" }, content: [text("var a;")] });
+  expect(document[1]?.content).toEqual([
+    text("Call us or "),
+    { type: "link", href: "https://a.example", content: [text("write")] },
+  ]);
+  expect(document[2]).toMatchObject({ props: {}, content: [text("zeroth")] });
+  expect(document[3]).toMatchObject({ props: {}, content: [text("red", { bold: true })] });
+  expect(JSON.stringify(document)).toContain("level 11");
+  expect(document.filter(({ type }) => type === "table")).toHaveLength(3);
+});
