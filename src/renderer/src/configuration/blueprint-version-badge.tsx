@@ -30,7 +30,11 @@ export function BlueprintVersionBadge({ compact, className, ...facts }: Blueprin
         <Button
           variant="bare"
           size="short"
-          className={cx("small quiet max-w-full min-w-0 px-2 font-normal", className)}
+          className={cx(
+            "small min-w-0 px-2 font-normal text-quiet",
+            compact ? "max-w-64" : "max-w-full",
+            className,
+          )}
           data-tooltip={text}
         >
           <span className="cut">{compact ? compactBlueprintVersionText(facts, t) : text}</span>

@@ -1,4 +1,5 @@
-import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { BlueprintVersionBadge } from "@renderer/configuration/blueprint-version-badge";
+import { blueprintFacts } from "@renderer/content/blueprint-version-text";
 import { isFamilyWorkspace } from "@renderer/content/family-workspace";
 import { goBackWorkspace } from "@renderer/content/guarded-navigation";
 import { ShowSidebarButton } from "@renderer/frame/show-sidebar-button";
@@ -69,9 +70,11 @@ export function HubHeader({ name, open, place, read, connection, crumbs }: HubHe
         </Crumbs>
       </div>
       {!(model && isFamilyWorkspace(model)) && (
-        <span className="small quiet cut px-2 @max-[60rem]/main:hidden">
-          {compactBlueprintVersionText(blueprintFacts(model, connection), t)}
-        </span>
+        <BlueprintVersionBadge
+          {...blueprintFacts(model, connection)}
+          compact
+          className="@max-[60rem]/main:hidden"
+        />
       )}
       <Button
         variant="bare"

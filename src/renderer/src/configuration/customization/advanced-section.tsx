@@ -18,7 +18,6 @@ export function AdvancedSection({ draft, customizations, text, onText }: Advance
   const { t } = useTranslation();
   return (
     <>
-      <p className="soft">{t("customization.advancedHint")}</p>
       <div>
         <Disclosure title={t("customization.technical")}>
           <p className="soft mb-3">{t("customization.technicalHint")}</p>

@@ -19,7 +19,6 @@ export function DefaultsSection({ draft }: { draft: CustomizationDraft }) {
   const briefs = Object.entries(briefDefaults);
   return (
     <>
-      <p className="soft">{t("customization.defaultsHint")}</p>
       <Fields disabled={paused}>
         {operationalDefaults && <OperationalFields draft={draft} defaults={operationalDefaults} />}
         {briefs.length > 0 && (

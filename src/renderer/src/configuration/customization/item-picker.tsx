@@ -77,7 +77,7 @@ export function ItemPicker({ draft, technical = false }: ItemPickerProps) {
           members.length > 0 && (
             <section key={group} aria-label={t(GROUP_TEXTS[group])}>
               <h4 className="caption">{t(GROUP_TEXTS[group])}</h4>
-              <div className="-mx-2 grid grid-cols-[repeat(auto-fill,minmax(13rem,1fr))]">
+              <div className="-mx-2 grid grid-cols-[repeat(auto-fill,minmax(15rem,1fr))]">
                 {members.map(({ key, label }) => (
                   <Row
                     key={key}

@@ -34,7 +34,6 @@ export function LayoutsSection({ draft, pageType, onPageType }: LayoutsSectionPr
 
   return (
     <>
-      <p className="soft">{t("customization.layoutsHint")}</p>
       <Fields disabled={paused}>
         <Labelled label={t("customization.pageType")}>
           {(control) => <Select {...control} value={pageType} options={types} onChange={onPageType} />}

@@ -22,7 +22,6 @@ export function SidebarSection({ draft, onAdvanced }: SidebarSectionProps) {
   const count = navigationOf(draft).length;
   return (
     <>
-      <p className="soft">{t("customization.sidebarHint")}</p>
       <fieldset className="contents" disabled={draft.paused}>
         <h4 className="lineup">
           <span className="strong">{t("customization.shown")}</span>

@@ -1,3 +1,4 @@
+import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import type { TextKey } from "@shared/i18n/translate";
@@ -12,11 +13,11 @@ import { LayoutsSection } from "./layouts-section";
 import { SidebarSection } from "./sidebar-section";
 
 const SECTIONS = {
-  sidebar: "customization.sidebar",
-  layouts: "customization.layouts",
-  defaults: "customization.defaults",
-  advanced: "customization.advanced",
-} as const satisfies Record<string, TextKey>;
+  sidebar: { title: "customization.sidebar", hint: "customization.sidebarHint" },
+  layouts: { title: "customization.layouts", hint: "customization.layoutsHint" },
+  defaults: { title: "customization.defaults", hint: "customization.defaultsHint" },
+  advanced: { title: "customization.advanced", hint: "customization.advancedHint" },
+} as const satisfies Record<string, { title: TextKey; hint: TextKey }>;
 
 type SectionId = keyof typeof SECTIONS;
 
@@ -58,21 +59,30 @@ export function WorkspaceCustomizationEditor({
   };
 
   return (
-    <div data-span="full" className="grid min-w-0 gap-4">
+    <div data-span="full">
       <ViewTabs<SectionId>
         label={t("customization.sections")}
         value={section}
-        tabs={SECTION_IDS.map((id) => ({ value: id, label: t(SECTIONS[id]) }))}
+        tabs={SECTION_IDS.map((id) => ({ value: id, label: t(SECTIONS[id].title) }))}
         onChange={setSection}
       />
-      {advanced !== null && <Notice variant="warn">{t("customization.jsonActive")}</Notice>}
-      <h3 className="strong">{t(SECTIONS[section])}</h3>
-      {section === "sidebar" && <SidebarSection draft={draft} onAdvanced={() => setSection("advanced")} />}
-      {section === "layouts" && <LayoutsSection draft={draft} pageType={pageType} onPageType={setPageType} />}
-      {section === "defaults" && <DefaultsSection draft={draft} />}
-      {section === "advanced" && (
-        <AdvancedSection draft={draft} customizations={customizations} text={advanced} onText={setAdvanced} />
-      )}
+      <div className="grid gap-4">
+        {advanced !== null && <Notice variant="warn">{t("customization.jsonActive")}</Notice>}
+        <Head of="tab" title={t(SECTIONS[section].title)} line={t(SECTIONS[section].hint)} className="mb-0" />
+        {section === "sidebar" && <SidebarSection draft={draft} onAdvanced={() => setSection("advanced")} />}
+        {section === "layouts" && (
+          <LayoutsSection draft={draft} pageType={pageType} onPageType={setPageType} />
+        )}
+        {section === "defaults" && <DefaultsSection draft={draft} />}
+        {section === "advanced" && (
+          <AdvancedSection
+            draft={draft}
+            customizations={customizations}
+            text={advanced}
+            onText={setAdvanced}
+          />
+        )}
+      </div>
     </div>
   );
 }

@@ -1,0 +1,55 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { describe, expect, test } from "vitest";
+
+describe.runIf(canHaveKeyring)("with a keyring", () => {
+  test("the owner rearranges the sidebar by keyboard, reviews it and applies it, and settles a conflict", async () => {
+    const service = await startHostedService({ autoApprove: true });
+    const { page, pageErrors } = await launchApp({ env: { ...(await startKeyring()), ...service.env } });
+    const button = (name: string) => page.getByRole("button", { name, exact: true });
+    const editor = page.getByRole("dialog");
+    const inEditor = (name: string) => editor.getByRole("button", { name, exact: true });
+    const review = page.getByRole("region", { name: "Review configuration" });
+    const collections = async () =>
+      (await page.locator("[data-sidebar]").innerText()).match(/Clients|Trips|Places|Files/g)?.join(" ");
+
+    await button("Sign in to Morlex").click();
+    await page.locator("[data-view=project]").waitFor();
+    await page.keyboard.press("Control+Comma");
+    await button("Blueprint & presentation").click();
+
+    await button("Customize for this workspace").click();
+    await inEditor("Move Places earlier").focus();
+    for (let step = 0; step < 3; step++) await page.keyboard.press("Enter");
+    expect(await editor.getByRole("listitem").first().innerText()).toContain("Places");
+    await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Move Places later");
+    await inEditor("Add sidebar item").press("Enter");
+    await page.keyboard.type("trip item");
+    await page.keyboard.press("Enter");
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await editor.getByRole("button", { name: "Trip items" }).press("Enter");
+    await inEditor("Review configuration").click();
+
+    await review.getByText("Workspace navigation").waitFor();
+    expect(await collections()).toMatch(/^Clients Trips Places/);
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await button("Apply to this workspace").click();
+    await expect.poll(collections).toMatch(/^Places Clients Trips/);
+
+    await page.getByText("Updates & reuse").click();
+    await button("Update blueprint").click();
+    const text = editor.getByLabel("Blueprint package JSON");
+    const release = JSON.parse(await text.inputValue());
+    await text.fill(JSON.stringify({ ...release, experience: { kind: "travel", navigation: ["trip"] } }));
+    await inEditor("Review configuration").click();
+    await expect.poll(() => button("Apply to this workspace").isDisabled()).toBe(true);
+    await button("Use blueprint change").click();
+    await expect.poll(() => button("Apply to this workspace").isEnabled()).toBe(true);
+    expect(await button("Use blueprint change").getAttribute("aria-pressed")).toBe("true");
+    await button("Apply to this workspace").click();
+    await expect.poll(collections).toMatch(/^Trips Files/);
+    expect(pageErrors).toEqual([]);
+  });
+});
