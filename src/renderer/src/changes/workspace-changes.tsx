@@ -7,6 +7,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { Widget, Widgets } from "@renderer/kit/widgets";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
 import type { CommsDraft } from "@shared/changes/comms-drafts";
+import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CommsReview } from "./comms-review";
@@ -15,12 +16,22 @@ import { useChangesRead } from "./use-changes-read";
 
 type Tab = "changes" | "comms";
 
+/** A workspace whose content nobody has begun has no drafts either. */
+async function listed<Draft>(asked: Promise<IpcResult<Draft[]>>): Promise<IpcResult<Draft[]>> {
+  const reply = await asked;
+  return !reply.ok && reply.error === "uninitialized" ? { ok: true, value: [] } : reply;
+}
+
 /** What was drafted in a workspace and waits for the user. */
 export function WorkspaceChanges({ workspaceId }: { workspaceId: string }) {
   const { t } = useTranslation();
   const [tab, setTab] = useState<Tab>("changes");
-  const proposals = useChangesRead(workspaceId, "proposals", () => oruDesktop.changes.list(workspaceId));
-  const drafts = useChangesRead(workspaceId, "drafts", () => oruDesktop.changes.commsList(workspaceId));
+  const proposals = useChangesRead(workspaceId, "proposals", () =>
+    listed(oruDesktop.changes.list(workspaceId)),
+  );
+  const drafts = useChangesRead(workspaceId, "drafts", () =>
+    listed(oruDesktop.changes.commsList(workspaceId)),
+  );
   const shown = tab === "changes" ? proposals : drafts;
   return (
     <section className="mb-8">

@@ -26,10 +26,12 @@ interface ScrolledPaneProps extends HubProps {
   target: ContentNavigationTarget | null;
   /** Where a record's page adds its steps. */
   crumbs: HTMLElement | null;
+  /** Asks the service again. */
+  retry(): void;
 }
 
 /** All that the hub scrolls, and puts back to where the user left it. */
-export function ScrolledPane({ pane, read, target, crumbs, ...hub }: ScrolledPaneProps) {
+export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: ScrolledPaneProps) {
   const { t } = useTranslation();
   const [box, setBox] = useState<HTMLElement | null>(null);
   useContentVisit(box, target);
@@ -43,7 +45,7 @@ export function ScrolledPane({ pane, read, target, crumbs, ...hub }: ScrolledPan
     );
   return (
     <Page ref={setBox}>
-      <ReadFailure {...hub} read={read} />
+      <ReadFailure error={read.error} open={hub.open} retry={retry} />
       {pane.kind === "loading" && (
         <div data-navigation-ready="false">
           <Waiting>{t("workspaceHub.loading")}</Waiting>
@@ -67,7 +69,11 @@ export function ScrolledPane({ pane, read, target, crumbs, ...hub }: ScrolledPan
 }
 
 /** Not having a record service is no failure. */
-function ReadFailure({ read: { error, refresh }, open }: HubProps & { read: LiveRead<ZolModel> }) {
+function ReadFailure({
+  error,
+  open,
+  retry,
+}: Pick<ScrolledPaneProps, "open" | "retry"> & { error: string | null }) {
   const { t } = useTranslation();
   if (!error || error === "disconnected") return null;
   const action =
@@ -76,7 +82,7 @@ function ReadFailure({ read: { error, refresh }, open }: HubProps & { read: Live
         {t("zol.connect")}
       </Button>
     ) : (
-      <Button size="short" onClick={refresh}>
+      <Button size="short" onClick={retry}>
         {t("workspaceHub.retry")}
       </Button>
     );

@@ -26,7 +26,7 @@ export interface HubProps {
 export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceViewProps) {
   const target = useContentNavigation((state) => state.target);
   const read = useZolModel(workspaceId);
-  const { connection } = useHostedConnection(workspaceId);
+  const { connection, refresh: checkConnection } = useHostedConnection(workspaceId);
   const [crumbs, setCrumbs] = useState<HTMLElement | null>(null);
 
   const place = configuration ? { section: "settings" as const } : (target ?? { section: "home" as const });
@@ -44,7 +44,14 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
       {pane.kind === "content" ? (
         <ContentPane {...hub} mode={pane.mode} model={read.value} />
       ) : (
-        <ScrolledPane {...hub} pane={pane} read={read} target={target} crumbs={crumbs} />
+        <ScrolledPane
+          {...hub}
+          pane={pane}
+          read={read}
+          target={target}
+          crumbs={crumbs}
+          retry={() => void Promise.all([read.refresh(), checkConnection()])}
+        />
       )}
     </div>
   );

@@ -39,9 +39,9 @@ export function ReadTask({ workspaceId, model, record, offline }: ReadTaskProps)
   }
 
   return (
-    <form className="grid justify-items-start gap-3" onSubmit={start}>
+    <form className="grid gap-3" onSubmit={start}>
       <Head
-        lead={<Sparkles className="icon text-dim" />}
+        lead={<Sparkles className="icon mt-0.5 self-start text-dim" />}
         title={t("workspaceHub.readTask")}
         line={t("workspaceHub.readTaskIntro")}
       />
@@ -54,7 +54,13 @@ export function ReadTask({ workspaceId, model, record, offline }: ReadTaskProps)
             value={request}
             onChange={({ target }) => setRequest(target.value)}
           />
-          <Button type="submit" variant="primary" icon={ArrowRight} disabled={isBlocked}>
+          <Button
+            type="submit"
+            variant="primary"
+            icon={ArrowRight}
+            className="justify-self-start"
+            disabled={isBlocked}
+          >
             {t("workspaceHub.startReadTask")}
           </Button>
         </>

@@ -122,7 +122,11 @@ function RecordPage({
         navigate={(tab) => page.open(record.reference, tab)}
       />
       {entity.key === "supplier" && model.travelOperations === 1 && <SupplierMoney />}
-      {error && <ZolErrorMessage error={error} />}
+      {error && (
+        <div className="mb-3">
+          <ZolErrorMessage error={error} />
+        </div>
+      )}
       {!error && selected === "overview" && canCorrect(model, record.reference) && (
         <ZolCorrectionEditor key={`${workspaceId} ${identity}`} workspaceId={workspaceId} record={record} />
       )}
