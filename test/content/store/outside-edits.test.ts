@@ -27,9 +27,12 @@ const rewritten = (text: string, changes: object) => JSON.stringify({ ...JSON.pa
 test("a steady store is only looked at", () => {
   const { store, events, path } = createEditedStore();
   store.ingest("offer", "offer.txt", Buffer.from("offer"), "asset", null);
-  const before = [events(), statSync(path(".zol/state/workspace.sqlite-wal")).mtimeMs];
+  expect(store.tick()).toBe(false);
+  const written = () =>
+    ["", "-wal"].map((end) => statSync(path(`.zol/state/workspace.sqlite${end}`)).mtimeMs);
+  const before = [events(), written()];
   for (let look = 0; look < 3; look++) expect(store.tick()).toBe(false);
-  expect([events(), statSync(path(".zol/state/workspace.sqlite-wal")).mtimeMs]).toEqual(before);
+  expect([events(), written()]).toEqual(before);
 });
 
 test("an edit is noticed, and gone when it is taken back", () => {

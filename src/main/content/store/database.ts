@@ -70,6 +70,15 @@ function databaseFileOf({ root }: StoreContext): string | undefined {
  */
 export const isOpenAsOnDisk = (store: StoreContext): boolean => store.databaseFile === databaseFileOf(store);
 
+/**
+ * Moves the latest changes out of SQLite's log into the database file. Version control and programs that make copies know
+ * only that file, and an older one with the log of a newer one is corrupt.
+ */
+export function emptyLog({ root, db }: StoreContext): void {
+  const log = lstatSync(join(root, `${DATABASE_FILE}-wal`), { throwIfNoEntry: false });
+  if (db && log?.size) db.pragma("wal_checkpoint(TRUNCATE)");
+}
+
 /** Opens a store that was initialised, perhaps by another process since the last look. */
 export function openExisting(store: StoreContext): void {
   if (!store.db && existsSync(storePath(store, DATABASE_FILE))) openStore(store);

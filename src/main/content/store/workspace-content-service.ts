@@ -19,7 +19,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import type { Database } from "better-sqlite3";
 import { appliedChanges, runChanges } from "./change-runs";
 import type { WorkspaceContentStore } from "./content-store";
-import { openExisting } from "./database";
+import { emptyLog, openExisting } from "./database";
 import { archiveMigration, migrationArchive } from "./migration-archive";
 import { referencesTo } from "./reference-index";
 import { snapshotOf } from "./state";
@@ -120,7 +120,9 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   }
 
   tick() {
-    return tick(this);
+    const hasChanged = tick(this);
+    emptyLog(this);
+    return hasChanged;
   }
   close() {
     this.db?.close();
