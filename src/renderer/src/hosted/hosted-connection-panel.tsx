@@ -124,25 +124,33 @@ function ConnectionState({ workspaceId, connection, refresh }: ConnectionStatePr
         )}
       </Toolbar>
       {authorization && <BrowserSignIn authorization={authorization} />}
-      <ServerDetails
-        binding={connection?.binding}
-        origin={origin}
-        disabled={signingIn}
-        onChange={setTypedOrigin}
-        onConnect={() => signIn(origin)}
-      />
-      {error && <Notice variant="bad">{hostedErrorLabel(error, t)}</Notice>}
-      {saves.length > 0 && <InterruptedSaves saves={saves} disabled={busy || !connected} onResume={resume} />}
-      {(connected || connection?.availability === "offline") && (
-        // What the user has chosen outlives a short outage.
-        <div hidden={!connected}>
-          <HostedMigration
-            key={hostedIdentity(connection.binding)}
-            workspaceId={workspaceId}
-            personal={connection.personal !== undefined}
-          />
-        </div>
-      )}
+      <div>
+        <ServerDetails
+          binding={connection?.binding}
+          origin={origin}
+          disabled={signingIn}
+          onChange={setTypedOrigin}
+          onConnect={() => signIn(origin)}
+        />
+        {error && (
+          <Notice variant="bad" className="my-3">
+            {hostedErrorLabel(error, t)}
+          </Notice>
+        )}
+        {saves.length > 0 && (
+          <InterruptedSaves saves={saves} disabled={busy || !connected} onResume={resume} />
+        )}
+        {(connected || connection?.availability === "offline") && (
+          // What the user has chosen outlives a short outage.
+          <div hidden={!connected}>
+            <HostedMigration
+              key={hostedIdentity(connection.binding)}
+              workspaceId={workspaceId}
+              personal={connection.personal !== undefined}
+            />
+          </div>
+        )}
+      </div>
       {connecting && <ConnectWorkspaceDialog mode="connect" onClose={() => setConnecting(false)} />}
     </>
   );

@@ -14,7 +14,7 @@ export function InterruptedSaves({ saves, disabled, onResume }: InterruptedSaves
   const { t, i18n } = useTranslation();
   const when = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
   return (
-    <div>
+    <div className="my-4">
       <Head of="group" title={t("hosted.pending", { count: saves.length })} line={t("hosted.resumeHint")} />
       <Items ruled>
         {saves.map(({ id, createdAt }) => (

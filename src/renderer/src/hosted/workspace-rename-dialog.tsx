@@ -1,6 +1,5 @@
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
-import { Notice } from "@renderer/kit/notice";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { useCall } from "@renderer/util/use-call";
@@ -141,7 +140,6 @@ function RenameForm({ refusal, name, busy, failure, outdated, onChange, onSave, 
       onSubmit={onSave}
       {...rest}
     >
-      {refusal && <Notice variant="plain">{refusal}</Notice>}
       <Field
         ref={field}
         label={t("configuration.workspaceName")}
@@ -152,6 +150,11 @@ function RenameForm({ refusal, name, busy, failure, outdated, onChange, onSave, 
         onFocus={(event) => event.target.select()}
         data-autofocus
       />
+      {refusal && (
+        <p role="status" className="quiet -mt-2">
+          {refusal}
+        </p>
+      )}
     </FormDialog>
   );
 }
