@@ -113,3 +113,41 @@ it("takes back only what nobody has changed since", async () => {
   const untouched = await review.draft([newPage("c")]);
   await expect(changes.revert("ws", untouched.id)).rejects.toMatchObject({ message: "no-changes" });
 });
+
+it("takes back every change to what was also archived, trashed or moved", async () => {
+  const review = await createReview();
+  const { changes, content, service, row } = review;
+  const place = service.reference("place", "place-spare");
+  const link = service.reference("client_person", "link-ana");
+  await service.record("place", "place-spare", { name: "Spare" });
+  const { notes } = (await row(link))!.values;
+  for (const id of ["a", "b", "c", "d", "box"]) content.run(createPage(id, { body: id }));
+  const before = shown(review);
+  const move = (pageId: string, parentId: string | null) =>
+    ({ kind: "page", id: `move-${pageId}`, action: "move", pageId, parentId }) as const;
+
+  const id = await applied(review, [
+    { kind: "record", id: "name", action: "update", reference: place, values: { name: "Gone" } },
+    { kind: "record", id: "place", action: "archive", reference: place },
+    { kind: "record", id: "note", action: "update", reference: link, values: { notes: "Left" } },
+    { kind: "record", id: "link", action: "archive", reference: link },
+    // Each leaves its place before the one that it stood in front of comes back.
+    move("c", "box"),
+    move("b", "box"),
+    move("a", "box"),
+    { kind: "page", id: "write", action: "update", pageId: "d", title: "Old", body: "old" },
+    { kind: "page", id: "trash", action: "trash", pageId: "d" },
+  ]);
+
+  const undo = await changes.revert("ws", id);
+  expect(await changes.apply("ws", approvalOf(undo))).toMatchObject({ status: "applied" });
+  expect(shown(review)).toEqual(before);
+  expect(await row(place)).toMatchObject({ archived: false, values: { name: "Spare" } });
+  expect((await row(link))?.values).toMatchObject({ relationship_state: "active", notes });
+
+  const again = await changes.revert("ws", undo.id);
+  expect(await changes.apply("ws", approvalOf(again))).toMatchObject({ status: "applied" });
+  expect(content.page("d")).toMatchObject({ title: "Old", body: "old", trashRootId: "d" });
+  expect(await row(place)).toMatchObject({ archived: true, values: { name: "Gone" } });
+  expect((await row(link))?.values).toMatchObject({ relationship_state: "removed", notes: "Left" });
+});

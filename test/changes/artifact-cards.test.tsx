@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+
+import { CopilotArtifactCard } from "@renderer/changes/copilot-artifact-card";
+import type { ChangeProposal } from "@shared/changes/change-proposals";
+import type { IpcResult } from "@shared/ipc/ipc-result";
+import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
+import { createEmitter } from "@shared/util/emitter";
+import { recordReference } from "@test/support/records/records";
+import { tripOperationState } from "@test/support/records/trip-state";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { changeGroup, changeProposal } from "./proposal";
+
+afterEach(cleanup);
+
+const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
+const artifact = { id: "p", workspaceId: "ws", title: "One more night" };
+
+test("the card of a proposal follows it, and opens its review even when it could not be read at first", async () => {
+  let answer: IpcResult<ChangeProposal> = { ok: false, error: "missing" };
+  const changed = createEmitter<[string]>();
+  vi.stubGlobal("oruDesktop", {
+    system: { platform: "linux" },
+    changes: { read: async () => answer, onChanged: changed.on },
+  });
+  const change = () => act(async () => changed.emit("ws"));
+  await act(async () =>
+    renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "proposal" }} />),
+  );
+
+  await press("Open review");
+  expect(screen.getByRole("alert").textContent).toMatch(/^Could not load workspace changes\./);
+  answer = { ok: true, value: changeProposal([changeGroup("a")]) };
+  await press("Open review");
+  await change();
+  // The review stays open while the card behind it becomes another.
+  expect(screen.getByRole("dialog").textContent).toContain("Drafted · Revision 1");
+  await press("Close");
+
+  answer = { ok: true, value: changeProposal([changeGroup("a")], { status: "applied" }) };
+  await change();
+  expect(screen.getByText("Applied")).toBeTruthy();
+  answer = { ok: false, error: "storage" };
+  await change();
+  expect(screen.getByText("Applied")).toBeTruthy();
+});
+
+test("the card of a trip plan tells the state of the trip's own order", async () => {
+  const changes: PlanChange[] = ["Ferry", "House", "Dinner", "Guide", "Taxi"].map((title) => ({
+    id: title,
+    title,
+    operation: "remove",
+    before: { date: null, time: null },
+    after: null,
+  }));
+  const state = tripOperationState();
+  function answerWith(status: TripOrder["status"]) {
+    state.data.orders = [{ ...state.data.orders[0]!, id: "p", status, changes }];
+  }
+  const changed = createEmitter<[string, "content"]>();
+  vi.stubGlobal("oruDesktop", {
+    system: { platform: "linux" },
+    zol: { operationRead: async () => ({ ok: true, value: structuredClone(state) }), onChanged: changed.on },
+  });
+  answerWith("draft");
+  const reference = recordReference("trip", "trip-1");
+  await act(async () =>
+    renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "trip-plan", reference }} />),
+  );
+  const review = screen.getByRole<HTMLButtonElement>("button", { name: "Review trip changes" });
+
+  await act(async () => fireEvent.click(screen.getByText("5 changes")));
+  await screen.findByText("2 more changes in the trip plan.");
+  expect(screen.getAllByRole("listitem")).toHaveLength(3);
+  expect(screen.queryByText(/^Proposed changes are saved/)).not.toBeNull();
+  answerWith("approved");
+  await act(async () => changed.emit("ws", "content"));
+  expect(screen.getByText("Approved · implementation open")).toBeTruthy();
+  expect(screen.queryByText(/^Proposed changes are saved/)).toBeNull();
+  expect(review.disabled).toBe(false);
+  state.data.orders = [];
+  await act(async () => changed.emit("ws", "content"));
+  expect(screen.getByText(/^This proposal is no longer available/)).toBeTruthy();
+  expect(review.disabled).toBe(true);
+});
