@@ -94,6 +94,22 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
   expect(binding?.origin).toBe(service.origin);
   expect(unwrap(await zol.pendingCreations(id))).toEqual([]);
 
+  await service.record("claim", "claim-1", { statement: "They met in Faial", status: "review" });
+  const { record: claim } = unwrap(await zol.record(id, service.reference("claim", "claim-1")));
+  const changed = vi.fn();
+  zol.onChanged(changed);
+  const correction = await zol.command(id, {
+    command: "relationship.correct",
+    reference: claim.reference,
+    expectedRevision: claim.revision,
+    requestId: "request-claim-1",
+    values: { statement: "They met in Horta", status: "confirmed", review_note: "" },
+  });
+  expect(unwrap(correction).record.values.statement).toBe("They met in Horta");
+  // Another reason would close what is open on the screen, with all that was typed.
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledWith(id, "content"));
+  expect(changed).toHaveBeenCalledOnce();
+
   const renamed = await hosted.rename(id, {
     name: "Harbour Travel",
     expectedName: connected.name,

@@ -30,10 +30,10 @@ export async function revertProposal(
   const changes: ProposedChange[] = [];
   for (const group of groups.toReversed()) {
     if (model) changes.push(...(await undoRecords(services, scope, model, group, nextId)));
-    const effects = group.receipt?.pages?.effects;
-    if (!effects) continue;
+    const run = group.receipt?.pages;
+    if (!run) continue;
     const { pages } = await scope.during(scope.store.snapshot());
-    changes.push(...undoPages(effects, pages, nextId));
+    changes.push(...undoPages(run, pages, nextId));
   }
   insist(changes.length > 0, "no-changes");
   const inverse = { id: "inverse", title, dependsOn: [], changes };
@@ -51,8 +51,7 @@ async function undoRecords(
   const changes: ProposedChange[] = [];
   for (const effect of receipt?.records?.effects.toReversed() ?? []) {
     const { record } = await scope.during(records.record(scope.workspaceId, effect.after.reference));
-    const change = undoRecord(effect, record, model, nextId());
-    if (change) changes.push(change);
+    changes.push(...undoRecord(effect, record, model, nextId));
   }
   return changes;
 }

@@ -1,57 +1,98 @@
 import { nextSibling } from "@main/content/store/change-runs";
 import type { PageChange } from "@shared/changes/change-proposals";
-import type { ContentPage, PageEffect } from "@shared/content/types";
+import type { ChangeRun, ContentPage, PageEffect } from "@shared/content/types";
 import { canonicalChange } from "@shared/util/canonical";
 import { insist } from "./change-error";
+
+interface Undo {
+  /** The pages as they are now. */
+  pages: ContentPage[];
+  /** The ids of those that the run moved. */
+  moved: Set<string>;
+  nextId(): string;
+}
 
 const WRITING = ["body", "title", "document"] as const;
 
 const isSame = (one: unknown, other: unknown) => canonicalChange([one]) === canonicalChange([other]);
 
-/** The changes that take a group's pages back, the last first. They fail once somebody else changed the same. */
-export function undoPages(effects: PageEffect[], pages: ContentPage[], nextId: () => string): PageChange[] {
+/** The changes that take a group's pages back. They fail once somebody else changed the same. */
+export function undoPages(
+  { commands, effects }: ChangeRun,
+  pages: ContentPage[],
+  nextId: () => string,
+): PageChange[] {
+  const moves = commands.filter(({ type }) => type === "move-page") as { id: string }[];
+  const undo: Undo = { pages, moved: new Set(moves.map(({ id }) => id)), nextId };
   const created = new Set(effects.filter(({ before }) => !before).map(({ after }) => after.id));
-  const roots = new Set<string>();
+  const toRestore = new Set<string>();
+  const toTrash = new Map<string, { expectedRevision?: number }>();
+  const edits: PageChange[] = [];
 
-  return effects.toReversed().flatMap((effect): PageChange[] => {
+  for (const effect of inPlacingOrder(effects, undo)) {
     const { before, after } = effect;
-    const id = nextId();
-    const page = pages.find((each) => each.id === after.id);
-    insist(page, "conflict");
+    const page = pages.find(({ id }) => id === after.id);
+    insist(page && page.trashRootId === after.trashRootId, "conflict");
+    const { revision: expectedRevision, parentId } = page;
+    const isInSameTrash = before?.trashRootId === after.trashRootId;
+    insist(isInSameTrash || expectedRevision === after.revision, "conflict");
 
-    if (!before) {
-      insist(page.revision === after.revision, "conflict");
+    if (before) {
+      edits.push(...undoEdits({ ...effect, before }, page, undo));
+      if (isInSameTrash) continue;
+      if (after.trashRootId) toRestore.add(after.trashRootId);
+      else if (before.trashRootId) toTrash.set(before.trashRootId, {});
+    } else if (parentId === null || !created.has(parentId)) {
       // A page goes to the trash with the one above it.
-      if (page.parentId !== null && created.has(page.parentId)) return [];
-      return [{ kind: "page", id, action: "trash", pageId: page.id, expectedRevision: page.revision }];
+      toTrash.set(page.id, { expectedRevision });
     }
+  }
 
-    if (before.trashRootId !== after.trashRootId) {
-      insist(page.revision === after.revision, "conflict");
-      const root = after.trashRootId ?? before.trashRootId;
-      if (root === null || roots.has(root)) return [];
-      roots.add(root);
-      return [{ kind: "page", id, action: before.trashRootId ? "trash" : "restore", pageId: root }];
-    }
+  const change = { kind: "page" as const };
+  return [
+    ...[...toRestore].map((pageId) => ({ ...change, id: nextId(), action: "restore" as const, pageId })),
+    // While they are out of the trash: nothing in it can be changed.
+    ...edits,
+    ...[...toTrash].map(([pageId, expected]) => ({
+      ...change,
+      id: nextId(),
+      action: "trash" as const,
+      pageId,
+      ...expected,
+    })),
+  ];
+}
 
-    insist(page.trashRootId === after.trashRootId, "conflict");
-    return undoEdits({ ...effect, before }, page, pages, nextId);
-  });
+/** A moved page finds its place again once the pages above it and the next one beside it have theirs. */
+function inPlacingOrder(effects: PageEffect[], { pages, moved }: Undo): PageEffect[] {
+  const byId = new Map(effects.map((effect) => [effect.after.id, effect]));
+  const seen = new Set<string>();
+  const ordered: PageEffect[] = [];
+  function place(id: string | null | undefined): void {
+    if (!id || seen.has(id)) return;
+    seen.add(id);
+    const effect = byId.get(id);
+    place((effect?.before ?? pages.find((page) => page.id === id))?.parentId);
+    if (moved.has(id)) place(effect?.beforeNextId);
+    if (effect) ordered.push(effect);
+  }
+  for (const id of byId.keys()) place(id);
+  return ordered;
 }
 
 function undoEdits(
   { before, after, beforeNextId, afterNextId }: PageEffect & { before: ContentPage },
   page: ContentPage,
-  pages: ContentPage[],
-  nextId: () => string,
+  { pages, moved, nextId }: Undo,
 ): PageChange[] {
   const undone: PageChange[] = [];
-  // Each of them makes one revision.
+  // Each of them makes one revision, as bringing the page back from the trash does.
+  const revision = page.revision + (page.trashRootId && !before.trashRootId ? 1 : 0);
   const target = () => ({
     kind: "page" as const,
     id: nextId(),
     pageId: page.id,
-    expectedRevision: page.revision + undone.length,
+    expectedRevision: revision + undone.length,
   });
 
   const bound = before.recordBinding ?? null;
@@ -60,7 +101,8 @@ function undoEdits(
     undone.push({ ...target(), action: "bind", reference: bound });
   }
 
-  if (before.parentId !== after.parentId || beforeNextId !== afterNextId) {
+  const hasOtherPlace = before.parentId !== after.parentId || beforeNextId !== afterNextId;
+  if (moved.has(page.id) && hasOtherPlace) {
     insist(page.parentId === after.parentId && nextSibling(pages, page) === afterNextId, "conflict");
     undone.push({ ...target(), action: "move", parentId: before.parentId, beforeId: beforeNextId });
   }

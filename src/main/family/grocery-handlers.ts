@@ -15,7 +15,7 @@ const answer = answering(refusal(ZolReadError), "invalid");
 
 /** The household's grocery weeks, and the folder that their calendar, requests and orders are collected from. */
 export function registerGroceryHandlers(
-  { handle, shell }: IpcContext,
+  { handle, broadcast, shell }: IpcContext,
   { registry, records, sources }: GroceryHandlerServices,
 ): void {
   const ofWorkspace = <Value>(id: unknown, work: (workspaceId: string) => Promise<Value>) =>
@@ -33,7 +33,11 @@ export function registerGroceryHandlers(
 
   handle("groceries:read", (id) => ofWorkspace(id, (workspaceId) => records.groceries(workspaceId)));
   handle("groceries:command", (id, command) =>
-    ofWorkspace(id, (workspaceId) => records.groceries(workspaceId, command)),
+    ofWorkspace(id, async (workspaceId) => {
+      const reply = await records.groceries(workspaceId, command);
+      broadcast("zol:changed", { workspaceId, reason: "content" });
+      return reply;
+    }),
   );
   handle("groceries:importSources", (id) =>
     ofWorkspace(id, (workspaceId) =>

@@ -90,7 +90,7 @@ export function registerRecordHandlers(context: IpcContext, services: RecordHand
   serve("zol:pinDestination", destinations.pin);
   serve("zol:saveDestinationGuide", destinations.saveGuide);
 
-  serve("zol:command", records.command);
+  serve("zol:command", changing(records.command));
   serve("zol:model", (id) => records.model(id));
 
   serve("zol:familyCashSnapshot", records.familyCashSnapshot);

@@ -28,7 +28,7 @@ it("takes only rows that fit the query's own workspace and total", async () => {
   expect(server.sent("/read")[0]?.body).toMatchObject({ operation: "query" });
 });
 
-it("sends a record command only where the model declares it, and then reads everything anew", async () => {
+it("sends a record command only where the model declares it, and then reads the records anew", async () => {
   const { server, client } = await connectClient();
   const command = {
     command: "relationship.correct",
@@ -47,12 +47,16 @@ it("sends a record command only where the model declares it, and then reads ever
   declare("claim");
   server.answers["/command"] = { body: { ...envelope, record: record("claim", "a") } };
   const release = server.hold("/read", { body: { ...envelope, record: record("claim", "a") } });
-  const before = expect(client.record("w", command.reference)).rejects.toThrow("disconnected");
+  const before = client.record("w", command.reference);
   await expect.poll(() => server.sent("/read").length).toBe(1);
   await client.command("w", command);
-  expect(client.changed).toHaveBeenCalledExactlyOnceWith("w");
+  // What was asked before may be older than the command, and answers only those who asked then.
+  const after = client.record("w", command.reference);
+  await expect.poll(() => server.sent("/read").length).toBe(2);
   release();
-  await before;
+  await Promise.all([before, after]);
+  // The connection is still the same, so that nothing open on the screen has to go.
+  expect(client.changed).not.toHaveBeenCalled();
 });
 
 it("binds a change set to what was prepared", async () => {
@@ -90,7 +94,7 @@ it("passes on what the local server says of a schema action", async () => {
   expect(client.schemaChanged).not.toHaveBeenCalled();
 });
 
-it("reads the groceries, and tells of each command", async () => {
+it("reads the groceries, and changes them by commands", async () => {
   const { server, client } = await connectClient();
   const state = { format: 1, revision: 3, weeks: [] };
   const reply = { ...envelope, state, canWrite: true, canApprove: false, canImport: true };
@@ -98,7 +102,6 @@ it("reads the groceries, and tells of each command", async () => {
   server.answers["/groceries/command"] = { body: reply };
   await expect(client.groceries("w")).resolves.toEqual(reply);
   expect(server.sent("/groceries")[0]?.method).toBe("GET");
-  expect(client.changed).not.toHaveBeenCalled();
   await client.groceries("w", { type: "approve" });
-  expect(client.changed).toHaveBeenCalledExactlyOnceWith("w");
+  expect(server.sent("/groceries/command")[0]).toMatchObject({ method: "POST", body: { type: "approve" } });
 });

@@ -129,6 +129,10 @@ test("A binding counts only for the connection that it was reviewed over", async
   writeFileSync(path, JSON.stringify({ ...binding, platformAccountId: "somebody-else" }));
   const foreign = "Journey binding no longer matches this connection.";
   await expect(journeys.binding("ws", trip)).rejects.toThrow(foreign);
+  // The new account reviews the links for itself.
+  await expect(journeys.bind({ ...request, expectedRevision: 1 })).rejects.toThrow("Refresh first.");
+  expect(await journeys.bind(request)).toEqual(binding);
+  expect(await journeys.binding("ws", trip)).toEqual(binding);
   writeFileSync(path, "{");
   await expect(journeys.binding("ws", trip)).rejects.toThrow("Journey binding is unreadable.");
   await hosted.disconnect("ws");

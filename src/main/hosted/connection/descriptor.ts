@@ -26,7 +26,8 @@ const descriptorReply = z.object({
     accountLabel: z.string().max(300).optional(),
     accountEmail: z
       .string()
-      .max(320)
+      // Against the form, a text that is far too long would be held for minutes.
+      .max(320, { abort: true })
       .regex(/^[^\s@]+@[^\s@]+\.[^\s@]+$/)
       .optional(),
     capabilities: z.array(z.string().max(99)),

@@ -38,7 +38,7 @@ export interface DocumentPage {
 
 /** The files of a workspace as documents that can be listed, searched and filed on records. */
 export function documents(client: ZolClient) {
-  const { request, credential, checkReference, connectionIdentity } = client;
+  const { request, write, credential, checkReference, connectionIdentity } = client;
 
   /** Metadata, then the bytes, then the record: a file may be too large for one request. */
   async function upload(workspaceId: string, input: DocumentSave): Promise<ZolReply> {
@@ -54,7 +54,7 @@ export function documents(client: ZolClient) {
       await request(workspaceId, route, body);
       ensure((await connectionIdentity(workspaceId)) === identity, "access-denied");
     }
-    return request(workspaceId, "/documents/finalize", { requestId });
+    return write(workspaceId, "/documents/finalize", { requestId });
   }
 
   return {
@@ -78,7 +78,7 @@ export function documents(client: ZolClient) {
       const reply =
         hostedConnectionId !== undefined && !input.reuseId
           ? await upload(workspaceId, input)
-          : await request(workspaceId, "/documents/save", input);
+          : await write(workspaceId, "/documents/save", input);
       const item = documentOf(reply);
       ensure(reply.requestId === input.requestId && item.digest === input.digest);
       return item;
@@ -88,7 +88,7 @@ export function documents(client: ZolClient) {
     async reindexDocument(workspaceId: string, reference: ZolReference): Promise<void> {
       const { entity, recordId } = await checkReference(workspaceId, reference);
       ensure(entity === "file");
-      const reply = await request(workspaceId, "/documents/reindex", { id: recordId });
+      const reply = await write(workspaceId, "/documents/reindex", { id: recordId });
       ensure(documentOf(reply).indexState === "ready", "storage");
     },
   };

@@ -7,19 +7,16 @@ import type { ZolClient, ZolReply } from "./zol-client";
 const MAX_COMMAND_LENGTH = 4_000_000;
 
 /** The household's grocery plan. */
-export function groceries({ request }: ZolClient, changed: (workspaceId: string) => void) {
+export function groceries({ request, write }: ZolClient) {
   return {
     /** The plan as it stands, after the command where one is given. */
     async groceries(workspaceId: string, command?: unknown): Promise<GroceryReply> {
-      if (command === undefined) {
-        const reply = await request(workspaceId, "/groceries");
-        ensure(isGroceryReply(reply));
-        return reply;
-      }
-      ensure(isObject(command) && jsonLength(command) <= MAX_COMMAND_LENGTH);
-      const reply = await request(workspaceId, "/groceries/command", command);
+      const isCommand = isObject(command) && jsonLength(command) <= MAX_COMMAND_LENGTH;
+      ensure(command === undefined || isCommand);
+      const reply = isCommand
+        ? await write(workspaceId, "/groceries/command", command)
+        : await request(workspaceId, "/groceries");
       ensure(isGroceryReply(reply));
-      changed(workspaceId);
       return reply;
     },
   };

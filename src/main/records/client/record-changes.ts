@@ -5,9 +5,9 @@ import type { ZolClient } from "./zol-client";
 export type ChangeSetSelection = Pick<RecordChangeSet, "id" | "digest">;
 
 /** Changes to several records that are prepared, looked at and applied as one. */
-export function recordChanges({ request, model }: ZolClient) {
+export function recordChanges({ write, model }: ZolClient) {
   async function send(workspaceId: string, action: string, input: object): Promise<RecordChangeSet> {
-    const changes = await request(workspaceId, `/changes/${action}`, input);
+    const changes = await write(workspaceId, `/changes/${action}`, input);
     ensure(validRecordChangeSet(changes, changes));
     return changes;
   }

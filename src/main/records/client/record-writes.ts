@@ -23,12 +23,12 @@ const MAX_CREATED = 240;
  * sends it again.
  */
 export function recordWrites(client: ZolClient) {
-  const { request, checkReference, connectionIdentity, model, invalidate } = client;
+  const { write, checkReference, connectionIdentity, model } = client;
 
   return {
     async create(workspaceId: string, input: unknown): Promise<WriteReply> {
       ensure(validZolCreateInput(input));
-      const reply = await request(workspaceId, "/create", input);
+      const reply = await write(workspaceId, "/create", input);
       ensure(isRecordReply(reply, input) && isAnswerTo(input, reply));
       return reply;
     },
@@ -36,7 +36,7 @@ export function recordWrites(client: ZolClient) {
     /** Creates a record together with all that its creation flow collected. */
     async createFlow(workspaceId: string, input: unknown): Promise<CreateFlowReply> {
       ensure(validCreateFlowInput(input));
-      const reply = await request(workspaceId, "/create-flow", input);
+      const reply = await write(workspaceId, "/create-flow", input);
       ensure(isRecordReply(reply, input) && isAnswerTo(input, reply) && hasCreated(reply));
       return reply;
     },
@@ -44,7 +44,7 @@ export function recordWrites(client: ZolClient) {
     async edit(workspaceId: string, input: unknown): Promise<WriteReply> {
       ensure(validEditInput(input));
       await checkReference(workspaceId, input.reference);
-      const reply = await request(workspaceId, "/edit", input);
+      const reply = await write(workspaceId, "/edit", input);
       ensure(isRecordReply(reply, input.reference) && isAnswerTo(input, reply));
       return reply;
     },
@@ -52,7 +52,7 @@ export function recordWrites(client: ZolClient) {
     async operation(workspaceId: string, input: unknown): Promise<OperationReply & { requestId: string }> {
       ensure(validOperationInput(input));
       if (input.reference) await checkReference(workspaceId, input.reference);
-      const reply = await request(workspaceId, "/workspace-command", input);
+      const reply = await write(workspaceId, "/workspace-command", input);
       ensure(isOperationReply(reply, input) && isAnswerTo(input, reply));
       return reply;
     },
@@ -69,9 +69,8 @@ export function recordWrites(client: ZolClient) {
       );
       ensure(isDeclared, "access-denied");
       ensure((await connectionIdentity(workspaceId)) === identity, "disconnected");
-      const reply = await request(workspaceId, "/command", input);
+      const reply = await write(workspaceId, "/command", input);
       ensure(isRecordReply(reply, reference));
-      invalidate(workspaceId);
       return reply;
     },
   };

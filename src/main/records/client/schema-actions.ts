@@ -14,14 +14,15 @@ export type SchemaChangeAction = Exclude<SchemaAction, "state">;
 export type SchemaChangeNotice = (workspaceId: string, action: SchemaChangeAction) => void;
 
 /** Reading and changing the record schema itself, which only a local record server offers. */
-export function schemaActions({ request, credential }: ZolClient, schemaChanged: SchemaChangeNotice) {
+export function schemaActions({ request, write, credential }: ZolClient, schemaChanged: SchemaChangeNotice) {
   function schema(workspaceId: string, action: "state", input: unknown): Promise<SchemaState>;
   function schema(workspaceId: string, action: SchemaChangeAction, input: unknown): Promise<SchemaProposal>;
   async function schema(workspaceId: string, action: SchemaAction, input: unknown) {
     ensure(validSchemaInput(action, input));
     const { hostedConnectionId, workspaceId: workspaceKey } = await credential(workspaceId);
     ensure(hostedConnectionId === undefined, "unsupported");
-    const { value } = await request(workspaceId, `/schema/${action}`, input);
+    const send = action === "state" ? request : write;
+    const { value } = await send(workspaceId, `/schema/${action}`, input);
     if (action === "state") {
       ensure(isStateOf(workspaceKey, value));
       return value;

@@ -15,7 +15,8 @@ export type ZolClient = ReturnType<typeof createZolClient>;
 export function createZolClient(options: ZolConnectionOptions) {
   const connections = createZolConnections(options);
   const { credential, generation, fetchJSON, fetchModel, deny } = connections;
-  const inflight = new Map<string, Promise<ZolReply>>();
+  /** The requests that are on their way, for each workspace. */
+  const inflight = new Map<string, Map<string, Promise<ZolReply>>>();
 
   /** Whether the refusal of one request, or else of the model itself, ends the connection. */
   async function endsConnection(refusal: ZolAccessError, opened: ZolCredential): Promise<boolean> {
@@ -43,8 +44,10 @@ export function createZolClient(options: ZolConnectionOptions) {
     const opened = await credential(workspaceId);
     ensure(isCurrent(), "disconnected");
 
-    const key = canonicalChange([workspaceId, current, route, body]);
-    const shared = inflight.get(key);
+    const own = inflight.get(workspaceId) ?? new Map<string, Promise<ZolReply>>();
+    inflight.set(workspaceId, own);
+    const key = canonicalChange([current, route, body]);
+    const shared = own.get(key);
     if (shared) return shared;
     const pending = exchange(opened, isCurrent, route, body)
       .catch(async (error: unknown) => {
@@ -52,9 +55,18 @@ export function createZolClient(options: ZolConnectionOptions) {
         if (isRefused && (await endsConnection(error, opened)) && isCurrent()) deny(workspaceId);
         throw error;
       })
-      .finally(() => inflight.delete(key));
-    inflight.set(key, pending);
+      .finally(() => own.delete(key));
+    own.set(key, pending);
     return pending;
+  }
+
+  /** A request that changes records: a read from before it is no answer for those who ask afterwards. */
+  async function write(workspaceId: string, route: string, body: object): Promise<ZolReply> {
+    try {
+      return await request(workspaceId, route, body);
+    } finally {
+      inflight.delete(workspaceId);
+    }
   }
 
   async function model(workspaceId: string): Promise<ZolModel> {
@@ -63,7 +75,7 @@ export function createZolClient(options: ZolConnectionOptions) {
     return model;
   }
 
-  return { ...connections, request, model };
+  return { ...connections, request, write, model };
 }
 
 function isReplyOf({ authorityId, workspaceId }: ZolCredential, reply: unknown): reply is ZolReply {

@@ -32,7 +32,7 @@ export function createZolReadService(options: ZolReadServiceOptions) {
     ...documents(client),
     ...schemaActions(client, options.schemaChanged),
     ...travelReads(client),
-    ...groceries(client, options.changed),
+    ...groceries(client),
     ...familyReads(family),
     ...familyTravelReads(family),
     ...familyCommands(family, client, options),

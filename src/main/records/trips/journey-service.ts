@@ -15,6 +15,7 @@ import {
 } from "@shared/records/journey";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { errorCode } from "@shared/util/errors";
+import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { insist, type JourneyServices, journeySource } from "./journey-source";
 
@@ -45,20 +46,25 @@ export function createJourneyService(services: JourneyServices, folder: string) 
     };
   }
 
-  /** The binding of a trip, whose records may have moved on. */
-  async function binding(workspaceId: unknown, trip: unknown): Promise<JourneyBinding | null> {
-    insist(validExactId(workspaceId) && validTripReference(trip), "Invalid trip binding.");
-    const source = await sourceOf(workspaceId, trip, "");
+  /** What the file of a trip holds; null without one. */
+  async function readStored(workspaceId: string, trip: ZolReference): Promise<unknown> {
     const text = await readFile(pathOf(workspaceId, trip), "utf8").catch((error: unknown) => {
       insist(errorCode(error) === "ENOENT", "Journey binding is unreadable.");
       return null;
     });
     if (text === null) return null;
-    const stored = parseJson(text) as JourneyBinding | null | undefined;
+    const stored = parseJson(text);
     insist(stored !== undefined, "Journey binding is unreadable.");
-    const reviewed = { ...source, localTripRevision: stored?.localTripRevision ?? "" };
-    const isSame = bindingMatchesCurrentSource(stored, reviewed);
-    insist(isSame, "Journey binding no longer matches this connection.");
+    return stored;
+  }
+
+  /** The binding of a trip, whose records may have moved on. */
+  async function binding(workspaceId: unknown, trip: unknown): Promise<JourneyBinding | null> {
+    insist(validExactId(workspaceId) && validTripReference(trip), "Invalid trip binding.");
+    const source = await sourceOf(workspaceId, trip, "");
+    const stored = await readStored(workspaceId, trip);
+    if (stored === null) return null;
+    insist(isReviewedOver(source, stored), "Journey binding no longer matches this connection.");
     return stored;
   }
 
@@ -82,7 +88,11 @@ export function createJourneyService(services: JourneyServices, folder: string) 
 
   async function review(request: JourneyBindRequest): Promise<JourneyBinding> {
     const { localWorkspaceId, localTrip, localTripRevision, platformTripId, itemLinks } = request;
-    const previous = (await binding(localWorkspaceId, localTrip))?.revision ?? 0;
+    const connection = await connectionState(localWorkspaceId);
+    const source = await sourceOf(localWorkspaceId, localTrip, localTripRevision);
+    const stored = await readStored(localWorkspaceId, localTrip);
+    // Nobody can read what was reviewed over another account, so it counts as nothing.
+    const previous = isReviewedOver(source, stored) ? stored.revision : 0;
     insist(previous === request.expectedRevision, "Journey mapping changed. Refresh first.");
     const trip = await tripState(localWorkspaceId, localTrip);
     insist(trip.observed.tripRevision === localTripRevision, "Local trip changed. Refresh first.");
@@ -90,8 +100,6 @@ export function createJourneyService(services: JourneyServices, folder: string) 
     const areKnown = Object.keys(itemLinks).every((id) => known.has(id));
     insist(areKnown, "Local item changed. Refresh first.");
 
-    const source = await sourceOf(localWorkspaceId, localTrip, localTripRevision);
-    const connection = await connectionState(localWorkspaceId);
     const { platformItineraryRevision, platformFactRevisions } = await platformFacts(request);
     const { observed } = await tripState(localWorkspaceId, localTrip);
     const isSame =
@@ -151,6 +159,11 @@ export function createJourneyService(services: JourneyServices, folder: string) 
     },
   };
 }
+
+/** Whether the binding is of that trip and account, whatever the trip's revision is now. */
+const isReviewedOver = (source: JourneySource, stored: unknown): stored is JourneyBinding =>
+  isObject(stored) &&
+  bindingMatchesCurrentSource(stored, { ...source, localTripRevision: String(stored.localTripRevision) });
 
 /** The trip's items as they are, as they were in any version, and as they may become. */
 function itemIdsOf({ data, observed }: TripOperationState): Set<string> {
