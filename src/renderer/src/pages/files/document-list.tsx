@@ -24,7 +24,7 @@ interface DocumentListProps extends ContentProps {
 
 /** The files that have their place in the workspace, or on one page. */
 export function DocumentList({ pageId, ...content }: DocumentListProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { snapshot, busy, canWrite, run } = content;
   const { workspaceId } = snapshot;
   const [query, setQuery] = useState("");
@@ -40,6 +40,7 @@ export function DocumentList({ pageId, ...content }: DocumentListProps) {
       (!category || item.category === category),
   );
 
+  const days = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium" });
   return (
     <>
       <p className="small quiet mb-2">{t("zol.localFiles")}</p>
@@ -80,6 +81,7 @@ export function DocumentList({ pageId, ...content }: DocumentListProps) {
               <DocumentRow
                 {...content}
                 item={item}
+                day={days.format(item.updatedAt)}
                 onPreview={() => setPreviewed(item)}
                 onOrganize={() => setOrganized(item)}
               />

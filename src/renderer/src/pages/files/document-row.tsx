@@ -9,6 +9,8 @@ import { fileCategoryLabel } from "./file-category-label";
 
 interface DocumentRowProps extends Pick<ContentProps, "snapshot" | "busy" | "canWrite" | "run"> {
   item: ContentItem;
+  /** When it changed last. */
+  day: string;
   onPreview(): void;
   onOrganize(): void;
 }
@@ -22,15 +24,15 @@ export function DocumentRow({
   canWrite,
   run,
   item,
+  day,
   onPreview,
   onOrganize,
 }: DocumentRowProps) {
-  const { t, i18n } = useTranslation();
-  const { id, name, subjectId, revision, updatedAt, path, category } = item;
-  const date = new Date(updatedAt).toLocaleDateString(i18n.language, { dateStyle: "medium" });
+  const { t } = useTranslation();
+  const { id, name, subjectId, revision, path, category } = item;
   const place = subjectId
     ? ownerName(snapshot, subjectId)
-    : t("workspaceContent.fileMetadata", { revision, date });
+    : t("workspaceContent.fileMetadata", { revision, date: day });
 
   return (
     <Item

@@ -38,7 +38,7 @@ export function ContentLibraryPanel({
   contentType,
   canWrite = true,
 }: ContentLibraryPanelProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const actions = useLibrary();
   const { library, busy, change } = actions;
   const pagesOnly = contentType === "pages";
@@ -53,6 +53,8 @@ export function ContentLibraryPanel({
   const allStores = library?.workspaces ?? [];
   const stores = chosenStore ? allStores.filter(({ id }) => id === chosenStore) : allStores;
   const rows = libraryRows(stores, useLinkedPageTitles(stores), search);
+
+  const days = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium" });
 
   function openDialog(opened: LibraryDialog) {
     actions.forgetError();
@@ -100,6 +102,7 @@ export function ContentLibraryPanel({
           <LibraryItem
             key={`${row.store.id}/${row.content.id}`}
             row={row}
+            day={days.format(row.content.updatedAt)}
             busy={busy}
             canWrite={canWrite}
             onOpen={open}

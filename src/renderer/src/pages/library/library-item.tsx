@@ -9,6 +9,8 @@ import { storeLabel } from "./store-choices";
 
 interface LibraryItemProps {
   row: LibraryRow;
+  /** When it changed last. */
+  day: string;
   busy: boolean;
   canWrite: boolean;
   onOpen(row: LibraryRow): void;
@@ -16,11 +18,10 @@ interface LibraryItemProps {
 }
 
 /** A page or file of the library, with what tells it from others of its name. */
-export function LibraryItem({ row, busy, canWrite, onOpen, onMenu }: LibraryItemProps) {
-  const { t, i18n } = useTranslation();
+export function LibraryItem({ row, day, busy, canWrite, onOpen, onMenu }: LibraryItemProps) {
+  const { t } = useTranslation();
   const { store, content } = row;
   const isPage = row.kind === "page";
-  const date = new Date(content.updatedAt).toLocaleDateString(i18n.language, { dateStyle: "medium" });
   const facts = isPage
     ? [row.content.tags.join(", ")]
     : [
@@ -48,7 +49,7 @@ export function LibraryItem({ row, busy, canWrite, onOpen, onMenu }: LibraryItem
       }
     >
       <span className="small quiet cut">
-        {[storeLabel(store, t), t(isPage ? "contentLibrary.page" : "contentLibrary.file"), date, ...facts]
+        {[storeLabel(store, t), t(isPage ? "contentLibrary.page" : "contentLibrary.file"), day, ...facts]
           .filter(Boolean)
           .join(" · ")}
       </span>
