@@ -89,10 +89,10 @@ export function PageCanvas(props: PageCanvasProps) {
     },
   });
 
-  /** Only here, and after the editor, whose own menus take the key first. */
+  /** Before the editor, which would only drop the focus on Escape. */
   function onKeyDown(event: KeyboardEvent) {
     const saves = event.key.toLowerCase() === "s" && (event.ctrlKey || event.metaKey);
-    const closesTools = event.key === "Escape" && toolsOpen && !event.defaultPrevented;
+    const closesTools = event.key === "Escape" && toolsOpen;
     if (isImeComposing(event.nativeEvent) || (!saves && !closesTools)) return;
     event.preventDefault();
     event.stopPropagation();
@@ -125,8 +125,7 @@ export function PageCanvas(props: PageCanvasProps) {
   const sectionsLast = role.isRich || role.isProfile;
 
   const content = (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the fields in it
-    <div data-page={savedPage.id} onKeyDown={onKeyDown}>
+    <div data-page={savedPage.id} onKeyDownCapture={onKeyDown}>
       <PlaceBar {...props} page={savedPage} model={model}>
         {canWrite && (
           <>

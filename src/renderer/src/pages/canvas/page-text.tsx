@@ -52,7 +52,12 @@ export function PageText(props: PageTextProps) {
   );
   if (!role.isRich && !role.isLibraryHub) return editor;
   return (
-    <Disclosure title={t(disclosureTitle(role))} open={opened || toolsOpen || hasDraft} onToggle={setOpened}>
+    <Disclosure
+      className="mt-4"
+      title={t(disclosureTitle(role))}
+      open={opened || toolsOpen || hasDraft}
+      onToggle={setOpened}
+    >
       {editor}
     </Disclosure>
   );

@@ -1,12 +1,14 @@
-import { filterSuggestionItems } from "@blocknote/core/extensions";
+import { filterSuggestionItems, SuggestionMenu } from "@blocknote/core/extensions";
 import {
   DragHandleButton,
   getDefaultReactSlashMenuItems,
   SideMenu,
   SideMenuController,
   SuggestionMenuController,
+  useExtensionState,
 } from "@blocknote/react";
-import { useCallback } from "react";
+import { useEscape } from "@renderer/kit/use-escape";
+import { useCallback, useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { PageEditor } from "./editor-schema";
 import { referenceItems } from "./reference-items";
@@ -30,9 +32,23 @@ const BlockHandle = () => (
   </SideMenu>
 );
 
+/** The menus tell with this attribute whether they are open, but a text box must not have it. */
+function useAllowedAttributes(editor: PageEditor): void {
+  useEffect(() => {
+    const { domElement } = editor;
+    if (!domElement) return;
+    const drop = new MutationObserver(() => domElement.removeAttribute("aria-expanded"));
+    drop.observe(domElement, { attributeFilter: ["aria-expanded"] });
+    return () => drop.disconnect();
+  }, [editor]);
+}
+
 /** Under "/" the kinds of blocks, and under "@" what the page can refer to. */
 export function EditorMenus({ editor, workspaceId, searchesAll }: EditorMenusProps) {
   const { t } = useTranslation();
+  const isOpen = useExtensionState(SuggestionMenu, { editor, selector: (menu) => menu?.show === true });
+  useAllowedAttributes(editor);
+  useEscape(() => editor.getExtension(SuggestionMenu)?.closeMenu(), isOpen);
   // The menu asks again whenever it is given another function.
   const blocks = useCallback(
     async (query: string) =>

@@ -6,10 +6,10 @@ import {
   defaultInlineContentSpecs,
   defaultStyleSpecs,
 } from "@blocknote/core";
+import { namedCheckListItem } from "./check-list-item";
 import { referenceSpec } from "./reference-spec";
 
-const { paragraph, bulletListItem, numberedListItem, checkListItem, quote, table, codeBlock } =
-  defaultBlockSpecs;
+const { paragraph, bulletListItem, numberedListItem, quote, table, codeBlock } = defaultBlockSpecs;
 
 // By itself, code takes no other style beside it, and a stored text that has one would not open.
 const code = createStyleSpecFromTipTapMark(
@@ -24,7 +24,7 @@ export const pageSchema = BlockNoteSchema.create({
     heading: createHeadingBlockSpec({ allowToggleHeadings: false }),
     bulletListItem,
     numberedListItem,
-    checkListItem,
+    checkListItem: namedCheckListItem,
     quote,
     table,
     codeBlock,
