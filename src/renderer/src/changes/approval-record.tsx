@@ -15,8 +15,8 @@ export function ApprovalRecord({ approval, groups }: ApprovalRecordProps) {
   return (
     <Disclosure title={t("changes.approvalRecord")}>
       <p>{t("changes.approvalDetails", { date: when.format(approval.at), revision: approval.revision })}</p>
-      <code className="wrap-anywhere">{approval.digest}</code>
-      <ul>
+      <code className="mt-2 block wrap-anywhere">{approval.digest}</code>
+      <ul className="mt-2">
         {approved.map(({ id, title, records }) => (
           <li key={id}>
             {title}

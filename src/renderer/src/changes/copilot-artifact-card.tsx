@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { NotBuilt } from "@renderer/kit/not-built";
 import { Notice } from "@renderer/kit/notice";
-import { Widget } from "@renderer/kit/widgets";
+import { Widget, Widgets } from "@renderer/kit/widgets";
 import { useCall } from "@renderer/util/use-call";
 import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
@@ -17,16 +17,15 @@ import { useChangesRead } from "./use-changes-read";
 
 /** Something that the assistant drafted, under the answer that tells of it. */
 export function CopilotArtifactCard({ artifact }: { artifact: DraftArtifact }) {
-  switch (artifact.kind) {
-    case "proposal":
-      return <ProposalArtifact artifact={artifact} />;
-    case "comms":
-      return <CommsArtifact artifact={artifact} />;
-    case "trip-plan":
-      return <TripPlanDraftCard artifact={artifact} />;
-    case "schema-proposal":
-      return <NotBuilt unbuilt="schema-proposal" name={artifact.title} />;
-  }
+  if (artifact.kind === "schema-proposal")
+    return <NotBuilt unbuilt="schema-proposal" name={artifact.title} />;
+  return (
+    <Widgets>
+      {artifact.kind === "proposal" && <ProposalArtifact artifact={artifact} />}
+      {artifact.kind === "comms" && <CommsArtifact artifact={artifact} />}
+      {artifact.kind === "trip-plan" && <TripPlanDraftCard artifact={artifact} />}
+    </Widgets>
+  );
 }
 
 function ProposalArtifact({ artifact: { id, workspaceId, title } }: { artifact: DraftArtifact }) {

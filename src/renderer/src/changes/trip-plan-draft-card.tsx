@@ -52,8 +52,8 @@ export function TripPlanDraftCard({ artifact }: { artifact: TripPlanArtifact }) 
   }
 
   return (
-    <Widget span="full" card aria-label={t("changes.tripPlanTitle")} data-tooltip={title}>
-      <Head of="group" title={t("changes.tripPlanTitle")}>
+    <Widget span="full" card aria-label={t("changes.tripPlanTitle")}>
+      <Head of="group" title={t("changes.tripPlanTitle")} tooltip={title}>
         {order && <Badge>{t(STATUS[order.status])}</Badge>}
       </Head>
       {body()}
@@ -77,7 +77,7 @@ function OrderChanges({ title, order: { status, changes } }: { title: string; or
   return (
     <Disclosure variant="plain" title={t("changes.changeCount", { count: changes.length })}>
       <p className="strong">{title}</p>
-      <ul>
+      <ul className="my-2 grid gap-1">
         {changes.slice(0, MAX_SHOWN).map((change) => (
           <li key={change.id}>
             {t(OPERATIONS[change.operation ?? "amend"])} · {change.title}

@@ -15,6 +15,8 @@ interface HeadProps {
   /** Before the title: a `Monogram`. */
   lead?: ReactNode;
   title: string;
+  /** What the title stands for, where that is too long to show. */
+  tooltip?: string;
   count?: number;
   /** Under the title: a sentence, or a `Meta`. */
   line?: ReactNode;
@@ -26,13 +28,23 @@ interface HeadProps {
 }
 
 /** Heads a page, a record, a section or a widget. */
-export function Head({ of = "section", lead, title, count, line, ruled, className, children }: HeadProps) {
+export function Head({
+  of = "section",
+  lead,
+  title,
+  tooltip,
+  count,
+  line,
+  ruled,
+  className,
+  children,
+}: HeadProps) {
   const { Heading, look } = HEADINGS[of];
   return (
     <header className={cx("head", ruled && "ruled", className)}>
       {lead}
       <div>
-        <Heading className={look}>
+        <Heading className={look} data-tooltip={tooltip}>
           {title}
           {count !== undefined && <span className="quiet"> {count}</span>}
         </Heading>
