@@ -10,7 +10,7 @@ import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { heldCall } from "@test/store/scripted-store";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 
 type FileReply = Reply<{ rules: PermissionRule[]; exists: boolean }>;
@@ -189,22 +189,6 @@ test("a revocation that could not be stored says so, and the strip shows what ho
   await click(button("Revoke trust"));
   expect(screen.getByRole("alert").textContent).toBe("Untrusted for now");
   button("Trust workspace");
-});
-
-test("the search narrows the categories of both groups, and leaves what is shown", async () => {
-  await open();
-  const categories = screen.getByRole("navigation", { name: "Settings categories" });
-  const search = (query: string) => {
-    fireEvent.change(screen.getByRole("textbox", { name: "Search settings" }), { target: { value: query } });
-    return within(categories)
-      .queryAllByRole("button")
-      .map(({ textContent }) => textContent);
-  };
-  expect(search("MODEL")).toEqual(["Data model", "Custom Models"]);
-  expect(search("nothing like it")).toEqual([]);
-  within(categories).getByText("No matching settings.");
-  expect(within(categories).getAllByRole("heading", { level: 2 })).toHaveLength(2);
-  expect(screen.getAllByRole("heading", { name: "Behavior" })).not.toHaveLength(0);
 });
 
 test("a connection that could not be changed says so until the next try", async () => {

@@ -17,7 +17,7 @@ test("the search filters the categories, an edit outlives the page, and Reset dr
     "Behavior",
   );
   await field("Search settings").fill("MODEL");
-  expect(await categories.getByRole("button").allInnerTexts()).toEqual(["Custom Models"]);
+  expect(await categories.getByRole("button").allInnerTexts()).toEqual(["Data model", "Custom Models"]);
   await field("Search settings").fill("harbour");
   await page.getByText("No matching settings.").waitFor();
   await toggle("Auto Scroll").uncheck();
@@ -78,7 +78,7 @@ test("the chat follows its switches before Save, and the next start follows the 
   expect(engine.processes()).toHaveLength(1);
 
   const next = await app.restart();
-  await next.page.locator("[data-view=home] textarea").waitFor();
+  await next.page.locator("[data-view=project]").waitFor();
   settings = await openSettings(next.page, "Behavior");
   for (const name of switches) expect(await settings.toggle(name).isChecked(), name).toBe(false);
   await settings.button("Plan / Read-only").waitFor();

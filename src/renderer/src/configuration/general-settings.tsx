@@ -23,7 +23,7 @@ export function GeneralSettings({ workspaceId, name, state, show }: CategoryProp
   return (
     <>
       <p className="soft">{t("configuration.intro")}</p>
-      <div className="mt-2">
+      <div className="mt-2 [&_.control]:w-auto">
         <SettingRow label={t("configuration.workspaceName")} hint={name}>
           {entry && (
             <Button icon={Pencil} onClick={() => setRenaming(true)}>
