@@ -24,6 +24,10 @@ export class WorkspaceContentError extends Error {
   }
 }
 
+export function refuseUnless(allowed: unknown, code: ContentErrorCode = "invalid"): asserts allowed {
+  if (!allowed) throw new WorkspaceContentError(code);
+}
+
 /** How a failure is told to the page: a refusal by its code, and whatever else went wrong as "storage". */
 export const contentErrorCode = (error: unknown): ContentErrorCode =>
   error instanceof WorkspaceContentError ? error.code : "storage";

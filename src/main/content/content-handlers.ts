@@ -4,7 +4,7 @@ import type { ContentCommand } from "@shared/content/content-command";
 import { contentId } from "@shared/content/content-id";
 import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
-import { WorkspaceContentError } from "./content-error";
+import { refuseUnless, WorkspaceContentError } from "./content-error";
 import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } from "./picked-content";
 import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
 import type { WorkspaceContentStore } from "./store/content-store";
@@ -17,12 +17,8 @@ export interface ContentHandlerServices {
 
 const answer = answering(refusal(WorkspaceContentError), "storage");
 
-function invalidUnless(condition: boolean): asserts condition {
-  if (!condition) throw new WorkspaceContentError("invalid");
-}
-
 function asItemId(value: unknown): string {
-  invalidUnless(contentId(value));
+  refuseUnless(contentId(value));
   return value;
 }
 
@@ -104,7 +100,7 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
   );
   handle("content:read", (id, itemId, revision) =>
     onStore(id, (store) => {
-      invalidUnless(revision === undefined || typeof revision === "number");
+      refuseUnless(revision === undefined || typeof revision === "number");
       return store.read(asItemId(itemId), revision);
     }),
   );

@@ -1,4 +1,4 @@
-import { WorkspaceContentError } from "@main/content/content-error";
+import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import { isFile, type OldItem, pageOfNote } from "@main/content/store/old-notes";
 import { keepsItsPlace } from "@main/content/store/outside-edits";
 import { MAX_RETAINED_BYTES } from "@main/content/store/revisions";
@@ -23,10 +23,6 @@ export interface SavedContent {
   state: ContentSnapshot;
   revisions: SavedRevision[];
   receipts: BackupReceipt[];
-}
-
-function refuseUnless(allowed: unknown, code: WorkspaceContentError["code"] = "invalid"): asserts allowed {
-  if (!allowed) throw new WorkspaceContentError(code);
 }
 
 /** Reads a backup of any version. It takes whatever a store can hold, and nothing that a store could not. */

@@ -1,3 +1,4 @@
+import { refuseUnless } from "@main/content/content-error";
 import { storeId } from "@main/content/plans/page-plan";
 import { pristineProfileBlueprint } from "@main/content/plans/pristine-profile-blueprint";
 import { scan } from "@main/content/store/outside-edits";
@@ -9,7 +10,7 @@ import { tick } from "@main/content/store/tick";
 import { transaction } from "@main/content/store/transaction";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { applyPageChange, refuseUnless } from "./edit";
+import { applyPageChange } from "./edit";
 import { addViews } from "./view-commands";
 
 /** Gives an untouched client or person page the form that the blueprint has for it. Answers whether it did. */

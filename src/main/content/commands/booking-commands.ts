@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
+import { refuseUnless } from "@main/content/content-error";
 import type { CommandOf } from "@shared/content/content-command";
-import { type Edit, refuseUnless } from "./edit";
+import type { Edit } from "./edit";
 
 export const MAX_BOOKINGS = 100;
 

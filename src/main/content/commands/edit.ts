@@ -1,4 +1,4 @@
-import { WorkspaceContentError } from "@main/content/content-error";
+import { refuseUnless } from "@main/content/content-error";
 import { nextPage, type PageChange } from "@main/content/plans/page-change";
 import { pageBytes } from "@main/content/store/page-files";
 import { retain } from "@main/content/store/revisions";
@@ -23,10 +23,6 @@ export interface Edit {
   state: ContentSnapshot;
   pages: PageChange[];
   files: FileChange[];
-}
-
-export function refuseUnless(allowed: unknown, code: WorkspaceContentError["code"]): asserts allowed {
-  if (!allowed) throw new WorkspaceContentError(code);
 }
 
 export function pageOf({ pages }: ContentSnapshot, id: string): ContentPage {

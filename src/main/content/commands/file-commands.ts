@@ -1,11 +1,12 @@
 import { rmSync } from "node:fs";
+import { refuseUnless } from "@main/content/content-error";
 import { storePath } from "@main/content/store/paths";
 import { retain, retainedBytes } from "@main/content/store/revisions";
 import type { StoreContext } from "@main/content/store/store-context";
 import { readStoreFile, writeStoreFile } from "@main/content/store/store-files";
 import type { CommandOf } from "@shared/content/content-command";
 import type { ContentItem } from "@shared/content/types";
-import { type Edit, type FileChange, refuseUnless } from "./edit";
+import type { Edit, FileChange } from "./edit";
 import { placedPath, placementOn } from "./files";
 
 type FileCommand = CommandOf<"trash-file" | "restore-file" | "rename-file" | "place">;

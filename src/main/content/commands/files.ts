@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { WorkspaceContentError } from "@main/content/content-error";
+import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import { openExisting } from "@main/content/store/database";
 import { storePath } from "@main/content/store/paths";
 import { receiptFor } from "@main/content/store/receipts";
@@ -12,7 +12,7 @@ import { sha256 } from "@main/util/digest";
 import { contentId } from "@shared/content/content-id";
 import { CONTENT_MODEL, type FileCategory } from "@shared/content/content-model";
 import type { ContentItem, ContentSnapshot } from "@shared/content/types";
-import { isLivePage, refuseUnless } from "./edit";
+import { isLivePage } from "./edit";
 import { completeOperation, isRepeated } from "./operations";
 
 export const MAX_ITEMS = 1_000;

@@ -1,3 +1,4 @@
+import { refuseUnless } from "@main/content/content-error";
 import type { CommandOf } from "@shared/content/content-command";
 import { libraryIdentity } from "@shared/content/library-binding";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
@@ -9,7 +10,6 @@ import {
   isUsedId,
   pageOf,
   refuseTooManyPages,
-  refuseUnless,
   updatePage,
 } from "./edit";
 import { completeOperation, isRepeated } from "./operations";

@@ -1,6 +1,7 @@
+import { refuseUnless } from "@main/content/content-error";
 import type { CommandOf } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { type Edit, pageOf, refuseUnless, updatePage } from "./edit";
+import { type Edit, pageOf, updatePage } from "./edit";
 import { isCurrent } from "./page-commands";
 
 export function movePage(edit: Edit, command: CommandOf<"move-page">): void {

@@ -1,4 +1,4 @@
-import { WorkspaceContentError } from "@main/content/content-error";
+import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import { pagePath } from "@main/content/store/page-files";
 import { retainedBytes } from "@main/content/store/revisions";
 import { readState } from "@main/content/store/state";
@@ -7,7 +7,6 @@ import { readStoreFile } from "@main/content/store/store-files";
 import { strictText } from "@main/util/strict-text";
 import { contentId } from "@shared/content/content-id";
 import type { ContentReadResult, RevisionEntry } from "@shared/content/types";
-import { refuseUnless } from "./edit";
 
 const MAX_TEXT_BYTES = 100_000;
 const MAX_HISTORY = 100;

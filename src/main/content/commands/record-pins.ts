@@ -1,8 +1,8 @@
+import { refuseUnless } from "@main/content/content-error";
 import type { StoreContext } from "@main/content/store/store-context";
 import { transaction } from "@main/content/store/transaction";
 import { type RecordPin, validRecordPins } from "@shared/content/record-pins";
 import { zolIdentity } from "@shared/content/workspace-references";
-import { refuseUnless } from "./edit";
 
 /** Pins a record, or takes its pin away. A record pinned again moves to the end. */
 export function pinRecord(store: StoreContext, pin: RecordPin, pinned: boolean): void {

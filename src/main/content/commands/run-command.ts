@@ -1,3 +1,4 @@
+import { refuseUnless } from "@main/content/content-error";
 import type { PageChange } from "@main/content/plans/page-change";
 import { initialize } from "@main/content/store/initialize";
 import { reconcile, scan } from "@main/content/store/outside-edits";
@@ -9,7 +10,7 @@ import { transaction } from "@main/content/store/transaction";
 import { validContentCommand } from "@shared/content/content-command";
 import type { ContentSnapshot } from "@shared/content/types";
 import { saveBooking } from "./booking-commands";
-import { type Edit, type EditCommand, type FileChange, refuseUnless } from "./edit";
+import type { Edit, EditCommand, FileChange } from "./edit";
 import { placeFile, publishFile, renameFile, trashFile } from "./file-commands";
 import { bindRecord, createPage, type ImportedTimes, savePage, setPageViews } from "./page-commands";
 import { movePage, restorePage, trashPage } from "./page-tree-commands";

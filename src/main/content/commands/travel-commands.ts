@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { refuseUnless } from "@main/content/content-error";
 import { operationalPagePlan } from "@main/content/plans/operational-page-plan";
 import type { PageChange } from "@main/content/plans/page-change";
 import { storeId } from "@main/content/plans/page-plan";
@@ -8,7 +9,7 @@ import { buildTravelPages } from "@shared/content/travel-pages";
 import { travelParentRole, travelRole, travelRoot } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { t } from "@shared/i18n/translate";
-import { applyPageChange, type Edit, refuseTooManyPages, refuseUnless } from "./edit";
+import { applyPageChange, type Edit, refuseTooManyPages } from "./edit";
 import { completeOperation, isRepeated } from "./operations";
 import { isCurrent } from "./page-commands";
 

@@ -1,7 +1,8 @@
+import { refuseUnless } from "@main/content/content-error";
 import type { CommandOf } from "@shared/content/content-command";
 import type { SavedZolView } from "@shared/content/saved-views";
 import type { ContentSnapshot } from "@shared/content/types";
-import { type Edit, refuseUnless } from "./edit";
+import type { Edit } from "./edit";
 
 /** Every version of every view counts, since none is ever taken away. */
 const MAX_SAVED_VIEWS = 1_000;

@@ -1,8 +1,9 @@
+import { refuseUnless } from "@main/content/content-error";
 import type { StoreContext } from "@main/content/store/store-context";
 import { transaction } from "@main/content/store/transaction";
 import type { CommandOf } from "@shared/content/content-command";
 import { CONTENT_MODEL } from "@shared/content/content-model";
-import { type Edit, refuseUnless } from "./edit";
+import type { Edit } from "./edit";
 
 const SHORTEST_INTERVAL_MS = 1_000;
 const RETRY_INTERVAL_MS = 60_000;

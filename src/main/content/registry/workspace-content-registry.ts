@@ -1,6 +1,6 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
-import { contentErrorCode, WorkspaceContentError } from "@main/content/content-error";
+import { contentErrorCode, refuseUnless } from "@main/content/content-error";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { isOpenAsOnDisk } from "@main/content/store/database";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
@@ -34,10 +34,6 @@ interface HostedSide {
 
 /** A template copy's id leaves room for the endings of what is made with it. */
 const MAX_OPERATION_ID_LENGTH = 90;
-
-function refuseUnless(allowed: unknown, code: WorkspaceContentError["code"]): asserts allowed {
-  if (!allowed) throw new WorkspaceContentError(code);
-}
 
 const isPersonal = (id: string) => id === PERSONAL_CONTENT_WORKSPACE_ID;
 
