@@ -1,7 +1,5 @@
 import { Button } from "@renderer/kit/button";
-import { EmptyState } from "@renderer/kit/empty-state";
 import { Head } from "@renderer/kit/head";
-import { Items } from "@renderer/kit/item";
 import { Page } from "@renderer/kit/page";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
@@ -12,7 +10,7 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { type LibraryDialog, LibraryDialogs } from "./library-dialogs";
-import { LibraryItem } from "./library-item";
+import { LibraryList } from "./library-list";
 import { LibraryMessages } from "./library-messages";
 import { type LibraryFilter, type LibraryRow, type LibrarySearch, libraryRows } from "./library-rows";
 import { LibraryToolbar } from "./library-toolbar";
@@ -38,7 +36,7 @@ export function ContentLibraryPanel({
   contentType,
   canWrite = true,
 }: ContentLibraryPanelProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const actions = useLibrary();
   const { library, busy, change } = actions;
   const pagesOnly = contentType === "pages";
@@ -53,8 +51,6 @@ export function ContentLibraryPanel({
   const allStores = library?.workspaces ?? [];
   const stores = chosenStore ? allStores.filter(({ id }) => id === chosenStore) : allStores;
   const rows = libraryRows(stores, useLinkedPageTitles(stores), search);
-
-  const days = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium" });
 
   function openDialog(opened: LibraryDialog) {
     actions.forgetError();
@@ -85,7 +81,7 @@ export function ContentLibraryPanel({
       </Head>
       <LibraryToolbar
         search={search}
-        onSearch={(changed) => setSearch({ ...search, ...changed })}
+        onSearch={(changed) => setSearch((before) => ({ ...before, ...changed }))}
         stores={
           workspaceId || pagesOnly
             ? undefined
@@ -96,20 +92,7 @@ export function ContentLibraryPanel({
       />
       <LibraryMessages actions={actions} stores={stores} withNotes={!pagesOnly} />
       {!library && !actions.error && <Waiting>{t("workspaceContent.loading")}</Waiting>}
-      {library && rows.length === 0 && <EmptyState>{t("contentLibrary.empty")}</EmptyState>}
-      <Items className="mt-3">
-        {rows.map((row) => (
-          <LibraryItem
-            key={`${row.store.id}/${row.content.id}`}
-            row={row}
-            day={days.format(row.content.updatedAt)}
-            busy={busy}
-            canWrite={canWrite}
-            onOpen={open}
-            onMenu={showMenu}
-          />
-        ))}
-      </Items>
+      {library && <LibraryList rows={rows} busy={busy} canWrite={canWrite} onOpen={open} onMenu={showMenu} />}
       {rowMenu}
       {dialog && <LibraryDialogs dialog={dialog} actions={actions} onClose={() => setDialog(null)} />}
     </Page>

@@ -7,7 +7,7 @@ import { fileCategoryLabel } from "../files/file-category-label";
 import type { LibraryRow } from "./library-rows";
 import { storeLabel } from "./store-choices";
 
-interface LibraryItemProps {
+export interface LibraryItemProps {
   row: LibraryRow;
   /** When it changed last. */
   day: string;
@@ -20,7 +20,7 @@ interface LibraryItemProps {
 /** A page or file of the library, with what tells it from others of its name. */
 export function LibraryItem({ row, day, busy, canWrite, onOpen, onMenu }: LibraryItemProps) {
   const { t } = useTranslation();
-  const { store, content } = row;
+  const { store } = row;
   const isPage = row.kind === "page";
   const facts = isPage
     ? [row.content.tags.join(", ")]

@@ -5,6 +5,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { FileCategory } from "@shared/content/content-model";
 import { Search } from "lucide-react";
+import { startTransition, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { fileCategoryChoices } from "../files/file-category-label";
 import {
@@ -30,6 +31,14 @@ interface LibraryToolbarProps {
 export function LibraryToolbar({ search, onSearch, stores, busy, onImport }: LibraryToolbarProps) {
   const { t } = useTranslation();
   const { filter, pagesOnly } = search;
+  const [query, setQuery] = useState(search.query);
+
+  function find(text: string) {
+    setQuery(text);
+    // A long list must not hold up the next key.
+    startTransition(() => onSearch({ query: text }));
+  }
+
   return (
     <Toolbar>
       <Field
@@ -37,8 +46,8 @@ export function LibraryToolbar({ search, onSearch, stores, busy, onImport }: Lib
         icon={Search}
         aria-label={t("contentLibrary.search")}
         placeholder={t("contentLibrary.search")}
-        value={search.query}
-        onChange={(event) => onSearch({ query: event.target.value })}
+        value={query}
+        onChange={(event) => find(event.target.value)}
       />
       {stores && (
         <Select
