@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { draftKey, readDraft, writeDraft } from "@renderer/pages/drafts";
 import { ContentLibraryPanel } from "@renderer/pages/library/content-library-panel";
 import { type LibrarySearch, libraryRows } from "@renderer/pages/library/library-rows";
@@ -124,4 +125,46 @@ test("a captured text is saved once, however often the answer gets lost", async 
     ["Ferries", "Take the early ferry."],
   ]);
   expect(useAppStore.getState().currentView).toBe("project");
+});
+
+test("a page from a template is asked for as the same one until it is there", async () => {
+  const { run, bridge } = contentBridge();
+  run(createPage("packing", { title: "Packing list", isTemplate: true }));
+  const lost = { ok: false, error: "offline" };
+  const made = { ok: true, value: { workspaceId: "w", pageId: "new" } };
+  const fromTemplate = vi.fn(async (..._request: unknown[]) => made as object).mockResolvedValueOnce(lost);
+  Object.assign(bridge, { fromTemplate });
+  renderWithTexts(<ContentLibraryPanel />);
+  await useMenu("Packing list", "Create from template…");
+  const create = screen.getByRole<HTMLButtonElement>("button", { name: "Create page" });
+  fireEvent.submit(create.form!);
+  await screen.findAllByText("Could not complete this action (offline).");
+  fireEvent.submit(create.form!);
+  await waitFor(() =>
+    expect(useContentNavigation.getState().target).toMatchObject({
+      workspaceId: "w",
+      workspaceName: "Harbour",
+      pageId: "new",
+    }),
+  );
+  const [first, second] = fromTemplate.mock.calls;
+  expect(first).toEqual(["w", "packing", 1, "w", expect.any(String)]);
+  expect(second).toEqual(first);
+});
+
+test("a note that found no workspace is moved to the one that the user chooses", async () => {
+  const { bridge } = contentBridge();
+  const pending = [{ id: "n", title: "Old note", scope: "gone", error: "missing" }];
+  const migration = { imported: 2, pending, error: null };
+  const unavailable = store("lost", { status: "unavailable", error: "path" });
+  const library = { migration, workspaces: [...STORES, unavailable] };
+  bridge.library.mockResolvedValue({ ok: true, value: library });
+  const migrate = vi.fn(async () => ({ ok: true, value: library }));
+  Object.assign(bridge, { migrate });
+  renderWithTexts(<ContentLibraryPanel />);
+  await screen.findByText("lost is unavailable. Its content has not been moved.");
+  const choice = screen.getByLabelText<HTMLSelectElement>("Save in workspace");
+  expect(Array.from(choice.options, ({ text }) => text)).toEqual(["Choose a destination…", "office", "home"]);
+  fireEvent.change(choice, { target: { value: "home" } });
+  await waitFor(() => expect(migrate).toHaveBeenCalledWith("n", "home"));
 });
