@@ -1,7 +1,10 @@
 import { linkSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
+import { transaction } from "@main/content/store/transaction";
+import { MAX_PAGES } from "@shared/content/page-tree";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { contentPage } from "@test/support/content";
 import { openRegistry } from "@test/support/content-registry";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
@@ -68,6 +71,19 @@ test("goes on after a crash between the page and its entry in the journal", asyn
   journal.n1.contentWorkspaceId = "another";
   writeFileSync(path("notes-migration.json"), JSON.stringify(journal));
   expect((await open().migrate()).migration.pending).toMatchObject([{ error: "conflict" }]);
+});
+
+test("a note that finds its store full can go to another one", async () => {
+  const { open, pagesOf } = oldNotes([note("n1")]);
+  const personal = open().get("personal-content");
+  personal.command({ type: "initialize", starter: "blank" });
+  transaction(personal, "fill", ({ pages }) => {
+    for (let count = 1; count < MAX_PAGES; count++) pages.push(contentPage(`p${count}`));
+  });
+  expect((await open().migrate()).migration.pending).toMatchObject([{ id: "n1", error: "limit" }]);
+  const next = open();
+  expect((await next.migrate("n1", "a")).migration).toMatchObject({ imported: 1, pending: [] });
+  expect(pagesOf(next, "a")).toMatchObject([{ id: "n1", body: "Text of n1" }]);
 });
 
 test.each<[string, string, (old: ReturnType<typeof oldNotes>) => void]>([

@@ -137,13 +137,16 @@ async function migrateNote(
 ): Promise<void> {
   const { id, scope, title, body, tags, createdAt, updatedAt } = note;
   const noteDigest = sha256(JSON.stringify(note));
-  const recorded = journal.get(id);
+  let recorded = journal.get(id);
   if (recorded && recorded.digest !== noteDigest) throw new WorkspaceContentError("conflict");
   if (recorded?.complete) return;
   const chosen = choice?.noteId === id ? choice.destination : undefined;
   if (chosen !== undefined && !isString(chosen)) throw new WorkspaceContentError("invalid");
   if (recorded && chosen !== undefined && recorded.destination !== chosen) {
-    throw new WorkspaceContentError("conflict");
+    // Only a store that refused the note, as a full one does, leaves it free to go elsewhere.
+    const { pages } = (await storeOf(recorded.destination)).snapshot();
+    if (pages.some((page) => page.id === id)) throw new WorkspaceContentError("conflict");
+    recorded = undefined;
   }
 
   const destination =
