@@ -133,6 +133,26 @@ test("a failure changes the connection only as far as it speaks for it", async (
   expect(changed.mock.calls).toEqual([["office", { connection: true }]]);
 });
 
+test.each([401, 403, 503])(
+  "a connection that is confirmed without its records comes to rest (%i)",
+  async (status) => {
+    const { service, hosted, changed } = await connected();
+    await service.fault({ mode: "refuse", path: MODEL, status, times: 1_000 });
+    const readModel = () => hosted.request("office", MODEL).catch(() => null);
+    // Like a page, which reads all it shows after every change.
+    changed.mockImplementation((id) => void Promise.all([hosted.status(id), readModel()]));
+    await readModel();
+    let asked = 0;
+    const isAtRest = async () => {
+      const before = asked;
+      asked = (await service.log()).length;
+      return asked === before;
+    };
+    await expect.poll(isAtRest, { interval: 300 }).toBe(true);
+    expect(await hosted.descriptor("office")).toMatchObject({ availability: "connected" });
+  },
+);
+
 test("a status that says the same in another order changes nothing; one for another account is not believed", async () => {
   const { service, hosted, changed, connection } = await connected();
   changed.mockClear();

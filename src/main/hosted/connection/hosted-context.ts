@@ -33,6 +33,8 @@ export interface ConnectionState {
   /** Counts status reads and renames: only the newest read may store what it got. */
   statusReads: number;
   isRenaming: boolean;
+  /** What the last request to each path failed with, until one succeeds. */
+  failures: Map<string, string>;
 }
 
 export interface HostedContext {
@@ -64,6 +66,7 @@ export function createHostedContext(
       refresh: null,
       statusReads: 0,
       isRenaming: false,
+      failures: new Map(),
     };
     connections.set(id, state);
     return state;

@@ -45,6 +45,9 @@ function noteFailure(context: HostedContext, id: string, path: string, error: un
   const known = path === CONNECTION_PATH || path === MODEL_PATH ? UNUSABLE : LOST_ACCESS;
   const availability = known[error.code];
   if (!availability) return;
+  // The connection's own check may have contradicted the first failure. Said again, it would only set that off anew.
+  if (path !== CONNECTION_PATH && state.failures.get(path) === error.code) return;
+  state.failures.set(path, error.code);
 
   const before = state.grant.connection;
   const connection = { ...before, availability, storageAvailable: false };
@@ -69,6 +72,7 @@ export async function request(
     checkConnection();
     const reply = await exchangeJson(context, origin, path, { body, token, requestId });
     checkConnection();
+    context.connection(id).failures.delete(path);
     return reply;
   } catch (error) {
     // A failure of a connection that is gone says nothing about the one in its place.
