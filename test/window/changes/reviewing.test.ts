@@ -33,6 +33,12 @@ function reviewOf({ page }: App) {
   };
 }
 
+async function openLocal() {
+  const app = await launchApp({ workspace: tempDir("harbour") });
+  await app.page.locator("[data-sidebar]").getByText("harbour").waitFor();
+  return app;
+}
+
 async function openHosted(env: LaunchOptions["env"]) {
   const bin = tempDir("bin");
   standInProgram(bin, "xdg-open");
@@ -102,7 +108,7 @@ test.runIf(canHaveKeyring)(
 );
 
 test("a proposal that was overtaken is reviewed anew, and shows where its links lead", async () => {
-  const app = await launchApp({ workspace: tempDir("harbour") });
+  const app = await openLocal();
   const { page, pageErrors } = app;
   const { dialog, status, press, propose, openWork } = reviewOf(app);
   const savePage = (title: string) =>
@@ -166,7 +172,7 @@ test("a proposal that was overtaken is reviewed anew, and shows where its links 
 });
 
 test("a drafted message is corrected, saved and marked as ready", async () => {
-  const app = await launchApp({ workspace: tempDir("harbour") });
+  const app = await openLocal();
   const { page, pageErrors } = app;
   const { dialog, status, press, openWork } = reviewOf(app);
   await page.evaluate(async () => {
