@@ -10,7 +10,8 @@ import type { CategoryProps } from "./workspace-settings";
 export function BlueprintSettings({ workspaceId, state }: CategoryProps) {
   const { t } = useTranslation();
   const { connection } = useHostedConnection(workspaceId);
-  const { value: model, loading } = state;
+  const { value: model, loading, error } = state;
+  const unread = !model && loading && !error;
   const hasBriefDefaults =
     model?.workspaceCommands && !model.blueprint && model.entities.some(({ brief }) => brief);
 
@@ -18,8 +19,8 @@ export function BlueprintSettings({ workspaceId, state }: CategoryProps) {
     <div className="grid gap-8">
       <div>
         <BlueprintVersionBadge {...blueprintFacts(model, connection)} className="-mx-2" />
-        {!model && loading && <Waiting>{t("common.loading")}</Waiting>}
-        {!model?.blueprintManagement && !loading && (
+        {unread && <Waiting>{t("common.loading")}</Waiting>}
+        {!model?.blueprintManagement && !unread && (
           <p className="soft mt-2">{t("configuration.blueprintUnavailable")}</p>
         )}
       </div>

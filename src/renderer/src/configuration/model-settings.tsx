@@ -11,11 +11,12 @@ import type { CategoryProps } from "./workspace-settings";
 export function ModelSettings({ workspaceId, name, state, show }: CategoryProps) {
   const { t } = useTranslation();
   const { value: model, loading, error } = state;
+  const unread = !model && loading && !error;
   return (
     <div className="grid gap-4">
       {model && <NotBuilt unbuilt="data-model" name={t("schema.title")} />}
-      {!model && loading && <Waiting>{t("common.loading")}</Waiting>}
-      {!model && !loading && <ZolErrorMessage error={error ?? "disconnected"} />}
+      {unread && <Waiting>{t("common.loading")}</Waiting>}
+      {!model && !unread && <ZolErrorMessage error={error ?? "disconnected"} />}
       <Toolbar>
         {!model && <Button onClick={() => show("connections")}>{t("configuration.connections")}</Button>}
         <Button icon={Database} onClick={() => openWorkspaceSection(workspaceId, name, "explorer")}>

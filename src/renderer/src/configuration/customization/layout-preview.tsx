@@ -40,7 +40,7 @@ export function LayoutPreview({ template, pageType }: LayoutPreviewProps) {
   if (!layout || layout.widgets.length === 0) return null;
   return (
     <section aria-label={t("customization.preview")} className="grid gap-2">
-      <h4 className="strong">{t("customization.preview")}</h4>
+      <h3 className="strong">{t("customization.preview")}</h3>
       <Widgets className="gap-2">
         {labelledWidgets(layout, t).map(({ kind, span, label }) => (
           <Widget key={kind} span={span} className="small rounded-control bg-wash px-3 py-2">

@@ -23,12 +23,12 @@ export function SidebarSection({ draft, onAdvanced }: SidebarSectionProps) {
   return (
     <>
       <fieldset className="contents" disabled={draft.paused}>
-        <h4 className="lineup">
+        <h3 className="lineup">
           <span className="strong">{t("customization.shown")}</span>
           <span className="small quiet">
             {t("customization.itemCount", { count, max: MAX_NAVIGATION_ITEMS })}
           </span>
-        </h4>
+        </h3>
         <ShownItems draft={draft} />
         <Button
           icon={picking ? X : Plus}
