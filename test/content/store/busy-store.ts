@@ -17,9 +17,10 @@ const copyFolder = join(folder, "copy");
 const store = new WorkspaceContentService("busy", folder);
 if (!store.snapshot().initialized) store.command({ type: "initialize", starter: "blank" });
 
-// A kill between a change and its plain file leaves the older file, which the user would settle like this.
+// A kill between a new page and its plain file leaves none, which the user would settle like this.
 store.tick();
 for (const { id, revision, fileState } of store.snapshot().pages) {
+  if (fileState === "conflict") throw new Error(`Nobody edited ${id}`);
   if (fileState === "ready") continue;
   const { diskDigest } = store.read(id);
   store.command({ type: "reconcile", id, expectedRevision: revision, action: "restore-saved", diskDigest });
