@@ -111,6 +111,17 @@ test("a new view of the page doesn't bring its draft into conflict, any other ne
   expect(writing()).toMatchObject({ inConflict: false, page: { revision: 5, body: "mine" } });
 });
 
+test("a newer revision that is the draft itself, as after a lost answer, ends the draft", () => {
+  const { writing, show, stored } = write({}, { stored: { body: "mine" } });
+  show({ savedPage: contentPage("guide", { revision: 4, body: "mine" }) });
+  expect(writing()).toMatchObject({
+    inConflict: false,
+    hasDraft: false,
+    page: { revision: 4, body: "mine" },
+  });
+  expect(stored()).toBeNull();
+});
+
 test("the title of a record's page is the record's, whatever the draft says", () => {
   const recordBinding = {
     authority: "zol",

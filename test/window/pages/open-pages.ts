@@ -6,7 +6,7 @@ import { tempDir } from "@test/support/sandbox";
 import { expect } from "vitest";
 
 /** The pages of a workspace in the real window. */
-export function pagesOf(app: App) {
+export function pagesOf(app: App, workspace = "harbour") {
   const { page } = app;
   const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
   const editor = page.getByRole("textbox", { name: "Page editor" });
@@ -40,7 +40,7 @@ export function pagesOf(app: App) {
     async openSection() {
       const sidebar = page.locator("[data-sidebar]");
       // Until the workspace is there, the sidebar leads to the personal pages.
-      await sidebar.getByText("harbour").waitFor();
+      await sidebar.getByText(workspace).waitFor();
       await sidebar.getByRole("button", { name: "Pages", exact: true }).click();
     },
     /** A new page, with the cursor in its text. */

@@ -1,10 +1,10 @@
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ContentProps } from "../content-loader";
 import { draftKey, readDraft, useDraft, writeDraft } from "../drafts";
 import { type EditorSession, newEditorSession } from "../editor/editor-session";
-import { savePageCommand, workingPage } from "./working-page";
+import { hasSameContent, savePageCommand, workingPage } from "./working-page";
 
 interface WritingContext extends Pick<ContentProps, "canWrite" | "command"> {
   snapshot: ContentSnapshot;
@@ -20,6 +20,14 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const [epoch, setEpoch] = useState(0);
   const shownDraft = canWrite ? draft : null;
   const page = workingPage(savedPage, shownDraft);
+
+  const inConflict = shownDraft !== null && shownDraft.revision !== savedPage.revision;
+  // As after a save whose answer was lost on the way: the newer version is the user's own.
+  const isOwnVersion = inConflict && hasSameContent(page, savedPage);
+  const forget = useEffectEvent(() => setDraft(null));
+  useEffect(() => {
+    if (isOwnVersion) forget();
+  }, [isOwnVersion]);
 
   /** The newest draft, with what was typed a moment ago. */
   function latestDraft() {
@@ -51,7 +59,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     /** A draft of an earlier visit waits for the user; until then nothing can be changed. */
     pendingDraft: canWrite && pendingDraft,
     /** Someone else saved the page since the user began to write. */
-    inConflict: shownDraft !== null && shownDraft.revision !== savedPage.revision,
+    inConflict: inConflict && !isOwnVersion,
     /** With another one, the editor starts anew from the page. */
     textKey: JSON.stringify([page.revision, epoch, canWrite || !draft]),
     edit,

@@ -1,6 +1,7 @@
 import type { CommandOf } from "@shared/content/content-command";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ContentPage } from "@shared/content/types";
+import { canonicalChange } from "@shared/util/canonical";
 import type { PageDraft } from "../drafts";
 
 export const MAX_TITLE_LENGTH = 180;
@@ -35,4 +36,11 @@ export function savePageCommand(page: ContentPage): CommandOf<"save-page"> {
     isPrompt,
     isTemplate,
   };
+}
+
+/** Whether saving the one over the other would change nothing. */
+export function hasSameContent(page: ContentPage, other: ContentPage): boolean {
+  const contentOf = (version: ContentPage) =>
+    canonicalChange({ ...savePageCommand(version), expectedRevision: 0 });
+  return contentOf(page) === contentOf(other);
 }
