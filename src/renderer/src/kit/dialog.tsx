@@ -74,6 +74,8 @@ export function DialogSheet({ className, ...rest }: DialogSheetProps) {
 
 interface DialogHeadProps {
   title: string;
+  /** Quiet words above the title: the workspace it is about. */
+  eyebrow?: string;
   onClose(): void;
   closeLabel?: string;
   /** Disables the button that closes. */
@@ -85,12 +87,19 @@ interface DialogHeadProps {
 }
 
 /** The first child of a `DialogSheet`, which takes its name from it. */
-export function DialogHead({ title, onClose, closeLabel, locked, lead, children }: DialogHeadProps) {
+export function DialogHead({ title, eyebrow, onClose, closeLabel, locked, lead, children }: DialogHeadProps) {
   const { t } = useTranslation();
   return (
     <header>
       {lead}
-      <Dialog.Title className="title">{title}</Dialog.Title>
+      {eyebrow ? (
+        <div className="min-w-0 flex-1 wrap-anywhere">
+          <p className="small quiet">{eyebrow}</p>
+          <Dialog.Title className="title">{title}</Dialog.Title>
+        </div>
+      ) : (
+        <Dialog.Title className="title">{title}</Dialog.Title>
+      )}
       {children}
       <IconButton
         icon={X}

@@ -5,6 +5,10 @@ import { cx } from "./class-names";
 interface CaptionProps {
   /** Without a visible label, give the control an `aria-label`. */
   label?: string;
+  /** A quiet star after the label, for what has to be filled in. */
+  starred?: boolean;
+  /** The control's, where others refer to it. */
+  id?: string;
   hint?: string;
   /** Replaces the hint and marks the control as invalid. */
   error?: string | null;
@@ -23,13 +27,16 @@ export interface ControlProps {
 /** Label and hint around any control: `<Labelled label="Mode">{(control) => <Select {...control} />}</Labelled>` */
 export function Labelled({
   label,
+  starred,
+  id: givenId,
   hint,
   error,
   span,
   className,
   children,
 }: CaptionProps & { children(control: ControlProps): ReactNode }) {
-  const id = useId();
+  const ownId = useId();
+  const id = givenId ?? ownId;
   const note = error || hint;
   const noteId = note ? `${id}-note` : undefined;
   return (
@@ -37,6 +44,11 @@ export function Labelled({
       {label && (
         <label className="label" htmlFor={id}>
           {label}
+          {starred && (
+            <span className="quiet" aria-hidden>
+              {" *"}
+            </span>
+          )}
         </label>
       )}
       {children({ id, "aria-describedby": noteId, "aria-invalid": error ? true : undefined })}
@@ -63,6 +75,8 @@ type FieldProps = CaptionProps &
 /** One line of text: `<Field label="Name" value={name} onChange={…} error={problem} />` */
 export function Field({
   label,
+  starred,
+  id,
   hint,
   error,
   span,
@@ -74,7 +88,7 @@ export function Field({
   ...input
 }: FieldProps) {
   return (
-    <Labelled label={label} hint={hint} error={error} span={span} className={className}>
+    <Labelled {...{ label, starred, id, hint, error, span, className }}>
       {(control) => (
         <div className={cx("field", short && "short", code && "code")}>
           {Icon && <Icon className="icon" />}
@@ -91,6 +105,8 @@ type TextAreaProps = CaptionProps &
 
 export function TextArea({
   label,
+  starred,
+  id,
   hint,
   error,
   span,
@@ -100,7 +116,7 @@ export function TextArea({
   ...textarea
 }: TextAreaProps) {
   return (
-    <Labelled label={label} hint={hint} error={error} span={span} className={className}>
+    <Labelled {...{ label, starred, id, hint, error, span, className }}>
       {(control) => (
         <textarea
           className={cx("field", code ? "code" : "read", resizable && "resize-y")}

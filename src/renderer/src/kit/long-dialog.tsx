@@ -5,6 +5,8 @@ import "./long-dialog.css";
 
 export interface LongDialogProps {
   title: string;
+  /** Quiet words above the title: the workspace it is about. */
+  eyebrow?: string;
   /** A sentence under the title. */
   line?: string;
   /** Escape, the cross and the backdrop. */
@@ -32,6 +34,7 @@ export interface LongDialogProps {
 /** Head and foot stay, the middle scrolls. Mark the first focus with `data-autofocus`. */
 export function LongDialog({
   title,
+  eyebrow,
   line,
   onClose,
   firm,
@@ -53,7 +56,7 @@ export function LongDialog({
         aria-describedby={line && lineId}
         finalFocus={returnsFocus}
       >
-        <DialogHead title={title} onClose={onClose} locked={locked} />
+        <DialogHead title={title} eyebrow={eyebrow} onClose={onClose} locked={locked} />
         {line && <p id={lineId}>{line}</p>}
         {above}
         {large ? children : <div className="body">{children}</div>}

@@ -5,7 +5,10 @@ import { Fields } from "./fields";
 import { LongDialog, type LongDialogProps } from "./long-dialog";
 
 interface LongFormProps
-  extends Pick<LongDialogProps, "title" | "line" | "onClose" | "returnsFocus" | "above" | "className"> {
+  extends Pick<
+    LongDialogProps,
+    "title" | "eyebrow" | "line" | "onClose" | "returnsFocus" | "above" | "className"
+  > {
   closeLabel?: string;
   submitLabel: string;
   /** The main button, or Enter in a field; never while `busy`, `locked` or `invalid`. */
