@@ -158,11 +158,15 @@ test.each([
 });
 
 test("an upgrade that fails changes nothing", () => {
-  const { folder, root, userVersion } = oldStore(5, CONTENT_MODEL_V5);
+  const { folder, root, userVersion, backups } = oldStore(5, CONTENT_MODEL_V5);
   const db = new Sqlite(join(root, ".zol/state/workspace.sqlite"));
   const damage = db.prepare("UPDATE revisions SET bytes = ? WHERE id = 'packing'");
   damage.run(Buffer.from("damaged"));
-  expect(() => open(folder)).toThrow(expect.objectContaining({ code: "storage" }));
+  for (let look = 0; look < 3; look++) {
+    expect(() => open(folder)).toThrow(expect.objectContaining({ code: "storage" }));
+  }
+  // Else every look at the store would add a copy of it.
+  expect(backups()).toEqual([]);
   expect(userVersion()).toBe(5);
   expect(readFileSync(join(root, ".zol/model/content.json"), "utf8")).toContain('"pageSchemaVersion": 5');
   damage.run(Buffer.from(NOTE));

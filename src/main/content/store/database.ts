@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { existsSync, lstatSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
@@ -47,9 +47,12 @@ export function openStore(store: StoreContext): void {
     db.pragma("journal_mode = WAL");
     db.pragma("synchronous = FULL");
     db.pragma("trusted_schema = OFF");
-    if (version > 0 && isOutdated) copyBeforeUpgrade(store, db);
-    db.exec(SCHEMA);
-    if (isOutdated) upgrade(store, db, SCHEMA_VERSION);
+    const bringUpToDate = () => {
+      db.exec(SCHEMA);
+      if (isOutdated) upgrade(store, db, SCHEMA_VERSION);
+    };
+    if (version > 0 && isOutdated) copyBefore(store, db, bringUpToDate);
+    else bringUpToDate();
   } catch (error) {
     db.close();
     throw error;
@@ -84,11 +87,21 @@ export function openExisting(store: StoreContext): void {
   if (!store.db && existsSync(storePath(store, DATABASE_FILE))) openStore(store);
 }
 
-/** The copies stay in the store for good, in case an upgrade turns out to be wrong. */
-function copyBeforeUpgrade(store: StoreContext, db: Database): void {
+/**
+ * The copies stay in the store for good, in case an upgrade turns out to be wrong. Those of one that failed go: it changed
+ * nothing, and is tried again with every look at the store.
+ */
+function copyBefore(store: StoreContext, db: Database, upgradeStore: () => void): void {
   const copy = storePath(store, `${BACKUP_FOLDER}/before-pages-v${SCHEMA_VERSION}-${randomUUID()}.sqlite`);
+  const modelCopy = `${copy}.model.json`;
   mkdirSync(storePath(store, BACKUP_FOLDER), { recursive: true, mode: 0o700 });
-  db.prepare("VACUUM INTO ?").run(copy);
-  const model = readStoreFile(store, MODEL_FILE);
-  if (model) writeFileSync(`${copy}.model.json`, model.bytes, { flag: "wx", mode: 0o600, flush: true });
+  try {
+    db.prepare("VACUUM INTO ?").run(copy);
+    const model = readStoreFile(store, MODEL_FILE);
+    if (model) writeFileSync(modelCopy, model.bytes, { flag: "wx", mode: 0o600, flush: true });
+    upgradeStore();
+  } catch (error) {
+    for (const path of [copy, modelCopy]) rmSync(path, { force: true });
+    throw error;
+  }
 }
