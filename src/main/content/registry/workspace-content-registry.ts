@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { contentErrorCode, refuseUnless } from "@main/content/content-error";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { isOpenAsOnDisk } from "@main/content/store/database";
+import { lookAt } from "@main/content/store/look-at";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import { contentId } from "@shared/content/content-id";
@@ -241,7 +242,7 @@ export class WorkspaceContentRegistry {
       const entry = { id, name, personal: isPersonal(id) };
       try {
         await this.awaitFolder(workspace);
-        const { contentWorkspaceId, initialized, pages, items } = await (await storeOf(id)).snapshot();
+        const { contentWorkspaceId, initialized, pages, items } = await lookAt(await storeOf(id));
         const status = initialized ? "ready" : "uninitialized";
         return { ...entry, contentWorkspaceId, status, pages: pages.map(summaryOf), files: items };
       } catch (error) {
