@@ -92,14 +92,10 @@ export function DialogHead({ title, eyebrow, onClose, closeLabel, locked, lead, 
   return (
     <header>
       {lead}
-      {eyebrow ? (
-        <div className="min-w-0 flex-1 wrap-anywhere">
-          <p className="small quiet">{eyebrow}</p>
-          <Dialog.Title className="title">{title}</Dialog.Title>
-        </div>
-      ) : (
+      <div className="titles">
+        {eyebrow && <p className="small quiet">{eyebrow}</p>}
         <Dialog.Title className="title">{title}</Dialog.Title>
-      )}
+      </div>
       {children}
       <IconButton
         icon={X}

@@ -1,40 +1,93 @@
-/** Two days as "YYYY-MM-DD"; an empty text where one is not set. */
-export interface DateRange {
-  start: string;
-  end: string;
-}
+import { isCalendarDay } from "@shared/util/calendar-day";
+import { Calendar } from "lucide-react";
+import { useId, useRef, useState } from "react";
+import { type DateLimits, type DateRange, formatDay } from "./calendar";
+import { type DateRangeCopy, DateRangePanel } from "./date-range-panel";
 
-export interface DateRangeCopy {
-  /** The names of the two ends. */
-  start: string;
-  end: string;
-  apply: string;
-  cancel: string;
-  clearStart: string;
-  clearEnd: string;
-  /** The names of the month buttons. */
-  previous: string;
-  next: string;
-  /** Why the dates can't be applied as they are. */
-  invalid: string;
-  /** Stands for a day that is not set. */
-  unset: string;
-}
+export type { DateRange, DateRangeCopy };
 
-export interface DateRangeFieldProps {
+export interface DateRangeFieldProps extends DateLimits {
   label: string;
   value: DateRange;
   /** Once for each Apply. */
   onChange(value: DateRange): void;
   copy: DateRangeCopy;
   locale: string;
-  min?: string;
-  max?: string;
-  requiredStart?: boolean;
   /** What the caller finds wrong with the value. */
   error?: string | null;
 }
 
-export function DateRangeField(_props: DateRangeFieldProps) {
-  return null;
+/** Two days, chosen in a panel that changes nothing until the user applies it. */
+export function DateRangeField({
+  label,
+  value,
+  onChange,
+  copy,
+  locale,
+  error,
+  min,
+  max,
+  requiredStart,
+}: DateRangeFieldProps) {
+  const id = useId();
+  const trigger = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState(false);
+  const shown = (day: string) =>
+    isCalendarDay(day) ? formatDay(day, locale, { dateStyle: "medium" }) : copy.unset;
+
+  function close() {
+    setOpen(false);
+    trigger.current?.focus();
+  }
+
+  return (
+    <div>
+      <span id={`${id}-label`} className="label">
+        {label}
+      </span>
+      <button
+        ref={trigger}
+        type="button"
+        id={id}
+        className="field cursor-pointer text-left"
+        aria-labelledby={`${id}-label ${id}`}
+        aria-haspopup="dialog"
+        aria-expanded={open}
+        aria-controls={open ? `${id}-panel` : undefined}
+        aria-invalid={error ? true : undefined}
+        aria-describedby={error ? `${id}-note` : undefined}
+        onClick={() => (open ? close() : setOpen(true))}
+      >
+        <Calendar className="icon" />
+        <span className="cut">
+          <span className="quiet">{copy.start}:</span> {shown(value.start)}{" "}
+          <span className="quiet" aria-hidden>
+            →
+          </span>{" "}
+          <span className="quiet">{copy.end}:</span> {shown(value.end)}
+        </span>
+      </button>
+      {error && (
+        <p id={`${id}-note`} className="hint bad" role="alert">
+          {error}
+        </p>
+      )}
+      {open && (
+        <DateRangePanel
+          id={`${id}-panel`}
+          label={label}
+          trigger={trigger}
+          initial={value}
+          limits={{ min, max, requiredStart }}
+          copy={copy}
+          locale={locale}
+          onApply={(range) => {
+            onChange(range);
+            close();
+          }}
+          onClose={close}
+        />
+      )}
+    </div>
+  );
 }

@@ -1,0 +1,191 @@
+import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
+import { Field } from "@renderer/kit/field";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useEscape } from "@renderer/kit/use-escape";
+import { useMediaQuery } from "@renderer/util/use-media-query";
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from "react";
+import {
+  type DateLimits,
+  type DateRange,
+  isApplicable,
+  monthOf,
+  movedDay,
+  reachableDay,
+  seedDay,
+} from "./calendar";
+import styles from "./date-range.module.css";
+import { FloatingPanel } from "./floating-panel";
+import { MonthGrid } from "./month-grid";
+import { NARROW_WINDOW, placeDates } from "./placement";
+
+export interface DateRangeCopy {
+  /** The names of the two ends. */
+  start: string;
+  end: string;
+  apply: string;
+  cancel: string;
+  clearStart: string;
+  clearEnd: string;
+  /** The names of the month buttons. */
+  previous: string;
+  next: string;
+  /** Why the dates can't be applied as they are. */
+  invalid: string;
+  /** Stands for a day that is not set. */
+  unset: string;
+}
+
+interface DateRangePanelProps {
+  id: string;
+  label: string;
+  trigger: RefObject<HTMLElement | null>;
+  initial: DateRange;
+  limits: DateLimits;
+  copy: DateRangeCopy;
+  locale: string;
+  onApply(range: DateRange): void;
+  onClose(): void;
+}
+
+export function DateRangePanel({
+  id,
+  label,
+  trigger,
+  initial,
+  limits,
+  copy,
+  locale,
+  onApply,
+  onClose,
+}: DateRangePanelProps) {
+  const [draft, setDraft] = useState(initial);
+  /** Which end the next chosen day fills. */
+  const [active, setActive] = useState<keyof DateRange>(initial.start ? "end" : "start");
+  const [day, setDay] = useState(() => seedDay(initial, limits));
+  const [month, setMonth] = useState(() => monthOf(day));
+  const isNarrow = useMediaQuery(`(width <= ${NARROW_WINDOW}px)`);
+  const months = isNarrow ? [month] : [month, month + 1];
+  const grids = useRef<HTMLDivElement>(null);
+  const movesFocus = useRef(false);
+  const applicable = isApplicable(draft, limits);
+  useEscape(onClose);
+
+  useLayoutEffect(() => {
+    if (movesFocus.current) grids.current?.querySelector<HTMLElement>(`[data-day="${day}"]`)?.focus();
+    movesFocus.current = false;
+  });
+
+  function goTo(next: string) {
+    setDay(next);
+    movesFocus.current = true;
+  }
+
+  function choose(chosen: string) {
+    setDraft({ ...draft, [active]: chosen });
+    setActive("end");
+    goTo(chosen);
+  }
+
+  function move(event: KeyboardEvent, from: string) {
+    const next = movedDay(event.key, from, limits);
+    if (!next) return;
+    event.preventDefault();
+    const nextMonth = monthOf(next);
+    if (event.key.startsWith("Page") || !months.includes(nextMonth)) setMonth(nextMonth);
+    goTo(next);
+  }
+
+  function applyOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter") return;
+    // It would submit the form around the field.
+    event.preventDefault();
+    if (applicable) onApply(draft);
+  }
+
+  return (
+    <FloatingPanel
+      id={id}
+      role="dialog"
+      aria-label={label}
+      control={trigger}
+      place={placeDates}
+      onPressOutside={onClose}
+    >
+      <div className={styles.content}>
+        <div className={styles.ends}>
+          {(["start", "end"] as const).map((end) => (
+            <Field
+              key={end}
+              type="date"
+              label={copy[end]}
+              className={cx(end === active && styles.active)}
+              min={limits.min}
+              max={limits.max}
+              value={draft[end]}
+              onFocus={() => setActive(end)}
+              onKeyDown={applyOnEnter}
+              onChange={({ target }) => setDraft({ ...draft, [end]: target.value })}
+            />
+          ))}
+        </div>
+        <div ref={grids} className={styles.months}>
+          <span className={styles.pager}>
+            <IconButton
+              icon={ChevronLeft}
+              size="short"
+              label={copy.previous}
+              // The page's tooltip would lie behind the panel.
+              tooltip=""
+              title={copy.previous}
+              onClick={() => setMonth(month - 1)}
+            />
+            <IconButton
+              icon={ChevronRight}
+              size="short"
+              label={copy.next}
+              tooltip=""
+              title={copy.next}
+              onClick={() => setMonth(month + 1)}
+            />
+          </span>
+          {months.map((each) => (
+            <MonthGrid
+              key={each}
+              month={each}
+              range={draft}
+              limits={limits}
+              locale={locale}
+              reachable={reachableDay(day, months, limits)}
+              onChoose={choose}
+              onKeyDown={move}
+            />
+          ))}
+        </div>
+      </div>
+      {!applicable && (
+        <p className="hint bad px-4" role="alert">
+          {copy.invalid}
+        </p>
+      )}
+      <Toolbar className="p-4 pt-3">
+        {!limits.requiredStart && (
+          <Button variant="bare" onClick={() => setDraft({ ...draft, start: "" })}>
+            {copy.clearStart}
+          </Button>
+        )}
+        <Button variant="bare" onClick={() => setDraft({ ...draft, end: "" })}>
+          {copy.clearEnd}
+        </Button>
+        <Button className="end" onClick={() => onClose()}>
+          {copy.cancel}
+        </Button>
+        <Button variant="primary" disabled={!applicable} onClick={() => onApply(draft)}>
+          {copy.apply}
+        </Button>
+      </Toolbar>
+    </FloatingPanel>
+  );
+}

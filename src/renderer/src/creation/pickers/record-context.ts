@@ -1,0 +1,23 @@
+import { own } from "@renderer/records/display-value";
+import type { ZolEntity } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+
+const TELLING_FIELDS = ["city", "parent_id", "kind", "email"];
+const MAX_PARTS = 3;
+
+/** What tells a record from others with the same name. */
+export function recordContext({ values, references }: ZolRecord, entity: ZolEntity | undefined): string {
+  if (!entity) return "";
+  const { fields, profile, titleField } = entity;
+  const keys = new Set([...(profile?.metaFields ?? []), ...TELLING_FIELDS]);
+  return [...keys]
+    .filter((key) => key !== titleField && Object.hasOwn(fields, key))
+    .map((key) => {
+      const value = own(values, key);
+      const option = fields[key]?.options?.find((each) => each.key === value);
+      return own(references, key)?.title ?? option?.label ?? (typeof value === "string" ? value : "");
+    })
+    .filter(Boolean)
+    .slice(0, MAX_PARTS)
+    .join(" · ");
+}
