@@ -1,3 +1,4 @@
+import { isCalendarDay } from "@shared/util/calendar-day";
 import { accepts, boundedList, boundedText, digest, wholeFrom } from "@shared/util/shapes";
 import { utf8Length } from "@shared/util/utf8";
 import * as z from "zod/mini";
@@ -97,12 +98,6 @@ const saveView = z
     view: z.custom<SavedZolView>(validSavedZolView),
   })
   .check(z.refine(({ view, expectedRevision }) => view.revision === expectedRevision + 1));
-
-/** Written as "2026-02-28", and in the calendar. */
-function isCalendarDay(text: string): boolean {
-  const time = /^\d{4}-\d\d-\d\d$/.test(text) ? Date.parse(text) : Number.NaN;
-  return !Number.isNaN(time) && new Date(time).toISOString().startsWith(text);
-}
 
 const saveBooking = z.object({
   type: z.literal("save-booking"),

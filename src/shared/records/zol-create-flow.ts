@@ -5,6 +5,7 @@ import {
   jsonLength,
   mapOf,
   requestId as rowKey,
+  unchecked,
 } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { type TripOperations, tripHandlers, validTripOperations } from "./trip-creation";
@@ -13,7 +14,7 @@ import { createInput, fieldValues, validZolCreateInput } from "./zol-create";
 const MAX_STEPS = 8;
 const MAX_STEP_FIELDS = 30;
 const MAX_ROUTE_LEGS = 30;
-const MAX_RELATED_ROWS = 30;
+export const MAX_RELATED_ROWS = 30;
 const MAX_JSON_LENGTH = 120_000;
 
 const shortText = boundedText(100, 1);
@@ -31,7 +32,14 @@ const step = z.discriminatedUnion("kind", [
       maxLegs: z.optional(z.int().check(z.minimum(1), z.maximum(MAX_ROUTE_LEGS))),
     })
     .check(z.refine((fields) => fields.maxLegs === undefined || fields.handler === "trip-route")),
-  z.object({ ...named, kind: z.literal("operation"), optional: z.literal(true), handler }),
+  z.object({
+    ...named,
+    kind: z.literal("operation"),
+    optional: z.literal(true),
+    handler,
+    /** Fees to choose from; those that are no `FeePreset` are left out. */
+    presets: unchecked<unknown>(),
+  }),
   z.object({
     ...named,
     kind: z.literal("related"),

@@ -18,6 +18,8 @@ interface HeadProps {
   /** What the title stands for, where that is too long to show. */
   tooltip?: string;
   count?: number;
+  /** Quiet words after the title. */
+  note?: string;
   /** Under the title: a sentence, or a `Meta`. */
   line?: ReactNode;
   /** One of several like groups in a form. */
@@ -34,6 +36,7 @@ export function Head({
   title,
   tooltip,
   count,
+  note,
   line,
   ruled,
   className,
@@ -47,6 +50,7 @@ export function Head({
         <Heading className={look} data-tooltip={tooltip}>
           {title}
           {count !== undefined && <span className="quiet"> {count}</span>}
+          {note && <span className="quiet"> {note}</span>}
         </Heading>
         {line && typeof line === "string" ? (
           <p className={of === "page" ? "read soft" : "quiet"}>{line}</p>

@@ -24,7 +24,7 @@ export interface LongDialogProps {
   /** Stays above the foot: a `Notice`. */
   below?: ReactNode;
   /** Quiet words at the left of the foot. */
-  status?: string;
+  status?: ReactNode;
   /** The buttons at the foot, the main one last. It reaches a form in the body by its `form` attribute. */
   actions?: ReactNode;
   className?: string;

@@ -1,13 +1,25 @@
 import { useRef } from "react";
 
+/** The first field of a form, or its first button where it has none. */
+export function firstControl(form: ParentNode): HTMLElement | null {
+  const first = (selector: string) => form.querySelector<HTMLElement>(selector);
+  return (
+    first(":is(input, select, textarea):not(:disabled, [type=hidden])") ?? first("button:not(:disabled)")
+  );
+}
+
 /**
- * Props for a popup: the first focus goes to its `data-autofocus` element, else to the popup itself.
+ * Props for a popup: the first focus goes to its `data-autofocus` element, or into the form that is marked so, else to
+ * the popup itself.
  * Never to just any button: a question can open while the user types, and the next Enter would answer it.
  */
 export function useFirstFocus() {
   const ref = useRef<HTMLDivElement>(null);
   return {
     ref,
-    initialFocus: () => ref.current?.querySelector<HTMLElement>("[data-autofocus]") ?? ref.current,
+    initialFocus: () => {
+      const marked = ref.current?.querySelector<HTMLElement>("[data-autofocus]");
+      return (marked instanceof HTMLFormElement ? firstControl(marked) : marked) ?? ref.current;
+    },
   };
 }

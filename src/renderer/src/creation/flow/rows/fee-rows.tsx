@@ -1,0 +1,159 @@
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Labelled } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { formatMoney } from "@renderer/records/format-money";
+import { type FeePreset, type FeeRow, moneyCents } from "@shared/records/trip-creation";
+import { Plus } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import type { RowsPlace } from "./creation-operation-fields";
+import { editRows } from "./edit-rows";
+import { newFee, withAmount, withBasis } from "./fee-drafts";
+import { FeeSchedule } from "./fee-schedule";
+import { RowFields, RowOption, RowText } from "./row-fields";
+
+const MAX_FEES = 30;
+
+interface FeeRowsProps extends RowsPlace {
+  presets: FeePreset[];
+  rows: FeeRow[];
+  change(rows: FeeRow[]): void;
+}
+
+/** What the advisor charges for the trip. */
+export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
+  const { t } = useTranslation();
+  const currency = model.currency || "USD";
+  const { edit, remove, add } = editRows(rows, change);
+
+  function addPreset(id: string) {
+    const preset = presets.find((each) => each.id === id);
+    if (preset) add(newFee(t, preset));
+  }
+
+  return (
+    <>
+      <p className="quiet">{t("tripFlow.feesHint", { currency })}</p>
+      {rows.map((fee) => {
+        const { key, basis } = fee;
+        const editFee = (changes: Partial<FeeRow>) => edit(key, changes);
+        return (
+          <RowFields key={key} title={fee.description || t("tripFlow.newFee")} onRemove={() => remove(key)}>
+            <RowText
+              label={t("tripFlow.description")}
+              span="full"
+              value={fee.description}
+              onChange={(description) => editFee({ description })}
+            />
+            <RowOption
+              label={t("tripFlow.category")}
+              model={model}
+              of={["fee", "kind"]}
+              value={fee.kind}
+              onChange={(kind) => editFee({ kind })}
+            />
+            <Labelled label={t("tripFlow.basis")}>
+              {(control) => (
+                <Select
+                  {...control}
+                  value={basis}
+                  options={[
+                    { value: "fixed", label: t("tripFlow.fixed") },
+                    { value: "hourly", label: t("tripFlow.hourly") },
+                  ]}
+                  onChange={(next) => editFee(withBasis(t, fee, next))}
+                />
+              )}
+            </Labelled>
+            {basis === "fixed" ? (
+              <>
+                <RowText
+                  label={t("tripFlow.amount", { currency })}
+                  type="number"
+                  value={fee.amount}
+                  onChange={(amount) => editFee(withAmount(fee, amount))}
+                />
+                <FeeSchedule fee={fee} currency={currency} edit={editFee} />
+              </>
+            ) : (
+              <HourlyFields
+                fee={fee}
+                currency={currency}
+                tripRate={input.values.hourly_rate}
+                edit={editFee}
+              />
+            )}
+            <RowText
+              label={t("tripFlow.notes")}
+              span="full"
+              value={fee.notes}
+              onChange={(notes) => editFee({ notes })}
+            />
+          </RowFields>
+        );
+      })}
+      <Toolbar>
+        <Button icon={Plus} disabled={rows.length >= MAX_FEES} onClick={() => add(newFee(t))}>
+          {t("tripFlow.addFee")}
+        </Button>
+        <Select
+          aria-label={t("tripFlow.preset")}
+          value=""
+          options={[
+            { value: "", label: t("tripFlow.preset") },
+            ...presets.map(({ id, label }) => ({ value: id, label })),
+          ]}
+          onChange={addPreset}
+        />
+      </Toolbar>
+    </>
+  );
+}
+
+interface HourlyFieldsProps {
+  fee: FeeRow;
+  currency: string;
+  /** What the trip charges by the hour. */
+  tripRate: unknown;
+  edit(changes: Partial<FeeRow>): void;
+}
+
+function HourlyFields({ fee, currency, tripRate, edit }: HourlyFieldsProps) {
+  const { t, i18n } = useTranslation();
+  const { useDefault, rate, estimatedHours } = fee;
+  const cents = moneyCents(useDefault ? tripRate : rate) ?? 0;
+  const hours = Number(estimatedHours);
+  const money = (amount: number) => formatMoney(amount / 100, currency, i18n.language);
+  return (
+    <>
+      <RowText
+        label={t("tripFlow.estimatedHours")}
+        type="number"
+        value={estimatedHours}
+        onChange={(text) => edit({ estimatedHours: text })}
+      />
+      <Checkbox
+        className="self-end py-1.5"
+        label={t("tripFlow.overrideRate")}
+        checked={!useDefault}
+        onChange={(isOverridden) => edit({ useDefault: !isOverridden })}
+      />
+      {!useDefault && (
+        <RowText
+          label={t("tripFlow.rate", { currency })}
+          type="number"
+          value={rate}
+          onChange={(text) => edit({ rate: text })}
+        />
+      )}
+      <p className="small quiet grid gap-1">
+        <span>
+          {cents > 0 ? t("tripFlow.effectiveRate", { rate: money(cents) }) : t("tripFlow.rateRequired")}
+        </span>
+        {cents > 0 && hours > 0 && <span>{t("tripFlow.estimate", { amount: money(cents * hours) })}</span>}
+        <span>{t("tripFlow.unfinalized")}</span>
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,85 @@
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { formatMoney } from "@renderer/records/format-money";
+import { type FeeRow, MAX_INSTALLMENTS, moneyCents } from "@shared/records/trip-creation";
+import { Plus, Trash2 } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { editRows } from "./edit-rows";
+import { equalInstallments, newInstallment } from "./fee-drafts";
+import { RowText } from "./row-fields";
+
+interface FeeScheduleProps {
+  fee: FeeRow;
+  currency: string;
+  edit(changes: Partial<FeeRow>): void;
+}
+
+/** When a fixed fee is collected, and in which parts. */
+export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) {
+  const { t, i18n } = useTranslation();
+  const { installments } = fee;
+  const cents = moneyCents(fee.amount);
+  const { edit, remove, add } = editRows(installments, (next) => editFee({ installments: next }));
+  const equal = equalInstallments(fee);
+  const money = (amount: number) => formatMoney(amount / 100, currency, i18n.language);
+  const planned = installments.reduce((sum, each) => sum + (moneyCents(each.amount) ?? 0), 0);
+
+  return (
+    <Fields data-span="full" aria-label={t("tripFlow.schedule")}>
+      <p className="label m-0">{t("tripFlow.schedule")}</p>
+      {installments.map(({ key, label, amount: share, due }, index) => (
+        <Fields key={key} data-span="full" aria-label={t("tripFlow.paymentNumber", { number: index + 1 })}>
+          <RowText
+            label={t("tripFlow.paymentNumber", { number: index + 1 })}
+            value={label}
+            onChange={(text) => edit(key, { label: text })}
+          />
+          <RowText
+            label={t("tripFlow.amount", { currency })}
+            type="number"
+            span="short"
+            value={share}
+            onChange={(text) => edit(key, { amount: text })}
+          />
+          <Field
+            label={t("tripFlow.due")}
+            type="date"
+            span="short"
+            value={due}
+            onChange={({ target }) => edit(key, { due: target.value })}
+            end={
+              <IconButton
+                icon={Trash2}
+                label={t("tripFlow.remove")}
+                size="short"
+                onClick={() => remove(key)}
+              />
+            }
+          />
+        </Fields>
+      ))}
+      <Toolbar>
+        <Button
+          size="short"
+          icon={Plus}
+          disabled={installments.length >= MAX_INSTALLMENTS}
+          onClick={() => add(newInstallment(t, installments.length + 1))}
+        >
+          {t("tripFlow.addInstallment")}
+        </Button>
+        <Button size="short" disabled={!equal} onClick={() => equal && editFee({ installments: equal })}>
+          {t("tripFlow.split")}
+        </Button>
+        <span className="small quiet">
+          {t("tripFlow.scheduleTotal", {
+            total: money(planned),
+            amount: cents === null ? t("tripFlow.unset") : money(cents),
+          })}
+        </span>
+      </Toolbar>
+    </Fields>
+  );
+}

@@ -1,0 +1,94 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
+import { Plus } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import type { RowsPlace } from "./creation-operation-fields";
+import { editRows } from "./edit-rows";
+import { PersonFields } from "./person-fields";
+import { RowFields } from "./row-fields";
+import { useClientPeople } from "./use-client-people";
+
+const MAX_PEOPLE = 30;
+
+interface PeopleRowsProps extends RowsPlace {
+  legs: RouteLegRow[];
+  rows: PersonRow[];
+  change(rows: PersonRow[]): void;
+}
+
+const newPerson = (existingId: string | null, clientId: string): PersonRow => ({
+  key: crypto.randomUUID(),
+  existingId,
+  name: "",
+  email: "",
+  phone: "",
+  role: "companion",
+  involvement: "traveling",
+  start: "",
+  end: "",
+  notes: "",
+  scope: "all",
+  legs: [],
+  addToClient: false,
+  clientRole: "unspecified",
+  clientId,
+});
+
+/** Who travels, and who helps. */
+export function PeopleRows({ workspaceId, model, input, legs, rows, change }: PeopleRowsProps) {
+  const { t } = useTranslation();
+  const clientId = String(input.values.client_id ?? "");
+  const suggestions = useClientPeople(workspaceId, model, clientId);
+  const { edit, remove, add } = editRows(rows, change);
+  const isFull = rows.length >= MAX_PEOPLE;
+
+  return (
+    <>
+      <p className="quiet">{t("tripFlow.peopleHint")}</p>
+      {suggestions.length > 0 && (
+        <>
+          <Head of="group" title={t("tripFlow.suggestions")} />
+          <Toolbar>
+            {suggestions.map(({ reference, title }) => (
+              <Button
+                key={reference.recordId}
+                size="short"
+                icon={Plus}
+                disabled={rows.some(({ existingId }) => existingId === reference.recordId)}
+                onClick={() => add(newPerson(reference.recordId, clientId))}
+              >
+                {title}
+              </Button>
+            ))}
+          </Toolbar>
+        </>
+      )}
+      {rows.map((person, index) => (
+        <RowFields
+          key={person.key}
+          title={t("tripFlow.personNumber", { number: index + 1 })}
+          onRemove={() => remove(person.key)}
+        >
+          <PersonFields
+            workspaceId={workspaceId}
+            model={model}
+            person={person}
+            clientId={clientId}
+            legs={legs}
+            edit={(changes) => edit(person.key, changes)}
+          />
+        </RowFields>
+      ))}
+      <Toolbar>
+        <Button disabled={isFull} onClick={() => add(newPerson("", clientId))}>
+          {t("zolFlow.linkExisting")}
+        </Button>
+        <Button icon={Plus} disabled={isFull} onClick={() => add(newPerson(null, clientId))}>
+          {t("tripFlow.newPerson")}
+        </Button>
+      </Toolbar>
+    </>
+  );
+}

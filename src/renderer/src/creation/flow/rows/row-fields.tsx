@@ -1,0 +1,108 @@
+import { Field, Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Head } from "@renderer/kit/head";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Select } from "@renderer/kit/select";
+import { own } from "@renderer/records/display-value";
+import type { ZolModel } from "@shared/records/zol-model";
+import { Trash2 } from "lucide-react";
+import type { ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+
+const MAX_TEXT_LENGTH = 10_000;
+
+interface RowFieldsProps {
+  id?: string;
+  title: string;
+  /** Quiet words after the title. */
+  note?: string;
+  /** More buttons, before the one that removes the row. */
+  actions?: ReactNode;
+  removeLabel?: string;
+  /** It can't be removed. */
+  keep?: boolean;
+  onRemove(): void;
+  children: ReactNode;
+}
+
+/** One row of a step, under its own head. */
+export function RowFields({
+  id,
+  title,
+  note,
+  actions,
+  removeLabel,
+  keep,
+  onRemove,
+  children,
+}: RowFieldsProps) {
+  const { t } = useTranslation();
+  return (
+    <Fields id={id} data-span="full" aria-label={title}>
+      <Head of="group" ruled title={title} note={note}>
+        <span>
+          {actions}
+          <IconButton
+            icon={Trash2}
+            label={removeLabel ?? t("tripFlow.remove")}
+            size="short"
+            disabled={keep}
+            onClick={onRemove}
+          />
+        </span>
+      </Head>
+      {children}
+    </Fields>
+  );
+}
+
+interface RowTextProps {
+  label: string;
+  type?: "number" | "email" | "tel" | "date" | "time";
+  value: string;
+  onChange(value: string): void;
+  span?: "short" | "full";
+}
+
+/** A text that the row holds as it is typed. */
+export function RowText({ type, onChange, ...field }: RowTextProps) {
+  return (
+    <Field
+      {...field}
+      type={type}
+      step={type === "number" ? "any" : undefined}
+      maxLength={MAX_TEXT_LENGTH}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  );
+}
+
+interface RowOptionProps {
+  label: string;
+  model: ZolModel;
+  /** Where the model has the options: an entity and its field. */
+  of: [entity: string, field: string];
+  value: string;
+  onChange(value: string): void;
+}
+
+export function RowOption({ label, model, of: [entityKey, fieldKey], value, onChange }: RowOptionProps) {
+  const { t } = useTranslation();
+  const entity = model.entities.find(({ key }) => key === entityKey);
+  const options = (entity && own(entity.fields, fieldKey)?.options) ?? [];
+  return (
+    <Labelled label={label}>
+      {(control) => (
+        <Select
+          {...control}
+          value={value}
+          options={[
+            { value: "", label: t("zolCreate.chooseOption") },
+            ...options.map((option) => ({ value: option.key, label: option.label })),
+          ]}
+          onChange={onChange}
+        />
+      )}
+    </Labelled>
+  );
+}

@@ -1,0 +1,51 @@
+import { own } from "@renderer/records/display-value";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { useEffect, useState } from "react";
+
+const MAX_SUGGESTIONS = 100;
+
+type Person = ZolRecord["references"][string];
+
+/** The people who belong to the trip's client. Nothing is said when they can't be read: they are only suggested. */
+export function useClientPeople(
+  workspaceId: string,
+  { authorityId, workspaceId: recordsId, modelDigest }: ZolModel,
+  clientId: string,
+): Person[] {
+  const [people, setPeople] = useState<Person[]>([]);
+
+  useEffect(() => {
+    let isCurrent = true;
+    setPeople([]);
+    if (!clientId) return;
+    const context = {
+      authority: "zol" as const,
+      authorityId,
+      workspaceId: recordsId,
+      entity: "client",
+      recordId: clientId,
+    };
+    void oruDesktop.zol
+      .query(workspaceId, {
+        modelDigest,
+        queryId: "client:related:people",
+        context,
+        offset: 0,
+        limit: MAX_SUGGESTIONS,
+      })
+      .then(
+        (reply) => {
+          if (!isCurrent || !reply.ok) return;
+          const active = reply.value.rows.filter(({ values }) => values.relationship_state !== "inactive");
+          setPeople(active.flatMap(({ references }) => own(references, "person_id") ?? []));
+        },
+        () => {},
+      );
+    return () => {
+      isCurrent = false;
+    };
+  }, [workspaceId, authorityId, recordsId, modelDigest, clientId]);
+
+  return people;
+}

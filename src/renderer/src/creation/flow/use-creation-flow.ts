@@ -1,0 +1,152 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { useCall } from "@renderer/util/use-call";
+import type { CreateFlowInput, CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { useState } from "react";
+import {
+  type CreationFlowIssue,
+  creationFlowIssues,
+  removeUnavailableFlowEntries,
+  routeStepOf,
+} from "./flow-validation";
+import { binding, isFilledAgainst } from "./model-binding";
+import { useDraftAutosave } from "./use-draft-autosave";
+import { useMissingSurname } from "./use-missing-surname";
+
+const given = (values: CreateFlowInput["values"]) =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== "" && value !== null));
+
+/** The request without the fields that were left empty. */
+function cleaned(input: CreateFlowInput): CreateFlowInput {
+  const related = Object.entries(input.related).map(([step, rows]) => [
+    step,
+    rows.map((row) => ({
+      ...row,
+      values: given(row.values),
+      relationshipValues: given(row.relationshipValues),
+    })),
+  ]);
+  return { ...input, values: given(input.values), related: Object.fromEntries(related) };
+}
+
+export interface CreationFlowOptions {
+  workspaceId: string;
+  /** The workspace's name. */
+  name: string;
+  model: ZolModel;
+  flow: CreationFlow;
+  draft: FlowDraft;
+  /** Names the connection that the draft belongs to. */
+  scope: string;
+  /** The draft was submitted, and its outcome is open. */
+  pending: boolean;
+  onClose(): void;
+  onCreated?(record: ZolRecord): void;
+  navigateOnCreated?: boolean;
+}
+
+/** One request on its way from the first keystroke to its record. */
+export function useCreationFlow(options: CreationFlowOptions) {
+  const { workspaceId, name, model, flow, draft, scope, onClose } = options;
+  const [input, setInput] = useState(draft.input);
+  const [wantedStep, setStep] = useState(draft.step);
+  const step = Math.min(wantedStep, flow.steps.length - 1);
+  const [issues, setIssues] = useState<CreationFlowIssue[]>([]);
+  // The host holds the submitted request: from then on only the very same one can be sent.
+  const [locked, setLocked] = useState(options.pending);
+  const [pagesMissing, setPagesMissing] = useState(false);
+  const { busy, error, call } = useCall();
+  const draftFailed = useDraftAutosave({ workspaceId, scope, input, step, enabled: !locked && !busy });
+
+  const { authorityId, workspaceId: recordsId } = model;
+  const { client_id: clientId } = input.values;
+  const client =
+    routeStepOf(flow) && typeof clientId === "string" && clientId
+      ? {
+          authority: "zol" as const,
+          authorityId,
+          workspaceId: recordsId,
+          entity: "client",
+          recordId: clientId,
+        }
+      : undefined;
+  const surnameMissing = useMissingSurname(workspaceId, model, client) && !locked;
+  const stale = !locked && !isFilledAgainst(input, model);
+
+  function edit(change: (input: CreateFlowInput) => CreateFlowInput) {
+    setInput(change);
+    setIssues([]);
+  }
+
+  /** Shows what is wrong, in one step or in all, and goes there. */
+  function passes(stepId?: string): boolean {
+    const found = creationFlowIssues(model, flow, input).filter((issue) => !stepId || issue.step === stepId);
+    setIssues(found);
+    const [first] = found;
+    if (first) setStep(flow.steps.findIndex(({ id }) => id === first.step));
+    return !first;
+  }
+
+  async function isHeld(): Promise<boolean> {
+    const state = await oruDesktop.zol.flowState(workspaceId);
+    if (!state.ok || state.value.scope !== scope) return true;
+    return state.value.pending.some((each) => each.input.requestId === input.requestId);
+  }
+
+  async function submit(): Promise<void> {
+    if (!locked && (surnameMissing || stale || !passes())) return;
+    const { target } = useContentNavigation.getState();
+    const request = locked ? input : cleaned(input);
+    setInput(request);
+    setLocked(true);
+    let isOpen = true;
+    const reply = await call(async () => {
+      const sent = await oruDesktop.zol.createFlow(workspaceId, { scope, input: request });
+      if (!sent.ok) isOpen = await isHeld();
+      return sent;
+    });
+    if (!reply) return;
+    if (!reply.ok) return setLocked(isOpen);
+    const { record, pageSetup } = reply.value;
+    if (pageSetup === "retry") return setPagesMissing(true);
+    onClose();
+    if (useContentNavigation.getState().target !== target) return;
+    options.onCreated?.(record);
+    if (options.navigateOnCreated !== false) void openWorkspaceRecord(workspaceId, name, record.reference);
+  }
+
+  function next() {
+    if (step === flow.steps.length - 1) void submit();
+    else if (passes(flow.steps[step]?.id)) setStep(step + 1);
+  }
+
+  return {
+    input,
+    step,
+    issues,
+    locked,
+    pagesMissing,
+    busy,
+    error,
+    draftFailed,
+    surnameMissing,
+    stale,
+    edit,
+    submit,
+    next,
+    back: () => setStep(step - 1),
+    removeUnavailable: () => edit((current) => removeUnavailableFlowEntries(model, flow, current)),
+    adoptModel() {
+      if (passes())
+        edit((current) => ({ ...current, modelDigest: model.modelDigest, blueprint: binding(model) }));
+    },
+    openClient() {
+      onClose();
+      if (client) void openWorkspaceRecord(workspaceId, name, client);
+    },
+  };
+}
+
+export type CreationFlowControl = ReturnType<typeof useCreationFlow>;
