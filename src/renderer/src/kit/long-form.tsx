@@ -17,6 +17,10 @@ interface LongFormProps
   busy?: boolean;
   /** It can only be read and closed. */
   locked?: boolean;
+  /** What it holds can only be sent again as it is. */
+  frozen?: boolean;
+  /** The first field has the first focus. */
+  startsInField?: boolean;
   invalid?: boolean;
   /** How the last try ended: a `Notice`, which stays in sight above the buttons. */
   outcome?: ReactNode;
@@ -32,6 +36,8 @@ export function LongForm({
   onSubmit,
   busy = false,
   locked = false,
+  frozen = false,
+  startsInField,
   invalid,
   outcome,
   actions,
@@ -44,9 +50,9 @@ export function LongForm({
   const closeRef = useRef<HTMLButtonElement>(null);
   // A disabled control drops the focus, and keys would then act on the window behind.
   useLayoutEffect(() => {
-    if (busy) submitRef.current?.focus();
+    if (busy || frozen) submitRef.current?.focus();
     else if (locked) closeRef.current?.focus();
-  }, [busy, locked]);
+  }, [busy, locked, frozen]);
 
   return (
     <LongDialog
@@ -69,6 +75,7 @@ export function LongForm({
             variant="primary"
             busy={busy}
             disabled={locked || invalid}
+            data-autofocus={frozen || undefined}
           >
             {submitLabel}
           </Button>
@@ -77,6 +84,7 @@ export function LongForm({
     >
       <form
         id={formId}
+        data-autofocus={(startsInField && !frozen) || undefined}
         onSubmit={(event) => {
           event.preventDefault();
           // React would also tell a form around the place that shows the dialog.
@@ -84,7 +92,7 @@ export function LongForm({
           if (!busy && !locked && !invalid) onSubmit();
         }}
       >
-        <Fields disabled={busy || locked}>{children}</Fields>
+        <Fields disabled={busy || locked || frozen}>{children}</Fields>
       </form>
     </LongDialog>
   );

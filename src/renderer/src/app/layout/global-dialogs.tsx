@@ -1,3 +1,4 @@
+import { closeCreation, useOpenCreation } from "@renderer/creation/open-creation";
 import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
@@ -14,6 +15,9 @@ const ReferenceDialog = onDemand(
 );
 const RecordDetails = onDemand(
   async () => (await import("@renderer/records/zol-record-details")).ZolRecordDetails,
+);
+const OpenCreationDialog = dialogOnDemand(
+  async () => (await import("@renderer/creation/open-creation-dialog")).OpenCreationDialog,
 );
 
 interface DialogEntry {
@@ -74,6 +78,7 @@ export function GlobalDialogs() {
       {Object.entries(DIALOGS).map(([name, entry]) => (
         <DialogSlot key={name} {...entry} />
       ))}
+      <RecordCreation />
       <ReferenceOverlay />
     </>
   );
@@ -102,6 +107,11 @@ function Questions() {
       </FaultGuard>
     </>
   );
+}
+
+function RecordCreation() {
+  const { creation } = useOpenCreation();
+  return creation && <OpenCreationDialog creation={creation} onClose={closeCreation} />;
 }
 
 /** One panel for each target, so that the next one starts afresh. */

@@ -1,10 +1,11 @@
+import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field, Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { TRAVEL_TEMPLATES, travelLabel } from "@shared/content/travel-templates";
@@ -43,6 +44,7 @@ export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
   const { pages } = snapshot;
   const { value: model, error, loading } = useZolModel(snapshot.workspaceId);
   const isReading = loading && !model && !error;
+  const experience = model && workspaceExperience(model);
   const localOnly = error === "disconnected";
   // The same for every try, so that pages which were made after all are not made twice.
   const [id] = useState(() => crypto.randomUUID());
@@ -96,10 +98,25 @@ export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
       onSubmit={create}
       onClose={onClose}
     >
-      {model && workspaceExperience(model).kind === "travel" && (
+      {model && experience?.kind === "travel" && (
         <section>
           <p className="quiet">{t("zolCreate.templateRecords")}</p>
-          <NotBuilt unbuilt="record-creation" name={model.label ?? ""} />
+          <Toolbar className="mt-2">
+            {[experience.client, experience.trip, experience.person].map(
+              (entity) =>
+                entity && (
+                  <ZolCreateControls
+                    key={entity.key}
+                    workspaceId={snapshot.workspaceId}
+                    name={model.label ?? ""}
+                    model={model}
+                    entity={entity}
+                    compact
+                    onCreated={onClose}
+                  />
+                ),
+            )}
+          </Toolbar>
         </section>
       )}
       {localOnly && <p className="quiet">{t("zolCreate.localTemplate")}</p>}

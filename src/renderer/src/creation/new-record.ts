@@ -1,0 +1,42 @@
+import type { ZolCreateInput } from "@shared/records/zol-create";
+import type { ZolEntity } from "@shared/records/zol-model";
+import type { CreationContext } from "./flow/zol-create-controls";
+
+export type NewValues = ZolCreateInput["values"];
+
+const PLACE_ESSENTIALS = ["name", "kind", "country", "parent_id"];
+
+export function initialNewValues(
+  { creation }: ZolEntity,
+  given: NewValues = {},
+  context?: CreationContext,
+): NewValues {
+  const defaults = Object.entries(creation?.defaults ?? {}).filter(([key]) => creation?.fields.includes(key));
+  return { ...Object.fromEntries(defaults), ...given, ...(context && { [context.field]: context.id }) };
+}
+
+/** The keys of the fields to fill in: those shown at once, and the rest, which a disclosure holds. */
+export function creationFields(
+  { key, fields, creation }: ZolEntity,
+  values: NewValues,
+  context?: CreationContext,
+) {
+  const shown = (creation?.fields ?? Object.keys(values)).filter(
+    (name) => Object.hasOwn(fields, name) && name !== context?.field,
+  );
+  const isPrimary = (name: string) =>
+    key !== "place" || PLACE_ESSENTIALS.includes(name) || fields[name]?.required === true;
+  return { primary: shown.filter(isPrimary), rest: shown.filter((name) => !isPrimary(name)) };
+}
+
+/** A person who travels gives a record without a name theirs. */
+export function withValue(
+  { creation }: ZolEntity,
+  values: NewValues,
+  key: string,
+  value: string | boolean,
+  title?: string,
+): NewValues {
+  const namesRecord = key === "traveler_id" && title && !values.name && creation?.fields.includes("name");
+  return { ...values, [key]: value, ...(namesRecord && { name: title }) };
+}

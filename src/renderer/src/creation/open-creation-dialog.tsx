@@ -1,0 +1,13 @@
+import { useZolModel } from "@renderer/records/use-zol-read";
+import { useState } from "react";
+import type { Creation } from "./open-creation";
+import { ZolCreateDialog } from "./record-create-dialog";
+
+/** Follows the workspace's model by itself, and keeps the last one while that is read again. */
+export function OpenCreationDialog({ creation, onClose }: { creation: Creation; onClose(): void }) {
+  const { value: latest } = useZolModel(creation.workspaceId);
+  const [model, setModel] = useState(creation.model);
+  if (latest && latest !== model) setModel(latest);
+  const entity = model.entities.find(({ key }) => key === creation.entity.key) ?? creation.entity;
+  return <ZolCreateDialog {...creation} model={model} entity={entity} onClose={onClose} />;
+}

@@ -1,0 +1,147 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Fields } from "@renderer/kit/fields";
+import { LongForm } from "@renderer/kit/long-form";
+import { Notice } from "@renderer/kit/notice";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { zolErrorText } from "@renderer/records/zol-error-message";
+import { useCall } from "@renderer/util/use-call";
+import type { PendingCreation } from "@shared/records/pending-writes";
+import { autoCreateRecordPages } from "@shared/records/workspace-experience";
+import type { ZolCreateInput } from "@shared/records/zol-create";
+import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { useId, useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { CreationContext } from "./flow/zol-create-controls";
+import { IncludedPages } from "./included-pages";
+import { creationFields, initialNewValues, type NewValues, withValue } from "./new-record";
+import { RecordField } from "./record-field";
+
+const currentTarget = () => useContentNavigation.getState().target;
+
+export interface ZolCreateDialogProps {
+  workspaceId: string;
+  /** The workspace's name. */
+  name: string;
+  model: ZolModel;
+  entity: ZolEntity;
+  initialValues?: NewValues;
+  /** A creation to finish, exactly as it was sent. */
+  pending?: PendingCreation;
+  context?: CreationContext;
+  onClose(): void;
+  onCreated?(record: ZolRecord): void;
+  navigateOnCreated?: boolean;
+}
+
+/** Whether the host will go on with a request. When it can't tell, it may. */
+async function isHeld(workspaceId: string, requestId: string): Promise<boolean> {
+  const pending = await oruDesktop.zol.pendingCreations(workspaceId);
+  return !pending.ok || pending.value.some(({ input }) => input.requestId === requestId);
+}
+
+/**
+ * Creates one record. A request that the host still holds after a failure can only be sent again unchanged, so that
+ * nothing is created twice; one that it dropped can be corrected and is then another request.
+ */
+export function ZolCreateDialog({
+  workspaceId,
+  name,
+  model,
+  entity,
+  initialValues,
+  pending,
+  context,
+  onClose,
+  onCreated,
+  navigateOnCreated = true,
+}: ZolCreateDialogProps) {
+  const { t } = useTranslation();
+  const formId = useId();
+  const [values, setValues] = useState(
+    () => pending?.input.values ?? initialNewValues(entity, initialValues, context),
+  );
+  const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
+  /** What was sent and is still to be finished. */
+  const [sent, setSent] = useState<ZolCreateInput | undefined>(pending?.input);
+  const { busy, error, call } = useCall();
+  const { primary, rest } = creationFields(entity, values, context);
+  const comesWithPages = autoCreateRecordPages(model, entity.key);
+
+  async function submit() {
+    const origin = currentTarget();
+    const input = sent ?? { requestId, entity: entity.key, modelDigest: model.modelDigest, values };
+    const reply = await call(async () => {
+      let mayExist = true;
+      try {
+        const created = await oruDesktop.zol.create(workspaceId, input);
+        mayExist = !created.ok && (await isHeld(workspaceId, input.requestId));
+        return created;
+      } finally {
+        setSent(mayExist ? input : undefined);
+        if (!mayExist) setRequestId(crypto.randomUUID());
+      }
+    });
+    if (!reply?.ok) return;
+    onClose();
+    if (currentTarget() !== origin) return;
+    const { record } = reply.value;
+    onCreated?.(record);
+    if (navigateOnCreated) void openWorkspaceRecord(workspaceId, name, record.reference);
+  }
+
+  function submitLabel() {
+    if (busy) return t("zolCreate.creating");
+    if (sent) return t("zolCreate.retry");
+    return t(comesWithPages ? "zolCreate.create" : "zolCreate.createRecord");
+  }
+
+  const fieldsOf = (keys: string[]) =>
+    keys.map((key) => {
+      const field = entity.fields[key];
+      return (
+        field && (
+          <RecordField
+            key={key}
+            id={`${formId}-${key}`}
+            workspaceId={workspaceId}
+            model={model}
+            field={field}
+            value={values[key]}
+            onChange={(value, title) => setValues((current) => withValue(entity, current, key, value, title))}
+          />
+        )
+      );
+    });
+
+  return (
+    <LongForm
+      eyebrow={name}
+      title={t("zolCreate.add", { entity: entity.label })}
+      line={t(comesWithPages ? "zolCreate.destination" : "zolCreate.recordDestination")}
+      onClose={onClose}
+      submitLabel={submitLabel()}
+      onSubmit={submit}
+      busy={busy}
+      frozen={sent !== undefined}
+      startsInField
+      above={sent && <Notice variant="warn">{t("zolCreate.recovery")}</Notice>}
+      outcome={error && <Notice variant="bad">{t(zolErrorText(error))}</Notice>}
+    >
+      {Boolean(entity.creation?.naming) && <Notice variant="plain">{t("workspaceOps.tripNaming")}</Notice>}
+      {context && (
+        <p>
+          {entity.fields[context.field]?.label}: <strong>{context.title}</strong>
+        </p>
+      )}
+      {fieldsOf(primary)}
+      {rest.length > 0 && (
+        <Disclosure title={t("recordPicker.destinationDetails")}>
+          <Fields>{fieldsOf(rest)}</Fields>
+        </Disclosure>
+      )}
+      <IncludedPages model={model} entity={entity} />
+    </LongForm>
+  );
+}
