@@ -1,7 +1,7 @@
 import { mkdir, rename, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { build as bundle } from "vite";
-import { extensionBundles, hostBundle, pageBundle, preloadBundle } from "./bundles.mjs";
+import { extensionBundles, hostBundle, pageBundle, preloadBundle, threadBundles } from "./bundles.mjs";
 import { joinLocale, LANGUAGES } from "./locales.mjs";
 import { ROOT } from "./project.mjs";
 
@@ -13,7 +13,7 @@ async function writeResource(name, content) {
   await rename(`${path}.${process.pid}`, path);
 }
 
-async function buildExtension(config) {
+async function buildProgram(config) {
   const [{ fileName, code }] = (await bundle(config)).output;
   await writeResource(fileName, code);
 }
@@ -24,7 +24,7 @@ export async function buildResources() {
     ...LANGUAGES.map((language) =>
       writeResource(`locales/${language}/translation.json`, joinLocale(language)),
     ),
-    ...extensionBundles().map(buildExtension),
+    ...[...extensionBundles(), ...threadBundles()].map(buildProgram),
   ]);
 }
 

@@ -1,4 +1,4 @@
-// The four programs that are built from src/, each as a Vite configuration.
+// The programs that are built from src/, each as a Vite configuration.
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
@@ -10,7 +10,15 @@ import { ROOT } from "./project.mjs";
 /** Packages with native code can't be bundled; they load from node_modules. */
 const NATIVE_PACKAGES = ["better-sqlite3", "node-pty", "@napi-rs/keyring"];
 /** Large, loaded late, and reading their own files at run time. */
-const UNBUNDLED_PACKAGES = [...NATIVE_PACKAGES, "x11", "@jellybrick/dbus-next", "ws"];
+const UNBUNDLED_PACKAGES = [
+  ...NATIVE_PACKAGES,
+  "x11",
+  "@jellybrick/dbus-next",
+  "ws",
+  "@napi-rs/canvas",
+  "pdfjs-dist",
+  "tesseract.js",
+];
 
 export const alias = {
   "@main": join(ROOT, "src/main"),
@@ -129,3 +137,12 @@ export const extensionBundles = () =>
   readdirSync(join(ROOT, "src/extensions"))
     .filter((name) => /^(oru-desktop-.*|workspace-session)\.ts$/.test(name))
     .map((name) => nodeProgram(join("src/extensions", name), { write: false }));
+
+/** The threads of the host, each in one file too, so that the host finds it whether or not it is built itself. */
+export const threadBundles = () =>
+  ["extraction/file-intake-worker.ts", "store/file-intake-store.ts"].map((name) =>
+    nodeProgram(join("src/main/intake", name), {
+      write: false,
+      rolldownOptions: { output: { codeSplitting: false } },
+    }),
+  );

@@ -1,4 +1,3 @@
-import type { IntakeReads } from "@main/agent-access/reads/intake-reads";
 import type { ReadServices } from "@main/agent-access/reads/read-binding";
 import { type ReadGrant, WorkspaceReadBridge } from "@main/agent-access/workspace-read-bridge";
 import { createZolReadService } from "@main/records/client/zol-read-service";

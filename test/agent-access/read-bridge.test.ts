@@ -1,7 +1,7 @@
 import { connect } from "node:net";
 import { createGrantServer, INVALID } from "@main/agent-access/grant-server";
-import type { PageFile } from "@main/agent-access/reads/intake-reads";
 import type { CopilotRead } from "@main/agent-access/reads/read-binding";
+import type { PageFile } from "@shared/intake/channels";
 import { createPage } from "@test/support/content-store";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { openBridge, type Sent, send } from "./open-bridge";

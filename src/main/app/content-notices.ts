@@ -21,6 +21,12 @@ export function contentNotices({ broadcast }: Pick<IpcContext, "broadcast">) {
     bothChanged(workspaceId);
   }
 
+  /** `saved`: documents were filed, or can be found now. */
+  function intakeChanged(workspaceId: string, saved: boolean): void {
+    broadcast("intake:changed", workspaceId);
+    if (saved) bothChanged(workspaceId);
+  }
+
   function hostedChanged(workspaceId: string): void {
     broadcast("hosted:changed", workspaceId);
     contentChanged(workspaceId);
@@ -37,6 +43,7 @@ export function contentNotices({ broadcast }: Pick<IpcContext, "broadcast">) {
     recordConnectionChanged,
     bothChanged,
     proposalsChanged,
+    intakeChanged,
     hostedChanged,
     schemaChanged,
   };

@@ -11,6 +11,8 @@ import { GrocerySourcesService } from "@main/family/grocery-sources-service";
 import { registerHostedHandlers } from "@main/hosted/hosted-handlers";
 import { HostedOnboardingService } from "@main/hosted/hosted-onboarding-service";
 import { alpha15OnboardingOrigin } from "@main/hosted/qa-origin";
+import { registerFileIntakeHandlers } from "@main/intake/file-intake-handlers";
+import { createFileIntakeService } from "@main/intake/file-intake-service";
 import { appLog } from "@main/log/app-log";
 import { createTripPlanDraftService } from "@main/records/journals/trip-plan-draft-service";
 import { createZolCreationService } from "@main/records/journals/zol-creation-service";
@@ -60,6 +62,7 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
     records,
     changed: notices.proposalsChanged,
   });
+  const intake = createFileIntakeService({ directory, registry, records, changed: notices.intakeChanged });
   const sources = new GrocerySourcesService(directory, resourcePath("grocery_sources.py"));
 
   const origin = alpha15OnboardingOrigin(process.argv, process.env, IS_PACKAGED);
@@ -71,7 +74,8 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
     assertWorkspace: (id) => registry.assertWorkspace(id),
   });
   registerJourneyHandlers(context, { hosted, records });
-  registerMigrationHandlers(context, { registry });
+  registerMigrationHandlers(context, { registry, localBackup: intake.localMigrationBackup });
+  registerFileIntakeHandlers(context, { intake, records, activeWorkspaceId });
   registerGroceryHandlers(context, { registry, records, sources });
   registerChangeProposalHandlers(context, changes);
   registerSchemaProposalHandlers(context, records);
@@ -95,6 +99,7 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
     registry,
     records,
     destinations: createDestinationService({ client: records, storeOf }),
+    intake,
     skillsFolder: resourcePath("sefa-skills"),
   });
   workspaceManager.tabs.sessionReadOptions = (workspaceId, options) =>
@@ -120,6 +125,7 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
     content: registry,
     hosted,
     stop() {
+      intake.close();
       reads.close();
       drafts.close();
       stopTicking();

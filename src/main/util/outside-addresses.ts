@@ -11,6 +11,7 @@ const OUTSIDE_ADDRESSES = {
   themeGallery: ["ORU_DESKTOP_THEME_GALLERY_URL", "https://themes.oru.invalid/oru-desktop-themes"],
   packagePages: ["ORU_DESKTOP_PACKAGE_PAGES_URL", "https://www.npmjs.com/package"],
   speechModelHub: ["ORU_DESKTOP_SPEECH_HUB_URL", "https://huggingface.co"],
+  typeSafeService: ["ORU_DESKTOP_TYPESAFE_URL", "https://api.typesafe.invalid/v1"],
   typeSafeSkills: ["ORU_DESKTOP_TYPESAFE_SKILLS_URL", "https://raw.typesafe.invalid/typesafe-ai/skills"],
   typeSafeConsole: ["ORU_DESKTOP_TYPESAFE_CONSOLE_URL", "https://console.typesafe.invalid"],
   typeSafeDocs: ["ORU_DESKTOP_TYPESAFE_DOCS_URL", "https://docs.typesafe.invalid"],

@@ -1,11 +1,17 @@
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
+import type { FileIntakeService } from "@main/intake/file-intake-service";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import type { DestinationService } from "@main/records/trips/destination-service";
 import { ensure } from "@main/records/zol-read-error";
 import type { ContentReference } from "@shared/content/workspace-references";
 import { ConversationHints } from "../conversation-hints";
 import { bindWorkspace, isStillBound, type WorkspaceBinding } from "../workspace-binding";
-import type { IntakeReads } from "./intake-reads";
+
+/** What file intake knows of the texts of files. */
+export type IntakeReads = Pick<
+  FileIntakeService,
+  "privateStore" | "privateSearch" | "privateText" | "pageFiles"
+>;
 
 /** What the answers are made of. */
 export interface ReadServices {

@@ -1,0 +1,77 @@
+import type { WorkspaceContentStore } from "@main/content/store/content-store";
+import { lookAt } from "@main/content/store/look-at";
+import { ensure } from "@main/records/zol-read-error";
+import {
+  type IntakeDestination,
+  MAX_INTAKE_SEARCH_LENGTH,
+  type PageDestination,
+  type RecordDestination,
+} from "@shared/intake/file-intake";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { isString } from "@shared/util/guards";
+import { type IntakeServices, privateStore } from "./intake-services";
+
+const MAX_ROWS = 40;
+const MAX_TITLE_LENGTH = 1_000;
+const ENTITIES = ["client", "trip", "trip_item", "traveler", "place"];
+
+/** Where documents of a workspace can be filed: its records, the user's own pages and the shared ones. */
+export async function candidates(
+  services: IntakeServices,
+  workspaceId: string,
+  search: unknown = "",
+): Promise<IntakeDestination[]> {
+  ensure(isString(search) && search.length <= MAX_INTAKE_SEARCH_LENGTH);
+  const store = await services.registry.store(workspaceId);
+  const found = await Promise.all(
+    [
+      recordsFor(services, workspaceId, search),
+      privateStore(services, workspaceId).then((own) => pagesOf(own, "private", search)),
+      store.hosted ? pagesOf(store, "page", search) : [],
+    ].map((part) => Promise.resolve<IntakeDestination[]>(part).catch(() => [])),
+  );
+  return found.flat();
+}
+
+async function pagesOf(
+  store: WorkspaceContentStore,
+  kind: PageDestination["kind"],
+  search: string,
+): Promise<PageDestination[]> {
+  const { pages } = await lookAt(store);
+  const wanted = search.toLowerCase();
+  return pages
+    .filter(({ trashRootId, title }) => !trashRootId && title.toLowerCase().includes(wanted))
+    .slice(0, MAX_ROWS)
+    .map(({ id, title }) => ({ kind, pageId: id, title }));
+}
+
+async function recordsFor(
+  { records }: IntakeServices,
+  workspaceId: string,
+  search: string,
+): Promise<RecordDestination[]> {
+  const { modelDigest, queries } = await records.model(workspaceId);
+  const asked = ENTITIES.map((entity) => `${entity}:all`).filter((id) =>
+    queries.some((query) => query.id === id),
+  );
+  const replies = await Promise.all(
+    asked.map((queryId) => records.query(workspaceId, { queryId, modelDigest, search, limit: MAX_ROWS })),
+  );
+  return replies.flatMap(({ rows }) => rows.map(destinationOf));
+}
+
+function destinationOf({ reference, revision, title, references, values }: ZolRecord): RecordDestination {
+  const parts = [
+    title,
+    ...Object.values(references).map((named) => named.title),
+    values.start_date,
+    values.service_date,
+  ];
+  return {
+    kind: "shared",
+    reference,
+    revision,
+    title: parts.filter(Boolean).join(" · ").slice(0, MAX_TITLE_LENGTH),
+  };
+}

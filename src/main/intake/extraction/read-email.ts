@@ -1,0 +1,49 @@
+import { INTAKE_LIMITS, type IntakeFile } from "@shared/intake/file-intake";
+import { convert } from "html-to-text";
+import PostalMime, { type Address, type Attachment } from "postal-mime";
+import type { ExtractedDocument } from "./extraction";
+
+const NAMELESS = "attachment.txt";
+
+function addressText({ name, address, group }: Address): string {
+  if (group) return `${name}: ${group.map(addressText).join(", ")};`;
+  return name && address ? `${name} <${address}>` : name || address || "";
+}
+
+/** Without a moment that the calendar knows, the line is left out. */
+function timeText(date: string | undefined): string {
+  const time = new Date(date ?? "");
+  return Number.isNaN(time.getTime()) ? "" : time.toISOString();
+}
+
+const htmlText = (html: string): string =>
+  convert(html, { wordwrap: false, selectors: [{ selector: "img", format: "skip" }] });
+
+function bytesOf({ content }: Attachment): Buffer {
+  return typeof content === "string" ? Buffer.from(content) : Buffer.from(content as ArrayBuffer);
+}
+
+function fileOf(attachment: Attachment): IntakeFile[] {
+  const bytes = bytesOf(attachment);
+  if (bytes.length > INTAKE_LIMITS.file) return [];
+  return [{ name: attachment.filename || NAMELESS, contentBase64: bytes.toString("base64") }];
+}
+
+export async function readEmail(
+  bytes: Uint8Array,
+): Promise<Pick<ExtractedDocument, "text" | "partial" | "attachments">> {
+  // A forwarded mail would otherwise run into the text of this one.
+  const mail = await PostalMime.parse(bytes, { forceRfc822Attachments: true });
+  const lines = [
+    mail.subject,
+    mail.from && addressText(mail.from),
+    mail.to?.map(addressText).join(", "),
+    timeText(mail.date),
+    mail.text || (mail.html && htmlText(mail.html)),
+  ];
+  return {
+    text: lines.filter(Boolean).join("\n"),
+    partial: mail.attachments.length > INTAKE_LIMITS.files,
+    attachments: mail.attachments.slice(0, INTAKE_LIMITS.files).flatMap(fileOf),
+  };
+}

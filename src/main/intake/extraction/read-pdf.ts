@@ -1,0 +1,101 @@
+import { createRequire } from "node:module";
+import { dirname } from "node:path";
+import type { Canvas } from "@napi-rs/canvas";
+import { INTAKE_LIMITS } from "@shared/intake/file-intake";
+import type { PDFPageProxy } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { type ExtractedDocument, MAX_PIXELS } from "./extraction";
+import type { RecogniseText } from "./recognise-text";
+
+const MAX_PAGES = 100;
+/** A page with less text is a scan. */
+const MIN_TEXT_LENGTH = 30;
+const SCALE = 1.5;
+const PREVIEW_WIDTH = 640;
+const MAX_PREVIEW_BYTES = 1_000_000;
+/** Four bytes each once they are unpacked; an A4 page scanned at 900 dpi has fewer. */
+const MAX_IMAGE_PIXELS = 80_000_000;
+
+/** Some fonts name Chinese characters by the radicals that look the same, which no search would find. */
+const RADICALS = /[\u2E80-\u2FDF]+/g;
+
+// Both are large, and in the one file of this thread they would load with every document.
+const loadCanvas = () => import("@napi-rs/canvas");
+const loadReader = () => import("pdfjs-dist/legacy/build/pdf.mjs");
+
+async function openPdf(bytes: Uint8Array) {
+  const { getDocument } = await loadReader();
+  const library = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
+  return getDocument({
+    // It refuses a Buffer, and takes what it is given for itself.
+    data: new Uint8Array(bytes),
+    useSystemFonts: false,
+    disableFontFace: true,
+    isEvalSupported: false,
+    maxImageSize: MAX_IMAGE_PIXELS,
+    // Without these, some scans and Chinese documents come out empty, with no error.
+    standardFontDataUrl: `${library}/standard_fonts/`,
+    wasmUrl: `${library}/wasm/`,
+    cMapUrl: `${library}/cmaps/`,
+  });
+}
+
+async function textLayerOf(page: PDFPageProxy): Promise<string> {
+  const { items } = await page.getTextContent();
+  const text = items.map((item) => ("str" in item ? item.str : "")).join(" ");
+  return text.replace(RADICALS, (radicals) => radicals.normalize("NFKC"));
+}
+
+/** Null for a page that is too large. */
+async function draw(page: PDFPageProxy): Promise<Canvas | null> {
+  const viewport = page.getViewport({ scale: SCALE });
+  const { width, height } = viewport;
+  if (width * height > MAX_PIXELS) return null;
+  const { createCanvas } = await loadCanvas();
+  const canvas = createCanvas(Math.ceil(width), Math.ceil(height));
+  await page.render({ canvas: canvas as unknown as HTMLCanvasElement, viewport }).promise;
+  return canvas;
+}
+
+async function previewOf(drawn: Canvas): Promise<string | undefined> {
+  const { createCanvas } = await loadCanvas();
+  const height = Math.ceil((drawn.height * PREVIEW_WIDTH) / drawn.width);
+  const small = createCanvas(PREVIEW_WIDTH, height);
+  small.getContext("2d").drawImage(drawn, 0, 0, PREVIEW_WIDTH, height);
+  const png = small.toBuffer("image/png");
+  return png.length < MAX_PREVIEW_BYTES ? png.toString("base64") : undefined;
+}
+
+/** The text of each page after a line with its number. Pages without a text of their own are recognised. */
+export async function readPdf(
+  bytes: Uint8Array,
+  recognise: RecogniseText,
+): Promise<Pick<ExtractedDocument, "text" | "partial" | "preview">> {
+  const loading = await openPdf(bytes);
+  try {
+    const document = await loading.promise;
+    const last = Math.min(document.numPages, MAX_PAGES);
+    let partial = document.numPages > last;
+    let text = "";
+    let preview: string | undefined;
+
+    for (let number = 1; number <= last && text.length <= INTAKE_LIMITS.text; number++) {
+      const page = await document.getPage(number);
+      let body = await textLayerOf(page);
+      const isScan = body.trim().length < MIN_TEXT_LENGTH;
+      if (isScan || number === 1) {
+        const drawn = await draw(page);
+        if (!drawn) {
+          partial = true;
+          continue;
+        }
+        if (number === 1) preview = await previewOf(drawn);
+        if (isScan) body = await recognise(drawn.toBuffer("image/png"));
+      }
+      text += `\n[Page ${number}]\n${body}`;
+      page.cleanup();
+    }
+    return { text, partial, preview };
+  } finally {
+    await loading.destroy();
+  }
+}

@@ -1,0 +1,74 @@
+import type { IntakeBatch } from "@shared/intake/intake-batch";
+import { createBatchJobs } from "./batches";
+import { candidates } from "./candidates";
+import { type Paging, pageFiles, privateSearch, privateText } from "./documents";
+import { readIntakeDocument } from "./extraction/read-document";
+import { saveBatch } from "./filing/save-batch";
+import { type IntakeServices, openIntake, privateStore } from "./intake-services";
+import { withExtractedTexts } from "./migration-texts";
+import { reindex } from "./reindex";
+import { createStoreClient } from "./store/store-client";
+import { suggestIntake } from "./suggestions/suggest-intake";
+
+/** What it brings itself. */
+type Own = "readDocument" | "suggest" | "storeAt";
+type Options = Omit<IntakeServices, Own> & Partial<Pick<IntakeServices, Own>>;
+
+/**
+ * Documents on their way into a workspace: handed in, read, reviewed by the user and filed, once each. Every function
+ * takes the workspace's id first and checks what else it is given; refusals are `ZolReadError`s.
+ */
+export function createFileIntakeService(options: Options) {
+  const stores = createStoreClient();
+  const services: IntakeServices = {
+    readDocument: readIntakeDocument,
+    suggest: suggestIntake,
+    storeAt: stores.storeAt,
+    ...options,
+  };
+  const jobs = createBatchJobs(services);
+
+  async function ofWorkspace(workspaceId: string) {
+    const { ask } = await openIntake(services, workspaceId);
+    return ask;
+  }
+
+  return {
+    start: jobs.start,
+    resume: jobs.resume,
+    pause: jobs.pause,
+    read: async (workspaceId: string, id: unknown): Promise<IntakeBatch> =>
+      (await ofWorkspace(workspaceId))("read", id),
+    /** The batches that aren't finished, newest first. */
+    pending: async (workspaceId: string): Promise<IntakeBatch[]> =>
+      (await ofWorkspace(workspaceId))("unfinished"),
+    async review(workspaceId: string, input: unknown): Promise<IntakeBatch> {
+      const ask = await ofWorkspace(workspaceId);
+      const batch = await ask("review", input);
+      services.changed(workspaceId, false);
+      return batch;
+    },
+    save: (workspaceId: string, input: unknown) => saveBatch(services, workspaceId, input),
+    candidates: (workspaceId: string, search?: unknown) => candidates(services, workspaceId, search),
+    async preview(workspaceId: string, input: unknown) {
+      const { id, itemId } = Object(input) as Record<string, unknown>;
+      return (await ofWorkspace(workspaceId))("previewOriginal", id, itemId);
+    },
+
+    reindex: (workspaceId: string, input: unknown) => reindex(services, workspaceId, input),
+    pageFiles: (workspaceId: string, query: unknown, paging?: Paging) =>
+      pageFiles(services, workspaceId, query, paging),
+    privateSearch: (workspaceId: string, query: unknown) => privateSearch(services, workspaceId, query),
+    privateText: (workspaceId: string, id: string) => privateText(services, workspaceId, id),
+    privateStore: (workspaceId: string) => privateStore(services, workspaceId),
+    localMigrationBackup: (workspaceId: string, backup: string) =>
+      withExtractedTexts(services.directory, workspaceId, backup),
+
+    close(): void {
+      jobs.close();
+      stores.close();
+    },
+  };
+}
+
+export type FileIntakeService = ReturnType<typeof createFileIntakeService>;

@@ -1,0 +1,61 @@
+import { randomUUID } from "node:crypto";
+import { ensure } from "@main/records/zol-read-error";
+import type { RecordDestination } from "@shared/intake/file-intake";
+import type { IntakeItem, IntakeSaveRequest } from "@shared/intake/intake-batch";
+import { type Filed, type Saving, updateItem } from "./filing";
+
+/**
+ * Files a document on a record. Its request is stored before it is sent, and sent again until it succeeds: the service
+ * knows it by its id, and files it once.
+ */
+export async function fileOnRecord(
+  saving: Saving,
+  item: IntakeItem,
+  destination: RecordDestination,
+): Promise<Filed> {
+  const { services, ask, scope, workspaceId, batchId } = saving;
+  const request =
+    item.request ?? (await ask("keepRequest", batchId, item.id, await prepare(saving, item, destination)));
+  await scope.ensureSame();
+  const { name, category, reference, indexState } = await services.records.saveDocument(workspaceId, request);
+  return {
+    name,
+    category: (category as IntakeItem["category"] | undefined) ?? item.category,
+    saved: { reference, indexState },
+  };
+}
+
+async function prepare(
+  saving: Saving,
+  item: IntakeItem,
+  destination: RecordDestination,
+): Promise<IntakeSaveRequest> {
+  const { services, scope, workspaceId } = saving;
+  const { name, originalName, mime, size, digest, category, text, links } = item;
+  const { items } = await services.records.documents(workspaceId, { digest, limit: 1 });
+  const found = items[0] ?? null;
+  const isAccepted = item.reuse && found?.reference.recordId === item.duplicate?.reference.recordId;
+  if (found && !isAccepted) {
+    await updateItem(saving, item.id, { duplicate: found, reuse: false });
+    ensure(false, "conflict");
+  }
+  const { modelDigest } = await services.records.model(workspaceId);
+  const { record } = await services.records.record(workspaceId, destination.reference);
+  ensure(!record.archived && record.revision === destination.revision, "conflict");
+  await scope.ensureSame();
+  return {
+    requestId: randomUUID(),
+    modelDigest,
+    name,
+    originalName,
+    mime,
+    size,
+    digest,
+    category,
+    text,
+    owner: record.reference,
+    ownerRevision: record.revision,
+    links: links.flatMap((link) => (link.kind === "shared" ? [link.reference] : [])),
+    ...(found && { reuseId: found.reference.recordId }),
+  };
+}

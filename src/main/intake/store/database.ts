@@ -1,0 +1,30 @@
+import { mkdirSync } from "node:fs";
+import { dirname } from "node:path";
+import Sqlite, { type Database } from "better-sqlite3";
+import type { StagedFile } from "./staging";
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS batches (id TEXT PRIMARY KEY, data TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS originals (id TEXT PRIMARY KEY, bytes BLOB NOT NULL);
+  CREATE TABLE IF NOT EXISTS private_documents (id TEXT PRIMARY KEY, digest TEXT NOT NULL, text TEXT NOT NULL);
+  CREATE VIRTUAL TABLE IF NOT EXISTS private_documents_fts USING fts5(id UNINDEXED, content);
+`;
+
+/** The documents on their way into one workspace. */
+export interface IntakeStore {
+  db: Database;
+  /** The ids of the batches that aren't finished; the others are large, and nobody has to read them for a list. */
+  unfinished: Set<string>;
+  /** Documents that belong to no batch yet, by who hands them in. */
+  staged: Map<string, StagedFile[]>;
+}
+
+export function openIntakeStore(file: string): IntakeStore {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  const db = new Sqlite(file);
+  db.pragma("journal_mode = WAL");
+  db.pragma("synchronous = FULL");
+  db.pragma("trusted_schema = OFF");
+  db.exec(SCHEMA);
+  return { db, unfinished: new Set(), staged: new Map() };
+}

@@ -1,0 +1,48 @@
+import { ensure } from "@main/records/zol-read-error";
+import type { IntakeBatch, IntakeStatus } from "@shared/intake/intake-batch";
+import { changeBatch, noteProgress, readBatch, writeBatch } from "./batches";
+import type { IntakeStore } from "./database";
+
+function moveItems({ items }: IntakeBatch, from: IntakeStatus, to: IntakeStatus): void {
+  for (const item of items) if (item.status === from) item.status = to;
+}
+
+/** What an earlier run of the application left unfinished waits for the user. */
+export function recover(store: IntakeStore): void {
+  const ids = store.db.prepare<[], string>("SELECT id FROM batches").pluck().all();
+  for (const id of ids) {
+    const batch = readBatch(store, id);
+    const { active, paused, items } = batch;
+    if (active || (!paused && items.some(({ skipped, status }) => !skipped && status !== "saved"))) {
+      Object.assign(batch, { active: false, paused: true });
+      moveItems(batch, "reading", "queued");
+      moveItems(batch, "saving", "failed");
+      writeBatch(store, batch);
+    } else noteProgress(store.unfinished, batch);
+  }
+}
+
+export const resumeBatch = (
+  store: IntakeStore,
+  id: unknown,
+  { ai, connection }: Pick<IntakeBatch, "ai" | "connection">,
+): IntakeBatch =>
+  changeBatch(store, id, (batch) => {
+    ensure(!batch.active, "conflict");
+    ensure(batch.owner === undefined || batch.connection === connection, "disconnected");
+    Object.assign(batch, { ai, connection, active: true, paused: false });
+  });
+
+/** `isAnalysed` tells an analysis, which was ended before, from a save, which can't be interrupted. */
+export const pauseBatch = (store: IntakeStore, id: unknown, isAnalysed: boolean): IntakeBatch =>
+  changeBatch(store, id, (batch) => {
+    ensure(!batch.active || isAnalysed, "conflict");
+    Object.assign(batch, { active: false, paused: true });
+    moveItems(batch, "reading", "review");
+  });
+
+/** The analysis or the save is over. */
+export const settleBatch = (store: IntakeStore, id: string, paused: boolean): IntakeBatch =>
+  changeBatch(store, id, (batch) => {
+    Object.assign(batch, { active: false, paused: batch.paused || paused });
+  });

@@ -1,0 +1,56 @@
+import { readBatch, shown, unfinishedBatches } from "./batches";
+import type { IntakeStore } from "./database";
+import { beginFiling, beginSave, keepRequest, updateItem } from "./filing";
+import { pauseBatch, resumeBatch, settleBatch } from "./lifecycle";
+import { original, previewOriginal } from "./originals";
+import { filedText, keepText, markIndexed, searchTexts, textOf } from "./private-texts";
+import { beginReading, finishReading } from "./reading";
+import { reviewBatch } from "./review";
+import { stage, startBatch, takeStaged } from "./staging";
+
+/** What the host asks of a store. Each is one transaction: it does all or nothing, and nothing comes between. */
+export const OPERATIONS = {
+  stage,
+  unstage: (store: IntakeStore, owner: string): void => void takeStaged(store, owner),
+  start: startBatch,
+  read: (store: IntakeStore, id: unknown) => shown(readBatch(store, id)),
+  unfinished: unfinishedBatches,
+  resume: resumeBatch,
+  pause: pauseBatch,
+  settle: settleBatch,
+  beginReading,
+  finishReading,
+  review: reviewBatch,
+  beginSave,
+  beginFiling,
+  updateItem,
+  keepRequest,
+  original,
+  previewOriginal,
+  keepText,
+  textOf,
+  searchTexts,
+  filedText,
+  markIndexed,
+};
+
+type Operations = typeof OPERATIONS;
+export type OperationName = keyof Operations;
+
+type WithoutStore<Args> = Args extends [IntakeStore, ...infer Rest] ? Rest : never;
+export type OperationArgs<Name extends OperationName> = WithoutStore<Parameters<Operations[Name]>>;
+export type OperationResult<Name extends OperationName> = ReturnType<Operations[Name]>;
+
+/** Ends the thread once it has done what it was asked before. */
+export const CLOSE = "close";
+
+export interface StoreRequest {
+  id: number;
+  /** The database. */
+  file: string;
+  name: OperationName;
+  args: unknown[];
+}
+
+/** `code` is that of a refusal; any other failure has only its message. */
+export type StoreReply = { id: number } & ({ value: unknown } | { code?: string; message: string });

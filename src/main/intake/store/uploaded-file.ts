@@ -1,0 +1,47 @@
+import { ensure } from "@main/records/zol-read-error";
+import { strictText } from "@main/util/strict-text";
+import { extensionOf, INTAKE_LIMITS, type IntakeFile, validFileName } from "@shared/intake/file-intake";
+import { isString } from "@shared/util/guards";
+
+const MAX_BASE64_LENGTH = Math.ceil(INTAKE_LIMITS.file / 3) * 4;
+
+const WORD_TYPE = "application/vnd.openxmlformats-officedocument.wordprocessingml.document";
+
+type Test = (bytes: Buffer) => boolean;
+
+const holds =
+  (text: string, at = 0): Test =>
+  (bytes) =>
+    bytes.toString("latin1", at, at + text.length) === text;
+
+function isText(bytes: Buffer): boolean {
+  try {
+    return bytes.length > 0 && !strictText(bytes).includes("\0");
+  } catch {
+    return false;
+  }
+}
+
+const isJpeg = holds("\xff\xd8\xff");
+
+const TYPES = new Map<string, [mime: string, ...tests: Test[]]>([
+  ["pdf", ["application/pdf", holds("%PDF-")]],
+  ["png", ["image/png", holds("\x89PNG\r\n\x1a\n")]],
+  ["jpg", ["image/jpeg", isJpeg]],
+  ["jpeg", ["image/jpeg", isJpeg]],
+  ["webp", ["image/webp", holds("RIFF"), holds("WEBP", 8)]],
+  ["docx", [WORD_TYPE, holds("PK\x03\x04")]],
+  ["txt", ["text/plain", isText]],
+  ["eml", ["message/rfc822", isText]],
+]);
+
+/** Checks a file that was handed in. Its type is empty when the bytes are no document that its name promises. */
+export function source(file: IntakeFile): { bytes: Buffer; mime: string } {
+  const { name, contentBase64 } = Object(file) as Partial<IntakeFile>;
+  ensure(validFileName(name) && isString(contentBase64) && contentBase64.length <= MAX_BASE64_LENGTH);
+  const bytes = Buffer.from(contentBase64, "base64");
+  // The decoder also takes what is no proper Base64, and leaves out what it doesn't know.
+  ensure(bytes.length <= INTAKE_LIMITS.file && bytes.toString("base64") === contentBase64);
+  const [mime, ...tests] = TYPES.get(extensionOf(name)) ?? [""];
+  return { bytes, mime: tests.every((test) => test(bytes)) ? mime : "" };
+}

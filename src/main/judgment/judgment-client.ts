@@ -1,0 +1,93 @@
+// Asks the outside judgment service TypeSafe: it answers questions about a state, each with how sure it is.
+import { outsideAddress } from "@main/util/outside-addresses";
+import { readBounded } from "@main/util/read-bounded";
+import { z } from "zod";
+
+const MODEL = "ziv-1.13.0";
+const MAX_REPLY_BYTES = 1_000_000;
+
+interface ChoiceQuestion {
+  type: "choice";
+  prompt: string;
+  /** The options' labels, by key. */
+  options: Record<string, string>;
+}
+
+interface NoulQuestion {
+  type: "noul";
+  prompt: string;
+}
+
+type Question = ChoiceQuestion | NoulQuestion;
+
+export const choice = (prompt: string, options: Record<string, string>): ChoiceQuestion => ({
+  type: "choice",
+  prompt,
+  options,
+});
+
+/** A yes-or-no question; its answer is the probability of yes. */
+export const noul = (prompt: string): NoulQuestion => ({ type: "noul", prompt });
+
+const ANSWERS = {
+  choice: z.object({
+    choice: z.string(),
+    confidence: z.number(),
+    probabilities: z.record(z.string(), z.number()),
+  }),
+  noul: z.object({ noul: z.number() }),
+};
+
+type Answers<Questions> = {
+  [Name in keyof Questions]: Questions[Name] extends { type: infer Type extends keyof typeof ANSWERS }
+    ? z.infer<(typeof ANSWERS)[Type]>
+    : never;
+};
+
+export interface Judgment<Questions> {
+  model: string;
+  usage: { input_tokens: number };
+  answers: Answers<Questions>;
+}
+
+export class JudgmentError extends Error {
+  constructor(
+    /** The HTTP status; 401 for a refused key. */
+    readonly status: number,
+  ) {
+    super(`The judgment service answered ${status}.`);
+  }
+}
+
+/** One question round is one request, which is never repeated. */
+export function createJudgmentClient(apiKey: string, timeoutMs: number) {
+  async function systemOne<const Questions extends Record<string, Question>>(
+    state: object,
+    questions: Questions,
+    signal: AbortSignal,
+  ): Promise<Judgment<Questions>> {
+    const response = await fetch(`${outsideAddress("typeSafeService")}/system-one`, {
+      method: "POST",
+      headers: { authorization: `Bearer ${apiKey}`, "content-type": "application/json" },
+      body: JSON.stringify({ model: MODEL, state, questions }),
+      // Another address must not get the key.
+      redirect: "error",
+      signal: AbortSignal.any([signal, AbortSignal.timeout(timeoutMs)]),
+    });
+    if (!response.ok) {
+      await response.body?.cancel();
+      throw new JudgmentError(response.status);
+    }
+    const reply = z.object({
+      model: z.string(),
+      usage: z.object({ input_tokens: z.number() }),
+      answers: z.object(
+        Object.fromEntries(Object.entries(questions).map(([name, { type }]) => [name, ANSWERS[type]])),
+      ),
+    });
+    const body = await readBounded(response, MAX_REPLY_BYTES);
+    return reply.parse(JSON.parse(String(body))) as unknown as Judgment<Questions>;
+  }
+
+  return { systemOne };
+}

@@ -1,0 +1,104 @@
+import { readIntakeDocument } from "@main/intake/extraction/read-document";
+import { expect, test } from "vitest";
+import { docx, email, encryptedPdf, pdf, scan } from "./documents";
+
+const read = (name: string, bytes: Buffer, signal = new AbortController().signal) =>
+  readIntakeDocument(name, bytes, signal);
+
+const SENTENCE = "The sailing leaves Funchal harbour at nine.";
+
+test("reads the text of each kind of document, also from pictures", async () => {
+  const documents: [name: string, bytes: Buffer, text: string | RegExp][] = [
+    ["Notes.TXT", Buffer.from(`\uFEFF${SENTENCE}`), `\uFEFF${SENTENCE}`],
+    ["letter.docx", docx(SENTENCE), `${SENTENCE}\n\n`],
+    ["a.pdf", pdf([SENTENCE]), `\n[Page 1]\n${SENTENCE}`],
+    ["a.png", scan("Harbour ticket"), /^Harbour ticket\s*$/],
+    ["a.jpg", scan("Harbour ticket", "jpeg"), /^Harbour ticket\s*$/],
+    ["a.webp", scan("Harbour ticket", "webp"), /^Harbour ticket\s*$/],
+    ["mail.eml", email({ text: "See you soon" }), /See you soon/],
+  ];
+  for (const [name, bytes, text] of documents) {
+    const { partial, attachments, ...result } = await read(name, bytes);
+    expect([name, partial, attachments]).toEqual([name, false, []]);
+    if (typeof text === "string") expect(result.text, name).toBe(text);
+    else expect(result.text, name).toMatch(text);
+  }
+});
+
+test("recognises the scanned pages of a PDF, and shows its first page", async () => {
+  const { text, preview } = await read(
+    "mixed.pdf",
+    pdf([{ scan: "Harbour ticket" }, SENTENCE, { scan: "Second scan" }]),
+  );
+  expect(text).toMatch(
+    /^\n\[Page 1\]\nHarbour ticket\s*\n\[Page 2\]\nThe sailing .+ at nine\.\n\[Page 3\]\nSecond scan\s*$/,
+  );
+  expect(Buffer.from(preview!, "base64").subarray(1, 4).toString()).toBe("PNG");
+});
+
+test("reads a long or oversized document as far as its limits go", async () => {
+  const long = await read("long.pdf", pdf(Array(150).fill(SENTENCE)));
+  expect(long.partial).toBe(true);
+  expect(long.text.match(/\[Page \d+\]/g)).toHaveLength(100);
+
+  const huge = await read("poster.pdf", pdf([SENTENCE, SENTENCE], { size: [5_000, 5_000] }));
+  expect(huge).toMatchObject({ partial: true, text: `\n[Page 2]\n${SENTENCE}` });
+  expect(huge.preview).toBeUndefined();
+
+  const text = await read("a.txt", Buffer.alloc(600_000, "a"));
+  expect([text.text.length, text.partial]).toEqual([500_000, true]);
+});
+
+test("takes the attachments out of an e-mail, and makes text of its HTML", async () => {
+  const attachments = Array.from({ length: 25 }, (_, index) => ({
+    ...(index > 0 && { name: `${index}.txt` }),
+    bytes: Buffer.from(`text ${index}`),
+  }));
+  const html =
+    '<p>Dear guest</p><img src="https://tracker.example/a.png" alt="pixel"><script>alert(1)</script>';
+  const mail = await read("a.eml", email({ html }, attachments));
+  expect(mail.text).toBe(
+    [
+      "Your booking",
+      "Quinta Hotel <desk@quinta.example>",
+      "Ada <ada@example.org>, Ben <ben@example.org>",
+      "2026-03-02T09:00:00.000Z",
+      "Dear guest",
+    ].join("\n"),
+  );
+  expect(mail.partial).toBe(true);
+  expect(mail.attachments).toHaveLength(20);
+  expect(mail.attachments.slice(0, 2)).toEqual([
+    { name: "attachment.txt", contentBase64: Buffer.from("text 0").toString("base64") },
+    { name: "1.txt", contentBase64: Buffer.from("text 1").toString("base64") },
+  ]);
+});
+
+test("ends each broken, locked or hostile document as unreadable", async () => {
+  const bomb = "a".repeat(150_000_000);
+  const documents: [name: string, bytes: Buffer][] = [
+    ["malformed.txt", Buffer.from([0x61, 0xff])],
+    ["truncated.pdf", pdf([SENTENCE]).subarray(0, 100)],
+    ["locked.pdf", encryptedPdf()],
+    ["truncated.docx", docx(SENTENCE).subarray(0, 300)],
+    ["bomb.docx", docx(bomb)],
+    ["lying bomb.docx", docx(bomb, 100)],
+    ["truncated.png", scan("Harbour ticket").subarray(0, 20)],
+    ["cut.png", scan("Harbour ticket").subarray(0, 400)],
+    ["too large.png", scan("", "png", { width: 5_000, height: 4_000 })],
+    ["mislabelled.jpg", Buffer.from("no picture")],
+  ];
+  for (const [name, bytes] of documents) {
+    await expect(read(name, bytes), name).rejects.toThrow(/^unreadable$/);
+  }
+});
+
+test("a pause ends the reading at once", async () => {
+  const job = new AbortController();
+  const reading = read("long.pdf", pdf(Array(40).fill({ scan: "Harbour ticket" })), job.signal);
+  setTimeout(() => job.abort(), 1_500);
+  const before = Date.now();
+  await expect(reading).rejects.toThrow(/^paused$/);
+  expect(Date.now() - before).toBeLessThan(2_500);
+  await expect(read("a.txt", Buffer.from("a"), job.signal)).rejects.toThrow(/^paused$/);
+});

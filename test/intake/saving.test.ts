@@ -1,0 +1,155 @@
+import { createFileIntakeService } from "@main/intake/file-intake-service";
+import type { IntakeDestination } from "@shared/intake/file-intake";
+import type { IntakeBatch } from "@shared/intake/intake-batch";
+import { contentItem, contentPage, contentSnapshot } from "@test/support/content";
+import { openRegistry } from "@test/support/content-registry";
+import { createFakeConnections, hostedBinding } from "@test/support/fake-connections";
+import { tempDir } from "@test/support/sandbox";
+import { describe, expect, onTestFinished, test } from "vitest";
+import { dieAt } from "../records/journals/interruptions";
+import type { Around } from "../records/journals/practice";
+import { HOME, openIntake, upload } from "./open-intake";
+
+const readDocument = async (name: string) => ({ text: `Text of ${name}`, partial: false, attachments: [] });
+
+type Intake = Awaited<ReturnType<typeof openIntake>>;
+type Host = ReturnType<Intake["start"]>;
+
+const trip = async ({ intake }: Host): Promise<IntakeDestination> =>
+  (await intake.candidates("w", "Japan in spring")).find(({ kind }) => kind === "shared")!;
+
+async function hand(host: Host, name: string, destination: IntakeDestination): Promise<IntakeBatch> {
+  const { id } = await host.intake.start("w", {
+    files: [upload(name, `Bytes of ${name}`)],
+    destination,
+    ai: false,
+  });
+  return host.settled(id);
+}
+
+/** As the user does it: resumes what the connection still holds back, then the batch, and saves again. */
+async function finish({ intake, hosted, settled }: Host, id: string): Promise<IntakeBatch> {
+  const { paused } = await intake.read("w", id);
+  if (await hosted.status("w")) {
+    for (const request of await hosted.pendingRequests("w")) await hosted.resumeRequest("w", request.id);
+  }
+  if (paused) await intake.resume("w", { id, ai: false });
+  const batch = await settled(id);
+  return batch.items[0]!.status === "saved" ? batch : intake.save("w", batch);
+}
+
+const PLACES = {
+  "a page in the workspace's folder": { isHosted: false, choose: async () => HOME },
+  "a hosted page": { isHosted: true, choose: async () => ({ ...HOME, kind: "page" }) as IntakeDestination },
+  "a record": { isHosted: true, choose: trip },
+};
+
+async function countOf({ registry, records }: Host, { name, destination }: IntakeBatch["items"][number]) {
+  if (destination?.kind === "shared") return (await records.documents("w", { search: name })).total;
+  const { items } = await (await registry.store("w")).snapshot();
+  return items.filter((item) => item.name === name).length;
+}
+
+describe.each(Object.entries(PLACES))("Filing on %s", (_name, { isHosted, choose }) => {
+  test("happens once when the host dies before or after any of its steps", { timeout: 200_000 }, async () => {
+    const { start } = await openIntake({ isHosted, readDocument });
+    for (let moment = 0, outcome = "dead"; outcome === "dead"; moment++) {
+      let around: Around = async (call) => call();
+      const host = start((call) => around(call));
+      const batch = await hand(host, `death-${moment}.txt`, await choose(host));
+      const dying = dieAt(moment);
+      around = dying.around;
+      outcome = await Promise.race([host.intake.save("w", batch).then(() => "finished"), dying.death]);
+      host.stop();
+
+      const next = start();
+      const { items } = await finish(next, batch.id);
+      expect(items, `${moment}`).toMatchObject([{ status: "saved", saved: { indexState: "ready" } }]);
+      expect(await countOf(next, items[0]!), `${moment}`).toBe(1);
+      expect(await next.intake.pending("w")).toEqual([]);
+      next.stop();
+    }
+  });
+});
+
+test("a filing whose reply is lost is sent again unchanged", async () => {
+  const { start, service } = await openIntake({ isHosted: true, readDocument });
+  const host = start();
+  const destination = await trip(host);
+  const paths = ["/documents/stage", "/documents/upload/*", "/documents/finalize"];
+  for (const path of paths) {
+    for (const mode of ["drop-before", "drop-after"] as const) {
+      const batch = await hand(host, `${mode} ${paths.indexOf(path)}.txt`, destination);
+      await service!.fault({ path, mode });
+      const failed = await host.intake.save("w", batch);
+      expect(failed).toMatchObject({
+        active: false,
+        paused: false,
+        items: [{ status: "failed", error: "offline" }],
+      });
+      const { request } = failed.items[0]!;
+      expect(request).not.toHaveProperty("contentBase64");
+      // What is on its way can't be changed any more.
+      const reviewed = await host.decide(failed, { name: "other.txt", skipped: true });
+      const { items } = await host.intake.save("w", reviewed);
+      expect(items).toMatchObject([{ status: "saved", request }]);
+      expect(await countOf(host, items[0]!)).toBe(1);
+    }
+  }
+});
+
+test("a document that changed places or is there already waits for the user", async () => {
+  const { start, service } = await openIntake({ isHosted: true, readDocument });
+  const host = start();
+  const destination = await trip(host);
+  const batch = await hand(host, "a.txt", destination);
+  const same = await hand(host, "a.txt", destination);
+  const other = await hand(host, "b.txt", destination);
+  await host.intake.save("w", batch);
+
+  const refused = await host.intake.save("w", same);
+  expect(refused.items).toMatchObject([{ error: "conflict", duplicate: { name: "a.txt" }, reuse: false }]);
+  const { items } = await host.intake.save("w", await host.decide(refused, { reuse: true }));
+  expect(items).toMatchObject([{ status: "saved", request: { reuseId: expect.any(String) } }]);
+
+  await service!.record("trip", "trip-japan", { name: "Japan in autumn" });
+  expect((await host.intake.save("w", other)).items).toMatchObject([{ status: "failed", error: "conflict" }]);
+});
+
+test("a save ends where the workspace gets another account, and waits there with its batch", async () => {
+  const { registry } = openRegistry("w");
+  const { hosted, connect, answer } = createFakeConnections();
+  const [mine, other] = [hostedBinding("mine"), hostedBinding("other")];
+  registry.configureHosted(hosted, () => "w");
+  connect("w", mine);
+  const own = contentSnapshot({ contentWorkspaceId: "mine", pages: [contentPage("home")] });
+  answer.mockImplementation((method) => {
+    if (method !== "fileIntake") return { ok: true, value: own };
+    connect("w", other);
+    return { ok: true, value: contentItem("filed", { indexState: "ready" }) };
+  });
+  const records = {
+    connectionIdentity: async () => "c",
+    documents: () => Promise.reject(new Error("offline")),
+  };
+  const intake = createFileIntakeService({
+    directory: tempDir("data"),
+    registry,
+    records: records as never,
+    changed() {},
+    readDocument,
+  });
+  onTestFinished(intake.close);
+  const destination = { ...HOME, kind: "page" };
+  const files = [upload("a.txt", "a"), upload("b.txt", "b")];
+  const { id } = await intake.start("w", { files, destination, ai: false });
+  await expect.poll(() => intake.read("w", id)).toMatchObject({ active: false });
+  await expect(intake.save("w", await intake.read("w", id))).rejects.toMatchObject({ code: "disconnected" });
+  await expect(intake.read("w", id)).rejects.toMatchObject({ code: "unavailable" });
+  connect("w", mine);
+  expect(await intake.read("w", id)).toMatchObject({
+    active: false,
+    paused: true,
+    items: [{ status: "saved", saved: { localId: "filed" } }, { status: "review" }],
+  });
+});
