@@ -39,7 +39,9 @@ test("a version saved by someone else is shown beside the draft, which the user 
   await storeCommand({ ...theirs, body: "Theirs", document: null });
 
   await page.getByText("A newer version has been saved.").waitFor();
-  expect(await page.locator("pre").allInnerTexts()).toEqual([expect.stringContaining("Mine"), "Theirs"]);
+  await expect
+    .poll(() => page.locator("pre").allInnerTexts())
+    .toEqual([expect.stringContaining("Mine"), "Theirs"]);
   expect(await button("Save page").isDisabled()).toBe(true);
   await pages.editor.press("Control+s");
   await page.getByText("The saved version changed. Your draft is retained.").waitFor();
