@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { link, mkdir, rename, rm, unlink, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
+import { errorCode } from "@shared/util/errors";
 import { createKeyedQueue } from "@shared/util/serial-queue";
 
 const OWNER_ONLY_FILE = 0o600;
@@ -36,9 +37,14 @@ async function writeBeside(
   publish: (temporary: string, path: string) => Promise<void>,
 ): Promise<void> {
   const temporary = temporaryPath(path);
-  await mkdir(dirname(path), { recursive: true, mode: folderMode(mode) });
+  const write = () => writeFile(temporary, content, { flag: "wx", mode, flush: true });
   try {
-    await writeFile(temporary, content, { flag: "wx", mode, flush: true });
+    await write().catch(async (error: unknown) => {
+      if (errorCode(error) !== "ENOENT") throw error;
+      // Only a folder's first file has to make it.
+      await mkdir(dirname(path), { recursive: true, mode: folderMode(mode) });
+      await write();
+    });
     await publish(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true });

@@ -32,6 +32,19 @@ export function journalFiles<Journal extends object>(folder: string, prefix = ""
     read: (requestId: string) => read(pathOf(requestId)),
     exists: (requestId: string) => pathExists(pathOf(requestId)),
 
+    /** Answers the journal that counts: that of an earlier attempt, or else this one. */
+    async open(requestId: string, journal: Journal): Promise<Journal> {
+      const path = pathOf(requestId);
+      try {
+        // First, because there is hardly ever another one.
+        await createFileAtomic(path, JSON.stringify(journal));
+        return journal;
+      } catch (error) {
+        const kept = errorCode(error) === "EEXIST" && (await read(path));
+        if (!kept) throw error;
+        return kept;
+      }
+    },
     create: (requestId: string, journal: Journal) =>
       createFileAtomic(pathOf(requestId), JSON.stringify(journal)),
     write: (requestId: string, journal: Journal) =>

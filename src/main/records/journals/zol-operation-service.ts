@@ -41,9 +41,8 @@ export function createZolOperationService({
       const journals = journalsOf(workspaceId);
       const { requestId } = request.input;
       const journal = { ...request, connection };
-      const kept = await journals.read(requestId);
-      if (kept) ensure(canonicalChange(kept) === canonicalChange(journal), "conflict");
-      else await journals.create(requestId, journal);
+      const kept = await journals.open(requestId, journal);
+      ensure(kept === journal || canonicalChange(kept) === canonicalChange(journal), "conflict");
       await ensureSame();
 
       const forget = () => journals.remove(requestId);
