@@ -36,24 +36,27 @@ function ScopedReferencePicker({ allowCreate = true, onChange, ...picker }: Refe
   }
 
   return (
-    <>
+    // The way to create one stands on the line of the label, where the open list doesn't cover it.
+    <div className="flex flex-col-reverse">
       <RecordCombobox {...picker} selectedRecord={created} onSearchChange={setTyped} onChange={choose} />
       {canCreate && (
-        <ZolCreateControls
-          workspaceId={workspaceId}
-          name={model.label ?? ""}
-          model={model}
-          entity={entity}
-          compact
-          label={isPlace ? t("recordPicker.addDestination") : undefined}
-          initialValues={isPlace && typed.trim() ? { name: typed.trim() } : undefined}
-          navigateOnCreated={false}
-          onCreated={(record) => {
-            setCreated(record);
-            choose(record.reference.recordId, record.title);
-          }}
-        />
+        <div className="-mt-7 flex max-w-full flex-wrap justify-end self-end">
+          <ZolCreateControls
+            workspaceId={workspaceId}
+            name={model.label ?? ""}
+            model={model}
+            entity={entity}
+            compact
+            label={isPlace ? t("recordPicker.addDestination") : undefined}
+            initialValues={isPlace && typed.trim() ? { name: typed.trim() } : undefined}
+            navigateOnCreated={false}
+            onCreated={(record) => {
+              setCreated(record);
+              choose(record.reference.recordId, record.title);
+            }}
+          />
+        </div>
       )}
-    </>
+    </div>
   );
 }
