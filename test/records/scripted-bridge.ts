@@ -29,6 +29,7 @@ export function scriptRecords(model: ZolModel, rows: ZolRecord[] = [], members: 
       model: async () => ok(model),
       query,
       pendingOperations: async () => ok([]),
+      pendingCreations: async () => ok([]),
       ...members,
     },
   });

@@ -1,7 +1,6 @@
 import { familySectionLabel } from "@renderer/content/family-navigation";
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
-import { Head } from "@renderer/kit/head";
 import { NotBuilt } from "@renderer/kit/not-built";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
@@ -12,6 +11,13 @@ import { useTranslation } from "react-i18next";
 import type { PaneWithModel } from "./hub-pane";
 import type { HubProps } from "./workspace-view";
 
+const Collection = onDemand(async () => (await import("@renderer/collections/collection")).Collection);
+const WorkspaceOverview = onDemand(
+  async () => (await import("@renderer/collections/workspace-overview")).WorkspaceOverview,
+);
+const FamilyTripEditor = onDemand(
+  async () => (await import("@renderer/collections/family-trips/family-trip-editor")).FamilyTripEditor,
+);
 const RecordExperience = onDemand(
   async () => (await import("@renderer/record-pages/record-experience")).RecordExperience,
 );
@@ -58,19 +64,30 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
       );
     case "collection":
       return (
-        <>
-          <Head of="page" title={pane.entity.plural} line={t(pane.intro)} />
-          <NotBuilt unbuilt="collections" name={pane.entity.plural} action={explore} />
-        </>
+        <Collection
+          key={pane.entity.key}
+          workspaceId={workspaceId}
+          name={name}
+          model={model}
+          entity={pane.entity}
+          intro={t(pane.intro)}
+        />
       );
     case "overview":
-      return <NotBuilt unbuilt="workspace-overview" name={name} action={explore} />;
+      return <WorkspaceOverview workspaceId={workspaceId} name={name} model={model} />;
     case "family-home":
       return <NotBuilt unbuilt="family" name={t("familyOffice.home")} action={explore} />;
     case "family-area":
       return <NotBuilt unbuilt="family" name={familySectionLabel(pane.section, t)} action={explore} />;
     case "family-trip":
-      return <NotBuilt unbuilt="family-trips" name={t("workspaceHub.trips")} action={explore} />;
+      return (
+        <FamilyTripEditor
+          key={`${zolIdentity(pane.reference)} ${target?.nonce}`}
+          workspaceId={workspaceId}
+          reference={pane.reference}
+          writable={model.writer?.writable === true}
+        />
+      );
     case "destination":
       return <NotBuilt unbuilt="destinations" name={t("travelPages.label_destinations")} action={explore} />;
     case "library":

@@ -1,28 +1,13 @@
+import { QueryCards } from "@renderer/collections/query-cards";
+import { TripCollection } from "@renderer/collections/trip-collection";
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
-import { Badge } from "@renderer/kit/badge";
+import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
-import { Item, Items } from "@renderer/kit/item";
-import { Waiting } from "@renderer/kit/waiting";
-import { displayValue } from "@renderer/records/display-value";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import { ZolQueryView } from "@renderer/records/zol-query-view";
-import { openReference } from "@renderer/references/follow-reference";
-import { zolContentReference, zolIdentity } from "@shared/content/workspace-references";
-import type { RecordQuery } from "@shared/records/record-query";
-import {
-  belongsToModel,
-  readableTripTitle,
-  type TravelExperience,
-  workspaceExperience,
-} from "@shared/records/workspace-experience";
+import { workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useTranslation } from "react-i18next";
-import { CreateRecordButton } from "./create-record-button";
-import { useQueryPages } from "./use-query-pages";
-
-const PREVIEW_SIZE = 4;
 
 interface ClientTripsProps {
   workspaceId: string;
@@ -35,77 +20,36 @@ interface ClientTripsProps {
 }
 
 /** The trips of a client. */
-export function ClientTrips({ compact = false, ...place }: ClientTripsProps) {
-  const { workspaceId, name, model, record } = place;
+export function ClientTrips({ record, compact = false, ...place }: ClientTripsProps) {
+  const { t } = useTranslation();
+  const { workspaceId, name, model } = place;
+  const { reference } = record;
   const experience = workspaceExperience(model);
   if (experience.kind !== "travel") return null;
-  const { trip, clientTrips } = experience;
-  const query = { queryId: clientTrips.id, modelDigest: model.modelDigest, context: record.reference };
-  if (compact) return <TripPreview {...place} trip={trip} query={query} />;
+  const { trip, clientTrips, clientField } = experience;
+  const query = { queryId: clientTrips.id, modelDigest: model.modelDigest, context: reference };
+
+  if (compact)
+    return (
+      <section>
+        <Head title={trip.plural}>
+          <Button
+            variant="bare"
+            size="short"
+            onClick={() => openWorkspaceRecord(workspaceId, name, reference, "trips")}
+          >
+            {t("workspaceHub.allTrips")}
+          </Button>
+        </Head>
+        <QueryCards {...place} entity={trip} query={query} compact previewLayout="list" />
+      </section>
+    );
   return (
     <section>
       <Head of="tab" title={trip.plural}>
-        <CreateRecordButton entity={trip} />
+        <ZolCreateControls {...place} entity={trip} initialValues={{ [clientField]: reference.recordId }} />
       </Head>
-      <ZolQueryView
-        workspaceId={workspaceId}
-        model={model}
-        query={query}
-        open={({ reference }, beside) =>
-          beside
-            ? openReference(zolContentReference(reference))
-            : void openWorkspaceRecord(workspaceId, name, reference)
-        }
-      />
+      <TripCollection {...place} entity={trip} query={query} />
     </section>
   );
 }
-
-interface TripPreviewProps extends Omit<ClientTripsProps, "compact"> {
-  trip: TravelExperience["trip"];
-  query: RecordQuery;
-}
-
-function TripPreview({ workspaceId, name, model, record, trip, query }: TripPreviewProps) {
-  const { t, i18n } = useTranslation();
-  const { value, error, loading } = useQueryPages(workspaceId, query, PREVIEW_SIZE);
-  const trips = value?.rows.filter(({ reference }) => belongsToModel(model, reference));
-
-  function datesOf(each: ZolRecord): string {
-    const dates = [displayValue(each, trip, "start_date"), displayValue(each, trip, "end_date")];
-    return dates.filter(Boolean).join(" – ");
-  }
-
-  return (
-    <section>
-      <Head title={trip.plural}>
-        <Button
-          variant="bare"
-          size="short"
-          onClick={() => openWorkspaceRecord(workspaceId, name, record.reference, "trips")}
-        >
-          {t("workspaceHub.allTrips")}
-        </Button>
-      </Head>
-      {error && <ZolErrorMessage error={error} />}
-      {!trips && loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
-      {trips?.length === 0 && <p className="quiet">{t("workspaceHub.noRecords")}</p>}
-      {trips && trips.length > 0 && (
-        <Items>
-          {trips.map((each) => (
-            <Item
-              key={zolIdentity(each.reference)}
-              title={readableTripTitle(each, i18n.resolvedLanguage)}
-              actions={<StatusBadge status={displayValue(each, trip, "status")} />}
-              onOpen={() => openWorkspaceRecord(workspaceId, name, each.reference)}
-            >
-              <span className="small quiet">{datesOf(each)}</span>
-            </Item>
-          ))}
-        </Items>
-      )}
-    </section>
-  );
-}
-
-const StatusBadge = ({ status }: { status: string }) => status && <Badge>{status}</Badge>;

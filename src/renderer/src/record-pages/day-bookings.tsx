@@ -3,6 +3,8 @@ import { Badge } from "@renderer/kit/badge";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import { displayValue } from "@renderer/records/display-value";
+import { PageSteps } from "@renderer/records/page-steps";
+import { useQueryPages } from "@renderer/records/use-query-pages";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { RecordQuery } from "@shared/records/record-query";
@@ -10,8 +12,6 @@ import { belongsToModel, workspaceExperience } from "@shared/records/workspace-e
 import type { ZolModel } from "@shared/records/zol-model";
 import { ChevronRight, Link } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { PageSteps } from "./page-steps";
-import { useQueryPages } from "./use-query-pages";
 
 const PAGE_SIZE = 20;
 

@@ -2,6 +2,8 @@ import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Waiting } from "@renderer/kit/waiting";
 import { displayValue } from "@renderer/records/display-value";
+import { PageSteps } from "@renderer/records/page-steps";
+import { useQueryPages } from "@renderer/records/use-query-pages";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
@@ -9,8 +11,6 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { Calendar } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { DayBookings } from "./day-bookings";
-import { PageSteps } from "./page-steps";
-import { useQueryPages } from "./use-query-pages";
 
 const PAGE_SIZE = 30;
 const BOOKING_ENTITY = "trip_item";

@@ -1,10 +1,17 @@
 import { Button } from "@renderer/kit/button";
 import { Toolbar } from "@renderer/kit/toolbar";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import type { QueryPages } from "./use-query-pages";
 
-/** Leads through the pages of a long list; a short one has none. */
-export function PageSteps({ offset, limit, total, setOffset }: QueryPages) {
+/** Leads through the pages of a long list; a short one has none. `children` tell where the user is. */
+export function PageSteps({
+  offset,
+  limit,
+  total,
+  setOffset,
+  children,
+}: QueryPages & { children?: ReactNode }) {
   const { t } = useTranslation();
   if (total <= limit) return null;
   return (
@@ -17,6 +24,7 @@ export function PageSteps({ offset, limit, total, setOffset }: QueryPages) {
       >
         {t("workspaceHub.previous")}
       </Button>
+      {children}
       <Button
         variant="bare"
         size="short"

@@ -1,0 +1,129 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Badge } from "@renderer/kit/badge";
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Item, Items } from "@renderer/kit/item";
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { useCall } from "@renderer/util/use-call";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
+import type { FamilyTripList } from "@shared/records/family-trip-replies";
+import { Plus } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { NewTripForm } from "./new-trip-form";
+import { TripError } from "./trip-error";
+import { groupTrips } from "./trip-groups";
+import { journeyLine, planStateLabel } from "./trip-labels";
+import { newRequest, usePendingTripRequest } from "./trip-requests";
+import { useNewTrip } from "./working-copies";
+
+interface FamilyTripCollectionProps {
+  workspaceId: string;
+  name: string;
+  writable: boolean;
+}
+
+/** The trips of a household, and the way to a new one. */
+export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTripCollectionProps) {
+  const { t } = useTranslation();
+  const trips = useZolRead(workspaceId, "family-trips", () => oruDesktop.zol.familyTravelTrips(workspaceId));
+  const pending = usePendingTripRequest(workspaceId);
+  const { busy, error, call } = useCall();
+  const form = useNewTrip(workspaceId);
+  const { value: list } = trips;
+
+  async function create() {
+    if (pending.value) return;
+    const reply = await call(async () => {
+      const created = await oruDesktop.zol.familyTravelCommand(workspaceId, {
+        ...newRequest(),
+        type: "travel.trip.create",
+        expectedRevision: 0,
+        document: form.document,
+      });
+      // Even if this view has gone meanwhile: nobody should create the trip twice.
+      if (created.ok) form.reset();
+      return created;
+    });
+    void pending.refresh();
+    if (!reply?.ok) return;
+    void trips.refresh();
+    void openWorkspaceRecord(workspaceId, name, reply.value.reference);
+  }
+
+  return (
+    <>
+      <Head of="page" title={t("workspaceHub.trips")}>
+        {writable && (
+          <Button
+            icon={Plus}
+            variant={form.open ? undefined : "primary"}
+            aria-expanded={form.open}
+            disabled={pending.value !== null}
+            onClick={() => form.change({ open: !form.open })}
+          >
+            {t("familyTravel.planTrip")}
+          </Button>
+        )}
+      </Head>
+      <div className="mb-6 grid gap-3 empty:hidden">
+        {trips.error && <ZolErrorMessage error={trips.error} />}
+        {pending.value && (
+          <Notice variant="warn">{t("familyTravel.pending", { requestId: pending.value.requestId })}</Notice>
+        )}
+        {error && <TripError error={error} />}
+      </div>
+      {writable && form.open && (
+        <NewTripForm
+          trip={form.document}
+          busy={busy}
+          onChange={(document) => form.change({ document })}
+          onCreate={create}
+        />
+      )}
+      {!list && trips.loading && (
+        <div data-navigation-ready="false">
+          <Waiting>{t("workspaceHub.loading")}</Waiting>
+        </div>
+      )}
+      {list && (
+        <TripGroups trips={list.rows} onOpen={(trip) => openWorkspaceRecord(workspaceId, name, trip)} />
+      )}
+      <p className="small quiet mt-8">{t("familyTravel.coverage")}</p>
+    </>
+  );
+}
+
+interface TripGroupsProps {
+  trips: FamilyTripList["rows"];
+  onOpen(reference: ZolReference): void;
+}
+
+function TripGroups({ trips, onOpen }: TripGroupsProps) {
+  const { t } = useTranslation();
+  const today = new Date().toISOString().slice(0, 10);
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+      {groupTrips(trips, today).map((group) => (
+        <section key={group.label}>
+          <Head title={t(group.label)} />
+          {group.trips.length === 0 && <p className="quiet">{t("familyTravel.noCapturedTrips")}</p>}
+          <Items>
+            {group.trips.map((trip) => (
+              <Item
+                key={zolIdentity(trip.reference)}
+                title={trip.title}
+                actions={<Badge>{planStateLabel(trip, t)}</Badge>}
+                onOpen={() => onOpen(trip.reference)}
+              >
+                <span className="small quiet">{journeyLine(trip, t)}</span>
+              </Item>
+            ))}
+          </Items>
+        </section>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,186 @@
+import { Button } from "@renderer/kit/button";
+import { Head, Meta } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { ViewTabs } from "@renderer/kit/view-tabs";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
+import type { FamilyTripDetail } from "@shared/records/family-trip-replies";
+import { type ReactNode, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { hasValidDates, withTraveler } from "./trip-document";
+import { TripError } from "./trip-error";
+import { TripHistory } from "./trip-history";
+import { journeyLine, planStateLabel } from "./trip-labels";
+import { TripOverview } from "./trip-overview";
+import { TripPeople } from "./trip-people";
+import { TripPlan } from "./trip-plan";
+import { newRequest } from "./trip-requests";
+import { useTripChanges } from "./use-trip-changes";
+import { isEdited, useWorkingCopy } from "./working-copies";
+
+const TABS = ["overview", "plan", "people", "history"] as const;
+
+type Tab = (typeof TABS)[number];
+
+interface FamilyTripPlanEditorProps {
+  workspaceId: string;
+  reference: ZolReference;
+  writable: boolean;
+  detail: FamilyTripDetail;
+  /** Reads the trip again. */
+  refresh(): Promise<void>;
+}
+
+/** The plan of a trip: a working draft, which becomes a numbered version once it is accepted. */
+export function FamilyTripPlanEditor({
+  workspaceId,
+  reference,
+  writable,
+  detail,
+  refresh,
+}: FamilyTripPlanEditorProps) {
+  const { t } = useTranslation();
+  const { trip, componentVersion } = detail;
+  const { revision = 0 } = trip;
+  const tripId = reference.recordId;
+  const people = useZolRead(workspaceId, "family-travel-people", () =>
+    oruDesktop.zol.familyTravelPeople(workspaceId),
+  );
+  const versions = useZolRead(workspaceId, `family-trip-versions:${zolIdentity(reference)}`, () =>
+    oruDesktop.zol.familyTravelVersions(workspaceId, tripId),
+  );
+  const { copy, edit, settle, discard } = useWorkingCopy(workspaceId, reference, detail);
+  const changes = useTripChanges(workspaceId, () =>
+    Promise.all([refresh(), people.refresh(), versions.refresh()]),
+  );
+  const [tab, setTab] = useState<Tab>("overview");
+  const [chosen, setChosen] = useState<{ version?: number; revision: number }>();
+
+  // Once the trip has moved on, the current plan is shown again.
+  const chosenVersion = chosen?.revision === revision ? chosen.version : undefined;
+  const past = chosenVersion
+    ? versions.value?.rows.find(({ version }) => version === chosenVersion)
+    : undefined;
+  const document = past?.document ?? copy.document;
+  const edited = isEdited(copy);
+  const canWrite = writable && !trip.archived && !changes.pending && !changes.busy && !past;
+
+  const save = () =>
+    changes.run(
+      {
+        ...newRequest(),
+        type: "travel.trip.draft.replace",
+        expectedRevision: copy.revision,
+        tripId,
+        document: copy.document,
+      },
+      "familyTravel.draftSaved",
+      (receipt) => settle(receipt.revision),
+    );
+  const accept = () =>
+    changes.run(
+      { ...newRequest(), type: "travel.trip.plan.accept", expectedRevision: revision, tripId },
+      "familyTravel.planAccepted",
+    );
+  const addPerson = (displayName: string) =>
+    changes.run(
+      { ...newRequest(), type: "travel.person.create", expectedRevision: 0, person: { displayName } },
+      "familyTravel.saveAssignment",
+      ({ reference: person }) => edit((trip) => withTraveler(trip, person.recordId)),
+    );
+
+  const panels: Record<Tab, ReactNode> = {
+    overview: <TripOverview trip={document} disabled={!canWrite} edit={edit} />,
+    plan: <TripPlan trip={document} disabled={!canWrite} edit={edit} />,
+    people: (
+      <TripPeople
+        trip={document}
+        roster={people.value?.rows ?? []}
+        disabled={!canWrite}
+        edit={edit}
+        addPerson={addPerson}
+      />
+    ),
+    history: (
+      <TripHistory
+        versions={versions.value?.rows ?? []}
+        chosen={chosenVersion}
+        onChoose={(version) => setChosen({ version, revision })}
+      />
+    ),
+  };
+
+  return (
+    <>
+      <Head
+        of="page"
+        title={document.title}
+        line={
+          <>
+            <p className="read soft">{journeyLine(document, t)}</p>
+            <Meta small className="mt-1">
+              {t("familyTravel.componentVersion", { version: componentVersion })}
+              {" · "}
+              {past ? t("familyTravel.acceptedVersion", { version: past.version }) : planStateLabel(trip, t)}
+            </Meta>
+          </>
+        }
+      />
+      <ViewTabs<Tab>
+        label={t("workspaceHub.recordViews")}
+        value={tab}
+        tabs={TABS.map((value) => ({ value, label: t(`familyTravel.tab.${value}`) }))}
+        onChange={setTab}
+      />
+      <div className="mb-6 grid gap-3 empty:hidden">
+        {!!trip.source && <Notice variant="warn">{t("familyTravel.sourceReview")}</Notice>}
+        {changes.pending && (
+          <Notice
+            variant="warn"
+            action={
+              <Button size="short" busy={changes.busy} onClick={changes.check}>
+                {t("familyTravel.checkReceipt")}
+              </Button>
+            }
+          >
+            {t("familyTravel.pending", { requestId: changes.pending.requestId })}
+          </Notice>
+        )}
+        {edited && copy.revision < revision && (
+          <Notice variant="warn">{t("workspaceContent.draftConflict")}</Notice>
+        )}
+        {changes.error && <TripError error={changes.error} />}
+        {changes.done && <Notice variant="good">{t(changes.done)}</Notice>}
+      </div>
+      {panels[tab]}
+      {writable && !past && (
+        <Toolbar pinned>
+          <div className="flex-1 basis-0">
+            {edited && (
+              <Button variant="bare" className="-ml-3" disabled={!canWrite} onClick={discard}>
+                {t("workspaceContent.discardDraft")}
+              </Button>
+            )}
+          </div>
+          <div className="lineup">
+            <Button
+              variant={edited ? "primary" : undefined}
+              disabled={!canWrite || !edited || !hasValidDates(copy.document)}
+              onClick={save}
+            >
+              {t("familyTravel.saveDraft")}
+            </Button>
+            <Button
+              variant={edited ? undefined : "primary"}
+              disabled={!canWrite || edited || !detail.draft}
+              onClick={accept}
+            >
+              {t("familyTravel.reviewAccept")}
+            </Button>
+          </div>
+        </Toolbar>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,71 @@
+import type { FamilyTripDocument } from "@shared/records/family-travel";
+
+export const TRIP_STATUSES = [
+  "idea",
+  "planning",
+  "booked",
+  "traveling",
+  "completed",
+  "cancelled",
+  "refunded",
+] as const satisfies FamilyTripDocument["status"][];
+
+export const ATTENDANCES = [
+  "invited",
+  "tentative",
+  "confirmed",
+  "not_attending",
+] as const satisfies Traveler["attendance"][];
+
+export type Traveler = FamilyTripDocument["travelers"][number];
+type PlanItem = FamilyTripDocument["days"][number]["items"][number];
+
+export const blankTrip = (title: string): FamilyTripDocument => ({
+  title,
+  status: "idea",
+  destination: null,
+  startDate: null,
+  endDate: null,
+  travelers: [],
+  days: [],
+});
+
+/** Both dates in their order, or none. */
+export function hasValidDates({ startDate, endDate }: FamilyTripDocument): boolean {
+  return startDate === null || endDate === null ? startDate === endDate : startDate <= endDate;
+}
+
+/** Somebody new comes along, though nobody has asked them yet. */
+export function withTraveler(trip: FamilyTripDocument, personId: string): FamilyTripDocument {
+  return {
+    ...trip,
+    travelers: [...trip.travelers, { personId, role: "traveler", attendance: "tentative" }],
+  };
+}
+
+export function withDay(trip: FamilyTripDocument): FamilyTripDocument {
+  const last = Math.max(0, ...trip.days.map(({ day }) => day));
+  return { ...trip, days: [...trip.days, { day: last + 1, items: [] }] };
+}
+
+function changeItems(
+  trip: FamilyTripDocument,
+  day: number,
+  change: (items: PlanItem[]) => PlanItem[],
+): FamilyTripDocument {
+  const days = trip.days.map((each) => (each.day === day ? { ...each, items: change(each.items) } : each));
+  return { ...trip, days };
+}
+
+export function withItem(trip: FamilyTripDocument, day: number, title: string): FamilyTripDocument {
+  const id = `item_${crypto.randomUUID().replaceAll("-", "")}`;
+  return changeItems(trip, day, (items) => [...items, { id, title }]);
+}
+
+export function renameItem(trip: FamilyTripDocument, day: number, id: string, title: string) {
+  return changeItems(trip, day, (items) => items.map((item) => (item.id === id ? { ...item, title } : item)));
+}
+
+export function withoutItem(trip: FamilyTripDocument, day: number, id: string) {
+  return changeItems(trip, day, (items) => items.filter((item) => item.id !== id));
+}

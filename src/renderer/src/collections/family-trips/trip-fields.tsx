@@ -1,0 +1,39 @@
+import { Field } from "@renderer/kit/field";
+import type { FamilyTripDocument } from "@shared/records/family-travel";
+import { useTranslation } from "react-i18next";
+
+interface TripFieldsProps {
+  trip: FamilyTripDocument;
+  onChange(changes: Partial<FamilyTripDocument>): void;
+}
+
+/** What a trip is called, where it goes and when. */
+export function TripFields({ trip, onChange }: TripFieldsProps) {
+  const { t } = useTranslation();
+  return (
+    <>
+      <Field
+        label={t("familyTravel.tripName")}
+        value={trip.title}
+        onChange={({ target }) => onChange({ title: target.value })}
+      />
+      <Field
+        label={t("familyTravel.destination")}
+        value={trip.destination ?? ""}
+        onChange={({ target }) => onChange({ destination: target.value || null })}
+      />
+      <Field
+        type="date"
+        label={t("familyTravel.startDate")}
+        value={trip.startDate ?? ""}
+        onChange={({ target }) => onChange({ startDate: target.value || null })}
+      />
+      <Field
+        type="date"
+        label={t("familyTravel.endDate")}
+        value={trip.endDate ?? ""}
+        onChange={({ target }) => onChange({ endDate: target.value || null })}
+      />
+    </>
+  );
+}

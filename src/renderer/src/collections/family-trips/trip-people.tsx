@@ -1,0 +1,105 @@
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { ATTENDANCES, type Traveler, withTraveler } from "./trip-document";
+import type { TripTabProps } from "./trip-tab";
+
+interface TripPeopleProps extends TripTabProps {
+  /** All the people that the household plans with. */
+  roster: FamilyTravelPeople["rows"];
+  addPerson(name: string): Promise<void>;
+}
+
+/** Who comes along. */
+export function TripPeople({ trip, disabled, edit, roster, addPerson }: TripPeopleProps) {
+  const { t } = useTranslation();
+  const box = useRef<HTMLDivElement>(null);
+  useKeptFocus(box, () => box.current?.querySelector("select"));
+  const nameOf = (personId: string) =>
+    roster.find(({ id }) => id === personId)?.displayName ?? t("familyTravel.personUnavailable");
+  const changeTravelers = (change: (travelers: Traveler[]) => Traveler[]) =>
+    edit((current) => ({ ...current, travelers: change(current.travelers) }));
+
+  return (
+    <div ref={box}>
+      <Head of="tab" title={t("familyTravel.people")} />
+      <ul className="grid gap-2">
+        {trip.travelers.map(({ personId, attendance }) => (
+          <li key={personId} className="lineup">
+            <span className="strong fill cut">{nameOf(personId)}</span>
+            <Select
+              aria-label={nameOf(personId)}
+              value={attendance}
+              disabled={disabled}
+              options={ATTENDANCES.map((value) => ({ value, label: value }))}
+              onChange={(next) =>
+                changeTravelers((travelers) =>
+                  travelers.map((each) =>
+                    each.personId === personId ? { ...each, attendance: next } : each,
+                  ),
+                )
+              }
+            />
+            {!disabled && (
+              <Button
+                variant="bare"
+                onClick={() =>
+                  changeTravelers((travelers) => travelers.filter((each) => each.personId !== personId))
+                }
+              >
+                {t("familyTravel.remove")}
+              </Button>
+            )}
+          </li>
+        ))}
+      </ul>
+      {!disabled && <AddPeople trip={trip} edit={edit} roster={roster} addPerson={addPerson} />}
+      <p className="small quiet mt-6">{t("familyTravel.rosterScope")}</p>
+    </div>
+  );
+}
+
+function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "disabled">) {
+  const { t } = useTranslation();
+  const [name, setName] = useState("");
+  const others = roster.filter(
+    ({ id, archived }) => !archived && !trip.travelers.some(({ personId }) => personId === id),
+  );
+  return (
+    <Toolbar className="mt-4">
+      <Select
+        aria-label={t("familyTravel.addFromRoster")}
+        value=""
+        options={[
+          { value: "", label: t("familyTravel.addFromRoster") },
+          ...others.map(({ id, displayName }) => ({ value: id, label: displayName })),
+        ]}
+        onChange={(id) => id && edit((current) => withTraveler(current, id))}
+      />
+      <form
+        className="lineup"
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (name.trim()) void addPerson(name.trim());
+        }}
+      >
+        <Field
+          short
+          aria-label={t("familyTravel.newPerson")}
+          placeholder={t("familyTravel.newPerson")}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <Button type="submit" disabled={name.trim() === ""}>
+          {t("familyTravel.addPerson")}
+        </Button>
+      </form>
+    </Toolbar>
+  );
+}

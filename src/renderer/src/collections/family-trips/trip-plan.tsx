@@ -1,0 +1,63 @@
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { Plus } from "lucide-react";
+import { useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { renameItem, withDay, withItem, withoutItem } from "./trip-document";
+import type { TripTabProps } from "./trip-tab";
+
+/** What is planned for each day. */
+export function TripPlan({ trip, disabled, edit }: TripTabProps) {
+  const { t } = useTranslation();
+  const box = useRef<HTMLDivElement>(null);
+  useKeptFocus(box, () => box.current?.querySelector("button"));
+  return (
+    <div ref={box}>
+      <Head of="tab" title={t("familyTravel.dayPlan")}>
+        {!disabled && (
+          <Button icon={Plus} onClick={() => edit(withDay)}>
+            {t("familyTravel.addDay")}
+          </Button>
+        )}
+      </Head>
+      <div className="grid gap-6">
+        {trip.days.map(({ day, items }) => (
+          <section key={day}>
+            <Head of="group" title={t("familyTravel.day", { number: day })} />
+            <ul className="grid gap-2">
+              {items.map(({ id, title }) => (
+                <li key={id} className="lineup">
+                  <Field
+                    className="fill"
+                    aria-label={t("familyTravel.itemTitle")}
+                    value={title}
+                    disabled={disabled}
+                    onChange={({ target }) => edit((current) => renameItem(current, day, id, target.value))}
+                  />
+                  {!disabled && (
+                    <Button variant="bare" onClick={() => edit((current) => withoutItem(current, day, id))}>
+                      {t("familyTravel.remove")}
+                    </Button>
+                  )}
+                </li>
+              ))}
+            </ul>
+            {!disabled && (
+              <Button
+                variant="bare"
+                icon={Plus}
+                className="mt-1 -ml-3"
+                onClick={() => edit((current) => withItem(current, day, t("familyTravel.newItem")))}
+              >
+                {t("familyTravel.addItem")}
+              </Button>
+            )}
+          </section>
+        ))}
+      </div>
+      <p className="small quiet mt-6">{t("familyTravel.unknownBookings")}</p>
+    </div>
+  );
+}

@@ -1,0 +1,124 @@
+import { collectionNavigationKeys } from "@renderer/content/collection-navigation";
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { AdvisorBookingLink } from "@renderer/hosted/advisor-booking-link";
+import { Button } from "@renderer/kit/button";
+import { Feature } from "@renderer/kit/feature";
+import { Head } from "@renderer/kit/head";
+import { NotBuilt } from "@renderer/kit/not-built";
+import { localDate } from "@renderer/util/local-date";
+import { tripStatusFilter, workspaceExperience } from "@shared/records/workspace-experience";
+import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
+import { Check, Database, FileText } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { QueryCards, type QueryCardsProps } from "./query-cards";
+
+interface WorkspaceOverviewProps {
+  workspaceId: string;
+  name: string;
+  model: ZolModel;
+}
+
+/** The home of a workspace with business records. */
+export function WorkspaceOverview({ workspaceId, name, model }: WorkspaceOverviewProps) {
+  const { t } = useTranslation();
+  const experience = workspaceExperience(model);
+  const isTravel = experience.kind === "travel";
+
+  return (
+    <>
+      <Head
+        of="page"
+        title={t("workspaceHub.home")}
+        line={t(isTravel ? "recordNavigation.homeIntro" : "workspaceHub.genericIntro")}
+      />
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+        {!isTravel && model.entities.length === 0 && (
+          <section>
+            <Head title={t("advisorBooking.title")} line={t("advisorBooking.intro")} className="mb-0" />
+            <AdvisorBookingLink />
+          </section>
+        )}
+        {model.travelOperations === 1 && <NotBuilt unbuilt="travel-money" name={t("operational.money")} />}
+        {!isTravel && (
+          <div className="grid gap-3 @min-[34rem]/page:grid-cols-2">
+            <Feature
+              icon={Check}
+              title={t("blueprint.genericWork")}
+              line={t("blueprint.genericWorkIntro")}
+              action={t("workspaceHub.openWork")}
+              onOpen={() => openWorkspaceSection(workspaceId, name, "work")}
+            />
+            <Feature
+              icon={FileText}
+              title={t("blueprint.genericKnowledge")}
+              line={t("workspaceHub.knowledgeIntro")}
+              action={t("workspaceHub.openPages")}
+              onOpen={() => openWorkspaceSection(workspaceId, name, "pages")}
+            />
+          </div>
+        )}
+        {isTravel ? (
+          <Departures workspaceId={workspaceId} name={name} model={model} trip={experience.trip} />
+        ) : (
+          <CollectionCards workspaceId={workspaceId} name={name} model={model} />
+        )}
+      </div>
+    </>
+  );
+}
+
+function Departures({ trip, ...view }: WorkspaceOverviewProps & { trip: ZolEntity }) {
+  const { t } = useTranslation();
+  const { workspaceId, name, model } = view;
+  return (
+    <section>
+      <Head title={t("workspaceHub.upcomingTrips")}>
+        <Button variant="bare" size="short" onClick={() => openWorkspaceSection(workspaceId, name, "trips")}>
+          {t("workspaceHub.allTrips")}
+        </Button>
+      </Head>
+      <QueryCards
+        {...view}
+        entity={trip}
+        query={{ queryId: "trip:all", modelDigest: model.modelDigest, ...departuresFrom(trip, localDate()) }}
+        compact
+        previewLayout="list"
+      />
+    </section>
+  );
+}
+
+/** The next ones first, where the model has dates to tell them by. */
+function departuresFrom(
+  trip: ZolEntity,
+  today: string,
+): Pick<NonNullable<QueryCardsProps["query"]>, "sort" | "filters"> {
+  if (trip.fields.start_date?.type !== "date") return {};
+  const status = tripStatusFilter(trip, "active");
+  return {
+    sort: { field: "start_date", direction: "asc" },
+    filters: { ...(status?.length && { status }), start_date: { op: "gte", value: today } },
+  };
+}
+
+function CollectionCards({ workspaceId, name, model }: WorkspaceOverviewProps) {
+  const isArranged = model.presentation !== undefined || model.blueprint !== undefined;
+  const entities = isArranged
+    ? collectionNavigationKeys(model).flatMap(
+        (key) => model.entities.find((entity) => entity.key === key) ?? [],
+      )
+    : model.entities;
+  if (entities.length === 0) return null;
+  return (
+    <div className="grid gap-3 @min-[34rem]/page:grid-cols-3">
+      {entities.map(({ key, plural }) => (
+        <Feature
+          key={key}
+          icon={Database}
+          title={plural}
+          onOpen={() => openWorkspaceSection(workspaceId, name, "collection", key)}
+        />
+      ))}
+    </div>
+  );
+}
