@@ -1,0 +1,59 @@
+import { delimiter } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+test.runIf(canHaveKeyring)(
+  "an adviser follows a client to a trip, writes notes, and keeps the last data through an outage",
+  async () => {
+    const service = await startHostedService();
+    const bin = tempDir("bin");
+    standInProgram(bin, "xdg-open");
+    const env = { ...(await startKeyring()), ...service.env, PATH: bin + delimiter + process.env.PATH };
+    const { page, pageErrors } = await launchApp({ env });
+    const main = page.locator("main");
+    const button = (name: string | RegExp) => main.getByRole("button", { name });
+    const crumbs = () => main.locator("header nav").first().innerText();
+
+    await page.getByRole("button", { name: "Sign in to Morlex" }).click();
+    await page.getByText("Waiting for you in the browser").waitFor();
+    await service.approve((await service.state()).signIns.at(-1)!.userCode);
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Clients" }).click();
+    await button(/^Rivera family/).click();
+    await main.getByRole("heading", { name: "Rivera family" }).waitFor();
+    expect((await crumbs()).split(/\s*\n\s*/)).toEqual(["Example Travel", "Clients", "Rivera family"]);
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+    await button(/^Rivera family · Kyoto/).press("Enter");
+    await main.getByRole("heading", { name: /^Rivera family · Kyoto/ }).waitFor();
+    await button("Documents").press("Enter");
+    await button("Set up working pages").press("Enter");
+    await main.getByText("Page notes").click();
+    await main.getByRole("textbox", { name: "Page editor" }).click();
+    await page.keyboard.type("Ask for the garden room.");
+    await button("Save page").click();
+    await main.getByText(/^Saved to Morlex/).waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+    await button("Overview").click();
+    await main.getByRole("heading", { name: "Trip brief" }).waitFor();
+    await service.kill();
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await main
+      .getByText(/^The record service is offline/)
+      .first()
+      .waitFor();
+    await main.getByRole("heading", { name: /^Rivera family · Kyoto/ }).waitFor();
+    await service.restart();
+    await button("Try again").click();
+    await button(/^Connected/).waitFor();
+
+    for (let step = 0; step < 3; step++) await button("Back to previous view").click();
+    await main.getByRole("heading", { name: "Rivera family", exact: true }).waitFor();
+    expect(pageErrors.filter((error) => !error.includes("Failed to load resource"))).toEqual([]);
+  },
+);
