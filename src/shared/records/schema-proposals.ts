@@ -29,7 +29,14 @@ const schemaModel = z.object({
       key: text,
       label: text,
       /** A reference field names the entity it points to. */
-      fields: mapOf(z.object({ type: z.string(), label: optionalText, entity: optionalText })),
+      fields: mapOf(
+        z.object({
+          type: z.string(),
+          label: optionalText,
+          entity: optionalText,
+          required: unchecked<boolean>(),
+        }),
+      ),
     }),
     MAX_ENTITIES,
   ),
@@ -40,7 +47,7 @@ export type SchemaModel = z.infer<typeof schemaModel>;
 
 export const validModel = accepts(schemaModel);
 
-const added = { entity: text, label: text };
+const added = { entity: text, label: text, required: unchecked<boolean>() };
 
 const changes = boundedList(
   z.discriminatedUnion("kind", [
@@ -102,6 +109,23 @@ const prepareInput = z
     revision: z.optional(positive),
   })
   .check(z.refine((input) => (input.id === undefined) === (input.revision === undefined)));
+
+const backfill = z.object({
+  sourceEntity: z.string(),
+  targetEntity: z.string(),
+  /** Copies only the records that have a value in this field. */
+  whereNotEmpty: optionalText,
+  /** What each field of the target gets: a field of the source, the id of the source, or always the same value. */
+  fields: mapOf(
+    z.object({ sourceField: optionalText, sourceId: unchecked<unknown>(), value: unchecked<unknown>() }),
+  ),
+});
+
+/** Copies records of one entity into another. */
+export type Backfill = z.infer<typeof backfill>;
+
+/** For an entry of a proposal's `input.backfills`. */
+export const validBackfill = accepts(backfill);
 
 const selection = { id, revision: positive, digest };
 

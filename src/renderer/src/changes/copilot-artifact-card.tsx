@@ -1,6 +1,6 @@
+import { SchemaProposalArtifact } from "@renderer/data-model/schema-proposal-artifact";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { Notice } from "@renderer/kit/notice";
 import { Widget, Widgets } from "@renderer/kit/widgets";
 import { useCall } from "@renderer/util/use-call";
@@ -17,12 +17,11 @@ import { useChangesRead } from "./use-changes-read";
 
 /** Something that the assistant drafted, under the answer that tells of it. */
 export function CopilotArtifactCard({ artifact }: { artifact: DraftArtifact }) {
-  if (artifact.kind === "schema-proposal")
-    return <NotBuilt unbuilt="schema-proposal" name={artifact.title} />;
   return (
     <Widgets>
       {artifact.kind === "proposal" && <ProposalArtifact artifact={artifact} />}
       {artifact.kind === "comms" && <CommsArtifact artifact={artifact} />}
+      {artifact.kind === "schema-proposal" && <SchemaProposalArtifact artifact={artifact} />}
       {artifact.kind === "trip-plan" && <TripPlanDraftCard artifact={artifact} />}
     </Widgets>
   );

@@ -1,4 +1,5 @@
 import { BlueprintVersionBadge } from "@renderer/configuration/blueprint-version-badge";
+import { AssistantButton } from "@renderer/content/assistant-button";
 import { blueprintFacts } from "@renderer/content/blueprint-version-text";
 import { isFamilyWorkspace } from "@renderer/content/family-workspace";
 import { goBackWorkspace } from "@renderer/content/guarded-navigation";
@@ -19,7 +20,6 @@ import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import type { ZolModel } from "@shared/records/zol-model";
 import { ArrowLeft, ChevronRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { AssistantButton } from "./assistant-button";
 import { sectionLabel } from "./labels";
 import type { HubProps } from "./workspace-view";
 

@@ -1,8 +1,9 @@
+import { AssistantButton } from "@renderer/content/assistant-button";
+import { Feature } from "@renderer/kit/feature";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
-import { Database, FileText, FolderOpen, type LucideIcon } from "lucide-react";
+import { Database, FileText, FolderOpen } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { AssistantButton } from "./assistant-button";
 import { ChangeList } from "./change-list";
 import type { HubProps } from "./workspace-view";
 
@@ -41,22 +42,5 @@ export function LocalLanding({ workspaceId, name, open, work }: HubProps & { wor
       </div>
       <AssistantButton className="mt-6">{t("workspaceHub.discuss", { name: AGENT_LABEL })}</AssistantButton>
     </div>
-  );
-}
-
-interface FeatureProps {
-  icon: LucideIcon;
-  title: string;
-  line: string;
-  onOpen(): void;
-}
-
-function Feature({ icon: Icon, title, line, onOpen }: FeatureProps) {
-  return (
-    <button type="button" className="card" onClick={onOpen}>
-      <Icon className="icon mb-2 text-dim" />
-      <strong className="read strong block">{title}</strong>
-      <span className="quiet">{line}</span>
-    </button>
   );
 }

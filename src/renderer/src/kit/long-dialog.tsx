@@ -11,6 +11,7 @@ export interface LongDialogProps {
   line?: string;
   /** Escape, the cross and the backdrop. */
   onClose(): void;
+  closeLabel?: string;
   /** A click on the backdrop does nothing, so that a stray one costs no typed text. */
   firm?: boolean;
   /** Nothing closes it. */
@@ -37,6 +38,7 @@ export function LongDialog({
   eyebrow,
   line,
   onClose,
+  closeLabel,
   firm,
   locked,
   returnsFocus,
@@ -56,7 +58,13 @@ export function LongDialog({
         aria-describedby={line && lineId}
         finalFocus={returnsFocus}
       >
-        <DialogHead title={title} eyebrow={eyebrow} onClose={onClose} locked={locked} />
+        <DialogHead
+          title={title}
+          eyebrow={eyebrow}
+          onClose={onClose}
+          closeLabel={closeLabel}
+          locked={locked}
+        />
         {line && <p id={lineId}>{line}</p>}
         {above}
         {large ? children : <div className="body">{children}</div>}
