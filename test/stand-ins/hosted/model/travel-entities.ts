@@ -61,7 +61,7 @@ const ENTITIES = [
   entity(
     "trip",
     {
-      name: required(text),
+      name: text,
       client_id: required(ref("client")),
       destination_id: ref("place"),
       status: choice("planning", "booked", "traveling", "completed", "cancelled", "refunded"),

@@ -1,9 +1,10 @@
-import type {
-  FeeRow,
-  ItineraryRow,
-  OperationRow,
-  PersonRow,
-  RouteLegRow,
+import {
+  type FeeRow,
+  type ItineraryRow,
+  type OperationRow,
+  type PersonRow,
+  type RouteLegRow,
+  rowsFor,
 } from "@shared/records/trip-creation";
 import {
   type CreateFlowInput,
@@ -115,7 +116,9 @@ export function createFlow(workspace: Workspace, body: unknown) {
   insist(validCreateFlowInput(body));
   insistModel(workspace, body.modelDigest);
   const flow = flowOf(workspace, body);
-  const main = createRow(workspace, body.entity, body.values);
+  const [first] = rowsFor("trip-route", Object.values(body.operations ?? {}).flat());
+  const place = first && { destination_id: first.destinationId };
+  const main = createRow(workspace, body.entity, { ...place, ...body.values });
   const created: Row[] = [];
 
   const plan = readPlan(workspace, main.id);
