@@ -88,6 +88,7 @@ export function FlowDraftPicker(props: FlowDraftPickerProps) {
       <div ref={list} className="grid gap-4">
         {deleted.length > 0 && (
           <Segments<DraftList>
+            className="justify-self-start"
             label={t("zolFlow.savedDrafts")}
             value={shown}
             options={[
@@ -127,7 +128,7 @@ export function FlowDraftPicker(props: FlowDraftPickerProps) {
             {t(shown === "active" ? "zolFlow.noActiveDrafts" : "zolFlow.noDeletedDrafts")}
           </EmptyState>
         )}
-        <Items ruled>
+        <Items>
           {rows.map(({ draft, status, context }) => {
             const { title, references, dates } = texts.context(draft, context);
             return (

@@ -1,6 +1,5 @@
 import { Button } from "@renderer/kit/button";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
-import { Toolbar } from "@renderer/kit/toolbar";
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useLiveRead } from "@renderer/util/use-live-read";
@@ -88,24 +87,27 @@ export function ZolFlowControls(props: ZolFlowControlsProps) {
 
   return (
     <>
-      <Toolbar>
-        {entries.length + deleted.length > 0 && (
-          <Button variant={compact ? "bare" : undefined} onClick={() => setIsPicking(true)}>
-            {entries.length > 0
-              ? t("zolFlow.resumeDrafts", { count: entries.length })
-              : t("zolFlow.deletedDrafts", { count: deleted.length })}
-          </Button>
-        )}
+      {entries.length + deleted.length > 0 && (
         <Button
-          variant={compact ? undefined : "primary"}
-          icon={Plus}
-          disabled={!state}
-          onClick={() => state && start(state.scope)}
+          variant={compact ? "bare" : undefined}
+          size={compact ? "short" : undefined}
+          onClick={() => setIsPicking(true)}
         >
-          {label ?? newLabel}
+          {entries.length > 0
+            ? t("zolFlow.resumeDrafts", { count: entries.length })
+            : t("zolFlow.deletedDrafts", { count: deleted.length })}
         </Button>
-        {error && <ZolErrorMessage error={error} />}
-      </Toolbar>
+      )}
+      <Button
+        variant={compact ? "bare" : "primary"}
+        size={compact ? "short" : undefined}
+        icon={Plus}
+        disabled={!state}
+        onClick={() => state && start(state.scope)}
+      >
+        {label ?? newLabel}
+      </Button>
+      {error && <ZolErrorMessage error={error} />}
       {isPicking && state && (
         <FlowDraftPicker
           key={state.scope}

@@ -97,15 +97,18 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
         <Button icon={Plus} disabled={rows.length >= MAX_FEES} onClick={() => add(newFee(t))}>
           {t("tripFlow.addFee")}
         </Button>
-        <Select
-          aria-label={t("tripFlow.preset")}
-          value=""
-          options={[
-            { value: "", label: t("tripFlow.preset") },
-            ...presets.map(({ id, label }) => ({ value: id, label })),
-          ]}
-          onChange={addPreset}
-        />
+        {presets.length > 0 && (
+          <Select
+            className="w-auto"
+            aria-label={t("tripFlow.preset")}
+            value=""
+            options={[
+              { value: "", label: t("tripFlow.preset") },
+              ...presets.map(({ id, label }) => ({ value: id, label })),
+            ]}
+            onChange={addPreset}
+          />
+        )}
       </Toolbar>
     </>
   );
