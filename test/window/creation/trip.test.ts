@@ -1,0 +1,88 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { delimiter, join } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { type App, launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+const within = ({ page }: App) => ({
+  page,
+  button: (name: string) => page.getByRole("button", { name, exact: true }),
+  async openTrips() {
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
+  },
+  async choose(field: string, text: string) {
+    await page.getByRole("combobox", { name: field }).fill(text);
+    await page.getByRole("option", { name: text }).click();
+  },
+});
+
+/** All that the host has on disk of the flows. */
+function storedFlows(dataDir: string): string {
+  const folder = join(dataDir, "zol-flows");
+  const files = readdirSync(folder, { recursive: true, encoding: "utf8" });
+  return files
+    .filter((file) => file.endsWith(".json"))
+    .map((file) => readFileSync(join(folder, file), "utf8"))
+    .join("\n");
+}
+
+test.runIf(canHaveKeyring)(
+  "a new trip outlives a killed host and a lost reply, and is made once",
+  async () => {
+    const service = await startHostedService({ autoApprove: true });
+    const bin = tempDir("bin");
+    standInProgram(bin, "xdg-open");
+    const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+    const trips = async () => (await service.state()).records.filter(({ entity }) => entity === "trip");
+    const before = (await trips()).length;
+
+    const app = await launchApp({ env, ignoreNetwork: true });
+    const first = within(app);
+    await first.button("Sign in to Morlex").click();
+    await first.page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
+    await first.openTrips();
+    await first.button("Add Trip").click();
+    await first.choose("Client", "Rivera family");
+    await first.choose("Destination", "Kyoto");
+    await first.page.getByRole("button", { name: /Start: Not set/ }).click();
+    await first.page.getByLabel("Start", { exact: true }).fill("2027-05-01");
+    await first.page.getByLabel("End", { exact: true }).fill("2027-05-10");
+    await first.button("Apply dates").click();
+    expect(await seriousAccessibilityFaults(first.page)).toEqual([]);
+    await first.button("Continue").click();
+    await first.button("Add fee").click();
+    await first.page.getByLabel("Description").pressSequentially("Planning the days");
+    await expect.poll(() => storedFlows(app.dataDir)).toContain('"Planning the days"');
+    app.process.kill("SIGKILL");
+    await app.exited;
+
+    const second = within(await app.restart({ ignoreNetwork: true }));
+    await second.openTrips();
+    await second.button("Resume draft (1)").click();
+    await second.button("Rivera family · Kyoto").click();
+    await expect.poll(() => second.page.getByLabel("Description").inputValue()).toBe("Planning the days");
+    await second.button("Create trip").click();
+    await second.page.getByText("Check Fees.").waitFor();
+    await second.page.getByLabel("Amount · EUR").first().fill("250");
+    await second.page.getByLabel("Collection date").fill("2027-04-01");
+
+    await service.fault({ mode: "drop-after", path: "/create-flow" });
+    await second.button("Create trip").click();
+    await second.button("Resume saved request").waitFor();
+    await second.page.getByText("This request is saved.").waitFor();
+    await second.page.keyboard.press("Escape");
+    await second.button("Resume draft (1)").click();
+    await second.button("Rivera family · Kyoto").click();
+    await second.button("Resume saved request").click();
+    await second.page.getByRole("heading", { name: /Kyoto/ }).first().waitFor();
+    expect((await trips()).length).toBe(before + 1);
+
+    await second.openTrips();
+    await second.button("Add Trip").waitFor();
+    expect(await second.page.getByRole("button", { name: /^Resume draft/ }).count()).toBe(0);
+  },
+);
