@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import type { SecureStrings } from "@main/shell/desktop-types";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { createFakeShell } from "@test/support/fake-shell";
 import { openConnections, signIn } from "@test/support/hosted-connection";
@@ -258,7 +259,7 @@ describe("without a keyring", () => {
   });
 
   test("a stored sign-in is refused, never lost", async () => {
-    const { service, directory } = await connected();
+    const { directory } = await connected();
     const { secrets } = createFakeShell();
     const isAvailable = vi.fn(async () => false);
     const { hosted } = openConnections(directory, { ...secrets, isAvailable });
@@ -266,11 +267,30 @@ describe("without a keyring", () => {
     await expect(hosted.status("office")).rejects.toThrow("storage");
     isAvailable.mockResolvedValue(true);
     expect(await hosted.status("office")).toMatchObject({ availability: "connected" });
+  });
 
+  test("a sign-in sealed with a key that is gone makes way for a new one, or for none", async () => {
+    const { service, directory } = await connected();
+    const { secrets } = createFakeShell();
+    /** A keyring made anew, which opens only what it sealed itself. */
+    const newKeyring: SecureStrings = {
+      ...secrets,
+      encrypt: async (text) => Buffer.from(`new:${await secrets.encrypt(text)}`),
+      async decrypt(sealed) {
+        if (!sealed.toString().startsWith("new:")) throw new Error("wrong key");
+        return secrets.decrypt(sealed.subarray(4));
+      },
+    };
     const file = grantFile(directory);
-    writeFileSync(file, await secrets.encrypt('{"token":"half'));
-    const damaged = openConnections(directory).hosted;
-    await expect(signIn(damaged, service)).rejects.toThrow("storage");
-    expect(await secrets.decrypt(readFileSync(file))).toBe('{"token":"half');
+    const lost = readFileSync(file);
+
+    const { hosted } = openConnections(directory, newKeyring);
+    await expect(hosted.descriptor("office")).rejects.toThrow("storage");
+    expect(await signIn(hosted, service)).toMatchObject({ availability: "connected" });
+
+    writeFileSync(file, lost);
+    const another = openConnections(directory, newKeyring).hosted;
+    await another.disconnect("office");
+    expect(await another.descriptor("office")).toBeNull();
   });
 });

@@ -1,3 +1,4 @@
+import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { sha256 } from "@main/util/digest";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
@@ -47,6 +48,24 @@ export async function loadGrant(context: HostedContext, id: string): Promise<Hos
     state.grant ??= stored;
   }
   return state.grant;
+}
+
+/**
+ * For a new sign-in or a sign-out. After the keyring was made anew, what its old key sealed is lost for good, and must
+ * not keep the user out; while the keyring is only locked, this fails.
+ */
+export async function loadFormerGrant(context: HostedContext, id: string): Promise<HostedGrant | null> {
+  try {
+    return await loadGrant(context, id);
+  } catch {
+    await context.codec.decrypt(await context.codec.encrypt(id));
+    return null;
+  }
+}
+
+export function removeGrant(context: HostedContext, id: string): Promise<void> {
+  const path = grantPath(context, id);
+  return writeInTurn(path, () => rm(path, { force: true }));
 }
 
 /** Holds from the moment of the call, so that nothing that happens during the write builds on the old grant. */

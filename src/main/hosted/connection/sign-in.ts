@@ -7,7 +7,7 @@ import { CONNECTION_PATH, exchangeJson } from "../exchange";
 import { HostedError } from "../hosted-error";
 import { checkDescriptor, hasRecords } from "./descriptor";
 import { requestDeviceCode } from "./device-code";
-import { loadGrant, storeGrant } from "./grant-store";
+import { loadFormerGrant, removeGrant, storeGrant } from "./grant-store";
 import { bump, type ConnectionState, type HostedContext, type PendingAuthorization } from "./hosted-context";
 import { type GrantTokens, readTokenReply } from "./hosted-grant";
 
@@ -93,7 +93,7 @@ export async function pollSignIn(
   checkSignIn();
 
   const target = await destination(connection);
-  const former = await loadGrant(context, target);
+  const former = await loadFormerGrant(context, target);
   checkSignIn();
   if (former && hostedIdentity(former.connection.binding) !== hostedIdentity(connection.binding)) {
     throw new HostedError("invalid");
@@ -122,8 +122,9 @@ export async function disconnect(context: HostedContext, id: string): Promise<vo
   // Before the first wait, so that no request still running can store or return anything.
   state.generation++;
   try {
-    const grant = await loadGrant(context, id);
-    if (grant) {
+    const grant = await loadFormerGrant(context, id);
+    if (!grant) await removeGrant(context, id);
+    else {
       const connection = {
         ...grant.connection,
         availability: "disconnected" as const,
