@@ -21,10 +21,10 @@ const UNDISTURBED_MS = 2500;
 
 const builtFile = (path: string) => join(inject("outDir"), "renderer", path);
 
-/** Notes the end of the first frame that has the home screen's field and its projects. */
+/** Notes the end of the first frame that has the workspace's home and what leads on from it. */
 const PROBE = `new MutationObserver((_, observer) => {
-  const home = document.querySelector("[data-view=home]");
-  if (!home?.querySelector("textarea") || !home.textContent.includes("harbour")) return;
+  const home = document.querySelector("[data-view=project]");
+  if (!home?.querySelector("h1") || !home.textContent.includes("harbour")) return;
   observer.disconnect();
   requestAnimationFrame(() => setTimeout(() => performance.mark("home")));
 }).observe(document, { childList: true, subtree: true });`;

@@ -16,8 +16,9 @@ async function launchOnDesktop(options: LaunchOptions = {}) {
   const app = await launchApp({ workspace: tempDir("harbour"), display: true, ...options });
   const { run, titles } = app.display!;
   const field = app.page.locator("[data-view=home] textarea");
-  // The field can start nothing until the projects are loaded.
-  await app.page.locator("[data-view=home]", { hasText: "harbour" }).waitFor();
+  await app.page.locator("[data-view=project]").waitFor();
+  await app.page.getByRole("button", { name: "New conversation" }).click();
+  await field.waitFor();
   const hasFocus = () => app.page.evaluate(() => document.hasFocus());
   const focusedTitle = () => run("xdotool", "getactivewindow", "getwindowname").catch(() => "");
 

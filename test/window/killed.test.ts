@@ -22,7 +22,7 @@ test.each(cases)("the $victim is killed as the browser $moment", async ({ victim
   await expect.poll(() => processesNaming(first.dataDir)).toEqual([]);
 
   const { page } = await launchApp({ dataDir: first.dataDir, workspace: tempDir("next") });
-  await page.locator("[data-view=home]").waitFor();
+  await page.locator("[data-view=project]").waitFor();
 });
 
 test("a start works while the browser of a killed host is still there", async () => {
@@ -36,13 +36,13 @@ test("a start works while the browser of a killed host is still there", async ()
   const next = launchApp({ dataDir: first.dataDir });
   setTimeout(() => isRunning(browser!) && process.kill(browser!, "SIGCONT"), 3000);
 
-  await (await next).page.locator("[data-view=home]").waitFor();
+  await (await next).page.locator("[data-view=project]").waitFor();
   await expect.poll(() => left.filter(isRunning)).toEqual([]);
 });
 
 test("a killed page comes back, and its lost edits hold no quit", async () => {
   const app = await launchApp({ workspace: tempDir("harbour") });
-  await app.page.locator("[data-view=home]").waitFor();
+  await app.page.locator("[data-view=project]").waitFor();
   await app.page.evaluate(() => oruDesktop.ui.setEditorDirty(true, "notes.md"));
   const pages = () => ofType(app.process.pid!, "--type=renderer");
   const killed = pages();

@@ -28,6 +28,8 @@ test.each([".js", ".css"])("Retry brings a dialog whose %s file could not be loa
 
 test("what is typed while a dialog loads arrives in its field, and nowhere else", async () => {
   const { page } = await launchApp({ workspace: tempDir("harbour") });
+  await page.locator("[data-view=project]").waitFor();
+  await page.getByRole("button", { name: "New conversation" }).click();
   const request = page.locator("[data-view=home] textarea");
   await request.click();
   let release = () => {};
