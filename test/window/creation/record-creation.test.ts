@@ -1,0 +1,86 @@
+import { delimiter } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+async function openWorkspace() {
+  const service = await startHostedService({ autoApprove: true });
+  const bin = tempDir("bin");
+  standInProgram(bin, "xdg-open");
+  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+  const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
+  await page.getByRole("button", { name: "Sign in to Morlex" }).press("Enter");
+  const section = (name: string) =>
+    page.locator("[data-sidebar]").getByRole("button", { name, exact: true }).press("Enter");
+  const count = async (entity: string, name: string) =>
+    (await service.state()).records.filter((row) => row.entity === entity && row.values.name === name).length;
+  return { service, page, pageErrors, section, count };
+}
+
+test.runIf(canHaveKeyring)("a client is created once by keyboard, though the reply is lost", async () => {
+  const { service, page, pageErrors, section, count } = await openWorkspace();
+  const { keyboard } = page;
+  const dialog = page.getByRole("dialog", { name: "Add Client" });
+
+  await section("Clients");
+  await page.getByRole("button", { name: "Add Client" }).press("Enter");
+  await dialog.waitFor();
+  await keyboard.type("Okafor family");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  // The workspace is read anew behind the dialog.
+  await service.set({ workspaceName: "Renamed Travel" });
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await page.locator("[data-sidebar]").getByText("Renamed Travel").first().waitFor();
+  expect(await dialog.getByRole("textbox", { name: "Name", exact: true }).inputValue()).toBe("Okafor family");
+
+  await service.fault({ path: "/create", mode: "drop-after" });
+  await keyboard.press("Enter");
+  await dialog.getByText("This request is saved.").waitFor();
+  await keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "Resume setup: Okafor family" }).press("Enter");
+  await dialog.locator("button:focus", { hasText: "Resume saved request" }).waitFor();
+  await keyboard.press("Enter");
+  await page.getByRole("heading", { name: "Okafor family" }).waitFor();
+  expect(await count("client", "Okafor family")).toBe(1);
+  expect(pageErrors).toEqual([]);
+});
+
+test.runIf(canHaveKeyring)("a place is found, or created, above the dialog that asks for it", async () => {
+  const { page, pageErrors, section, count } = await openWorkspace();
+  const { keyboard } = page;
+  await section("Places");
+  await page.getByRole("button", { name: "Add Place" }).press("Enter");
+  const parent = page.getByRole("combobox", { name: "Parent" });
+  await page.getByRole("textbox", { name: "Name", exact: true }).waitFor();
+  await keyboard.type("Gion");
+  await parent.focus();
+  await keyboard.type("kyo");
+  await page.getByRole("option", { name: /Kyoto/ }).waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await keyboard.press("ArrowDown");
+  await keyboard.press("Enter");
+  expect(await parent.inputValue()).toBe("Kyoto");
+
+  await keyboard.type("Naoshima");
+  await page.getByText("No matches for “Naoshima”.").waitFor();
+  await page.getByRole("button", { name: "Create new destination" }).click();
+  const name = page.getByRole("textbox", { name: "Name", exact: true });
+  await expect.poll(() => name.inputValue()).toBe("Naoshima");
+  await keyboard.press("Enter");
+  await expect.poll(() => parent.inputValue()).toBe("Naoshima");
+  // The list takes the first Escape, the dialog the second.
+  await parent.press("ArrowDown");
+  await page.getByRole("listbox").waitFor();
+  await keyboard.press("Escape");
+  expect(await parent.inputValue()).toBe("Naoshima");
+  await keyboard.press("Escape");
+  await parent.waitFor({ state: "detached" });
+  expect([await count("place", "Naoshima"), await count("place", "Gion")]).toEqual([1, 0]);
+  expect(pageErrors).toEqual([]);
+});
