@@ -10,6 +10,19 @@ import { createEmitter, type Emitter } from "@shared/util/emitter";
 import type { HostLink } from "./bridge";
 
 const CONNECTION_LOST = "The connection to the application was lost";
+/** Then the page may draw a frame before the rest of a huge message leaves. */
+const LONGEST_TURN_MS = 8;
+
+/** After input and frames that are due. A timer would have a hidden page wait for a second. */
+const nextTurn = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
 
 export function connectToHost(secret: string): HostLink {
   const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}`, secret);
@@ -18,16 +31,32 @@ export function connectToHost(secret: string): HostLink {
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const events = new Map<string, Emitter<[unknown]>>();
   let state: "connecting" | "open" | "closed" = "connecting";
+  let isSending = false;
   let lastId = 0;
 
-  function flush() {
-    for (const frames of unsent.splice(0)) for (const frame of frames) sendFrame(frame);
+  /** Small messages leave at once. What is posted behind a huge one waits for its end. */
+  async function flush() {
+    if (isSending) return;
+    isSending = true;
+    let turnStart = performance.now();
+    try {
+      for (let frames = unsent.shift(); frames; frames = unsent.shift()) {
+        for (const frame of frames) {
+          sendFrame(frame);
+          if (performance.now() - turnStart < LONGEST_TURN_MS) continue;
+          await nextTurn();
+          turnStart = performance.now();
+        }
+      }
+    } finally {
+      isSending = false;
+    }
   }
 
   function post(message: PageMessage) {
     if (state === "closed") return;
     unsent.push(toFrames(message));
-    if (state === "open") flush();
+    if (state === "open") void flush();
   }
 
   const read = createFrameReader((message) => {
@@ -42,7 +71,7 @@ export function connectToHost(secret: string): HostLink {
   socket.onmessage = ({ data }) => read(typeof data === "string" ? data : new Uint8Array(data));
   socket.onopen = () => {
     state = "open";
-    flush();
+    void flush();
   };
   socket.onclose = () => {
     state = "closed";
