@@ -10,7 +10,7 @@ import { ROOT } from "./project.mjs";
 /** Packages with native code can't be bundled; they load from node_modules. */
 const NATIVE_PACKAGES = ["better-sqlite3", "node-pty", "@napi-rs/keyring"];
 /** Large, loaded late, and reading their own files at run time. */
-const UNBUNDLED_PACKAGES = [
+export const UNBUNDLED_PACKAGES = [
   ...NATIVE_PACKAGES,
   "x11",
   "@jellybrick/dbus-next",

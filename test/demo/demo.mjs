@@ -1,11 +1,12 @@
-// npm run demo: the application on a sample project, talking to the stand-in engine. Nothing of the user's is touched.
+// npm run demo: the application on sample workspaces, talking to stand-ins. Nothing of the user's is touched.
+import { spawn } from "node:child_process";
 import { homedir } from "node:os";
 import { join } from "node:path";
-import { pathToFileURL } from "node:url";
 import { hostEntry, OUT_DIR } from "../../scripts/project.mjs";
-import { ensureBrowser, ensureBuild, ensurePackages } from "../../scripts/set-up.mjs";
+import { ensureBrowser, ensureBuild, ensurePackages, runStep } from "../../scripts/set-up.mjs";
 import { startPackageSite } from "../stand-ins/package-site.js";
 import { SUGGESTED_PROMPT } from "./demo-script.mjs";
+import { missingPrograms, startHostedServices } from "./hosted-services.mjs";
 import { PUBLISHED_PACKAGES } from "./packages-and-skills.mjs";
 import { prepareDemo } from "./prepare-demo.mjs";
 
@@ -16,8 +17,17 @@ ensureBuild();
 // The key to the user's display stays in the real home folder.
 if (process.platform === "linux") process.env.XAUTHORITY ??= join(homedir(), ".Xauthority");
 
-const { root, env } = prepareDemo();
+const { root, home, env } = prepareDemo();
 Object.assign(process.env, env, (await startPackageSite(PUBLISHED_PACKAGES)).env);
-console.log(`The demo keeps its files in ${root}\nTry asking: ${SUGGESTED_PROMPT}`);
+if (missingPrograms.length === 0) Object.assign(process.env, await startHostedServices());
+else console.log(`There is no hosted workspace: that takes Linux with ${missingPrograms.join(" and ")}.`);
+runStep(process.execPath, [join(import.meta.dirname, "fill-workspaces.mjs")]);
 
-await import(pathToFileURL(hostEntry(OUT_DIR)).href);
+console.log(`The demo keeps its files in ${root}
+Documents to drop on a page are in ${join(home, "Documents to drop")}
+Try asking: ${SUGGESTED_PROMPT}`);
+
+// A process of its own, since Node reads only at its start which certificates to trust.
+const host = spawn(process.execPath, [hostEntry(OUT_DIR)], { stdio: "inherit" });
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => host.kill(signal));
+host.on("exit", (code) => process.exit(code ?? 1));

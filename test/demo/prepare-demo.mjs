@@ -43,6 +43,7 @@ export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), s
     HOME: home,
     USERPROFILE: home,
     XDG_CONFIG_HOME: join(home, ".config"),
+    XDG_DATA_HOME: join(home, ".local", "share"),
     ORU_CODING_AGENT_DIR: join(home, ".oru", "agent"),
     QUON_CODING_AGENT_DIR: join(home, ".quon", "agent"),
     ORU_DESKTOP_USER_DATA_DIR: dataDir,

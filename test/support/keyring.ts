@@ -1,12 +1,11 @@
-import { spawn } from "node:child_process";
-import { BUS_DAEMON, connectSessionBus } from "@main/shell/desktop/bus/session-bus";
-import { expect, onTestFinished } from "vitest";
+import { onTestFinished } from "vitest";
+import * as privateKeyring from "./private-keyring.mjs";
 import { isInstalled } from "./programs";
 import { tempDir } from "./sandbox";
 import { startSessionBus } from "./session-bus";
 
 /** For `test.runIf(canHaveKeyring)`. */
-export const canHaveKeyring = ["dbus-daemon", "gnome-keyring-daemon"].every(isInstalled);
+export const canHaveKeyring = privateKeyring.KEYRING_PROGRAMS.every(isInstalled);
 
 /**
  * An unlocked keyring on a session bus of its own, which ends with the test. This process uses it at once, and an
@@ -14,16 +13,7 @@ export const canHaveKeyring = ["dbus-daemon", "gnome-keyring-daemon"].every(isIn
  */
 export async function startKeyring() {
   const address = await startSessionBus();
-  const keyring = spawn("gnome-keyring-daemon", ["--foreground", "--unlock", "--components=secrets"], {
-    env: { ...process.env, XDG_RUNTIME_DIR: tempDir() },
-    stdio: ["pipe", "ignore", "ignore"],
-  });
-  keyring.stdin.end("password");
-  onTestFinished(() => void keyring.kill());
-  const bus = await connectSessionBus();
-  onTestFinished(bus.close);
-  await expect
-    .poll(() => bus.call(BUS_DAEMON, "NameHasOwner", "s", ["org.freedesktop.secrets"]))
-    .toEqual([true]);
+  const keyring = await privateKeyring.startKeyring(address, tempDir());
+  onTestFinished(keyring.stop);
   return { DBUS_SESSION_BUS_ADDRESS: address };
 }

@@ -1,18 +1,15 @@
 import { spawn } from "node:child_process";
-import { once } from "node:events";
 import { Variant } from "@jellybrick/dbus-next";
 import { BUS_DAEMON, connectSessionBus, type Service } from "@main/shell/desktop/bus/session-bus";
 import { onTestFinished, vi } from "vitest";
+import { startBus } from "./private-keyring.mjs";
 
 /** A real, private session bus for this test; this process and its children use it. */
 export async function startSessionBus(): Promise<string> {
-  const daemon = spawn("dbus-daemon", ["--session", "--nofork", "--print-address"], {
-    stdio: ["ignore", "pipe", "ignore"],
-  });
-  const address = String((await once(daemon.stdout, "data"))[0]).trim();
+  const { address, stop } = await startBus();
   vi.stubEnv("DBUS_SESSION_BUS_ADDRESS", address);
   onTestFinished(() => {
-    daemon.kill();
+    stop();
     vi.unstubAllEnvs();
   });
   return address;
