@@ -14,12 +14,12 @@ test.runIf(canHaveKeyring)(
     const bin = tempDir("bin");
     standInProgram(bin, "xdg-open");
     const env = { ...(await startKeyring()), ...service.env, PATH: bin + delimiter + process.env.PATH };
-    const pages = pagesOf(await launchApp({ env, display: true }), "Example Travel");
+    const pages = pagesOf(await launchApp({ env, display: true }));
     const { page, button, status, pageErrors } = pages;
     await button("Sign in to Morlex").click();
     await page.getByText("Waiting for you in the browser").waitFor();
     await service.approve((await service.state()).signIns.at(-1)!.userCode);
-    await page.locator("[data-view=project]").waitFor();
+    await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
     await pages.openSection();
     await pages.addPage("Ferry");
     await page.keyboard.type("The early one");
@@ -33,7 +33,7 @@ test.runIf(canHaveKeyring)(
     await page.getByText("Morlex is offline. Your draft remains on this device.").waitFor();
     await service.restart();
 
-    const again = pagesOf(await pages.restart(), "Example Travel");
+    const again = pagesOf(await pages.restart());
     await again.openSection();
     await again.page.getByText("An unfinished draft is saved on this device.").waitFor();
     expect(await again.editor.innerText()).toBe("The early one");

@@ -5,8 +5,8 @@ import { type App, type LaunchOptions, launchApp } from "@test/support/app";
 import { tempDir } from "@test/support/sandbox";
 import { expect } from "vitest";
 
-/** The pages of a workspace in the real window. */
-export function pagesOf(app: App, workspace = "harbour") {
+/** The pages of the active workspace in the real window. */
+export function pagesOf(app: App) {
   const { page } = app;
   const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
   const editor = page.getByRole("textbox", { name: "Page editor" });
@@ -38,10 +38,7 @@ export function pagesOf(app: App, workspace = "harbour") {
     titleField,
     status: (text: string) => page.getByRole("status").filter({ hasText: text }).waitFor(),
     async openSection() {
-      const sidebar = page.locator("[data-sidebar]");
-      // Until the workspace is there, the sidebar leads to the personal pages.
-      await sidebar.getByText(workspace).waitFor();
-      await sidebar.getByRole("button", { name: "Pages", exact: true }).click();
+      await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
     },
     /** A new page, with the cursor in its text. */
     async addPage(title: string) {

@@ -27,6 +27,8 @@ export function WorkspaceSidebar({
 }) {
   const { t } = useTranslation();
   const workspace = useShownWorkspace();
+  // Before that, everything here would lead to the personal space.
+  const isKnown = useAppStore((state) => state.workspacesLoaded);
   const { value: model } = useZolModel(workspace.id);
   const view = useAppStore((state) => state.currentView);
   const place = useCurrentPlace();
@@ -55,28 +57,32 @@ export function WorkspaceSidebar({
           data-autofocus
         />
       </div>
-      <SwitchButton workspace={workspace} model={model} onRename={onRenameWorkspace} />
-      <div className="scroll">
-        <PrimaryNavigation workspace={workspace} model={model} place={place} />
-        <Row
-          icon={MessageCircle}
-          label={t("commsView.title")}
-          current={view === "comms"}
-          onClick={() => openAppView("comms")}
-        />
-        <ConversationList folder={workspace.path} />
-      </div>
-      <div className={styles.sidebarFoot}>
-        <Row icon={Search} label={t("calm.search")} onClick={() => setWorkspaceSearch(true)}>
-          <kbd>{t("workspaceHub.searchShortcut")}</kbd>
-        </Row>
-        <Row
-          icon={Settings}
-          label={t("common.settings")}
-          current={view === "settings" || (place.inHub && place.section === "settings")}
-          onClick={() => openWorkspaceSection(workspace.id, workspace.name, "settings")}
-        />
-      </div>
+      {isKnown && (
+        <>
+          <SwitchButton workspace={workspace} model={model} onRename={onRenameWorkspace} />
+          <div className="scroll">
+            <PrimaryNavigation workspace={workspace} model={model} place={place} />
+            <Row
+              icon={MessageCircle}
+              label={t("commsView.title")}
+              current={view === "comms"}
+              onClick={() => openAppView("comms")}
+            />
+            <ConversationList folder={workspace.path} />
+          </div>
+          <div className={styles.sidebarFoot}>
+            <Row icon={Search} label={t("calm.search")} onClick={() => setWorkspaceSearch(true)}>
+              <kbd>{t("workspaceHub.searchShortcut")}</kbd>
+            </Row>
+            <Row
+              icon={Settings}
+              label={t("common.settings")}
+              current={view === "settings" || (place.inHub && place.section === "settings")}
+              onClick={() => openWorkspaceSection(workspace.id, workspace.name, "settings")}
+            />
+          </div>
+        </>
+      )}
     </Region>
   );
 }
