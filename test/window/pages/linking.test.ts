@@ -49,7 +49,7 @@ test("a page is linked by @, shown as a card, and found again from the other sid
 });
 
 test("a link to a block leads to it, once the block is saved", async () => {
-  const { page, editor, button, status, addPage, pageErrors } = await openPages();
+  const { page, editor, button, status, titleField, addPage, pageErrors } = await openPages();
   await addPage("Guide");
   await page.keyboard.type("The calm ferry");
   await button("Editing tools").click();
@@ -67,5 +67,8 @@ test("a link to a block leads to it, once the block is saved", async () => {
   await chip.getByText("The calm ferry").or(chip.getByText("Guide")).first().click();
   const block = editor.locator("[data-node-type=blockOuter]", { hasText: "The calm ferry" });
   await expect.poll(() => block.evaluate((element) => getComputedStyle(element).outlineStyle)).toBe("solid");
+
+  await button("Back to previous view").click();
+  await expect.poll(() => titleField.inputValue()).toBe("Azores");
   expect(pageErrors).toEqual([]);
 });

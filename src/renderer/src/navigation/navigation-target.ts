@@ -68,6 +68,8 @@ export interface DisplayedPage {
 export interface ContentVisitMemory {
   scrollTop?: number;
   disclosures?: Record<string, boolean>;
+  /** Among the pages, the one that was shown last. */
+  pageId?: string;
   /** The plan version that the trip operations view shows, and whether it shows its chart. */
   version?: number | null;
   gantt?: boolean;

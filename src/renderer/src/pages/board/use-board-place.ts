@@ -1,9 +1,9 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { PageAction } from "@renderer/navigation/navigation-target";
+import type { ContentNavigationTarget, PageAction } from "@renderer/navigation/navigation-target";
 import { readLocal, writeLocal } from "@renderer/util/local-storage";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentSnapshot } from "@shared/content/types";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { PanelProps } from "../content-loader";
 
 /** Something to do once with a page, as soon as it is shown. */
@@ -29,25 +29,35 @@ function firstPage(snapshot: ContentSnapshot): string {
 /** Where the user is in the board: what they chose last, or were sent to. */
 export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: PanelProps) {
   const target = useContentNavigation((state) => state.target);
+  const visit = target?.section === "pages" && target.workspaceId === snapshot.workspaceId ? target : null;
   const [activeId, setActiveId] = useState(() => pageId ?? firstPage(snapshot));
   const [tab, setTab] = useState(TABS[mode]);
   const [intent, setIntent] = useState<PageIntent | null>(null);
 
   // While drawing, so that no page is built only to be left at once.
-  const [followed, setFollowed] = useState<{ mode: string; pageId?: string; target: typeof target }>();
-  if (!followed || followed.mode !== mode || followed.pageId !== pageId || followed.target !== target) {
-    setFollowed({ mode, pageId, target });
+  const [followed, setFollowed] = useState<{ mode: string; pageId?: string; visit: typeof visit }>();
+  if (!followed || followed.mode !== mode || followed.pageId !== pageId || followed.visit !== visit) {
+    setFollowed({ mode, pageId, visit });
     if (followed && (followed.mode !== mode || followed.pageId !== pageId)) {
       setTab(TABS[mode]);
       if (pageId) setActiveId(pageId);
     }
-    if (followed?.target !== target && target?.workspaceId === snapshot.workspaceId && target.pageId) {
-      const { pageId: id, action, nonce } = target;
-      setActiveId(id);
-      setTab("page");
-      if (action) setIntent({ id, action, at: nonce });
-    }
+    if (visit && followed?.visit !== visit) follow(visit);
   }
+
+  /** A visit that the user comes back to shows the page they left, and asks for nothing again. */
+  function follow({ nonce, pageId: sentTo, action }: ContentNavigationTarget) {
+    const left = useContentNavigation.getState().visits[nonce]?.pageId;
+    const id = left ?? sentTo;
+    if (!id) return;
+    setActiveId(id);
+    setTab("page");
+    setIntent(action && !left ? { id, action, at: nonce } : null);
+  }
+
+  useEffect(() => {
+    if (visit) useContentNavigation.getState().remember(visit.nonce, { pageId: activeId });
+  }, [visit, activeId]);
 
   return {
     activeId,
@@ -58,6 +68,7 @@ export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: Panel
     choosePage(id: string) {
       setActiveId(id);
       setTab("page");
+      setIntent(null);
       writeLocal(storageKey(snapshot), id);
     },
   };
