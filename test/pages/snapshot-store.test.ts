@@ -44,6 +44,14 @@ test("a slow reply never replaces a newer state, unless it comes from another ac
   expect(state().snapshot).toMatchObject({ revision: 3, hosted: { accountId: "mara" } });
 });
 
+test("another store in the workspace's folder is shown, though it had fewer changes", async () => {
+  const { answer, state, content } = followStore();
+  await answer(0, revision(5));
+  content.emit("w");
+  await answer(1, revision(2));
+  expect(state().snapshot?.revision).toBe(2);
+});
+
 test("only changes of this workspace are read, and a change of the connection clears the screen", async () => {
   const { answers, answer, content, hosted, stop, state } = followStore();
   await answer(0, revision(1));

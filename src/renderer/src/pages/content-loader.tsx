@@ -61,7 +61,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
           {t("workspaceContent.backupSaved")}
         </Notice>
       )}
-      {!content && (
+      {!content && (busy || !error) && (
         <div className="px-10">
           <Waiting>{t("workspaceContent.loading")}</Waiting>
         </div>

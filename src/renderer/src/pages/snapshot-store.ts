@@ -30,27 +30,33 @@ export function createSnapshotStore(workspaceId: string) {
   }));
   let newestLoad = 0;
 
-  /** A slow reply to an earlier request never replaces a newer state. */
-  function accept(next: ContentSnapshot): void {
+  /**
+   * A slow reply never replaces a newer state, which would have come since it was asked for. Otherwise a lower revision
+   * is right too: the folder may hold another store now.
+   */
+  function accept(next: ContentSnapshot, before: ContentSnapshot | null): void {
     const { snapshot } = store.getState();
-    if (!snapshot || originOf(next) !== originOf(snapshot) || next.revision >= snapshot.revision) {
+    const nothingSince = !snapshot || snapshot === before;
+    if (nothingSince || originOf(next) !== originOf(snapshot) || next.revision >= snapshot.revision) {
       store.setState({ snapshot: next });
     }
   }
 
   async function load(): Promise<void> {
     const attempt = ++newestLoad;
+    const { snapshot } = store.getState();
     const reply = await contentReply(() => oruDesktop.content.get(workspaceId));
     if (attempt !== newestLoad) return;
-    if (reply.ok) accept(reply.value);
+    if (reply.ok) accept(reply.value, snapshot);
     store.setState({ error: reply.ok ? null : reply.error });
   }
 
   const run: Run = async (action) => {
-    if (store.getState().busy) return false;
+    const { busy, snapshot } = store.getState();
+    if (busy) return false;
     store.setState({ busy: true, error: null, backupSaved: false });
     const reply = await contentReply(action);
-    if (reply.ok && typeof reply.value === "object" && reply.value) accept(reply.value);
+    if (reply.ok && typeof reply.value === "object" && reply.value) accept(reply.value, snapshot);
     store.setState({
       busy: false,
       error: reply.ok ? null : reply.error,
