@@ -7,6 +7,7 @@ import type { ContentNavigationTarget } from "@renderer/navigation/navigation-ta
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
+import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { PaneWithModel } from "./hub-pane";
 import type { HubProps } from "./workspace-view";
@@ -34,6 +35,8 @@ interface ModelPaneProps extends HubProps {
 /** A section of a workspace that has business records. */
 export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
   const { t } = useTranslation();
+  // Whatever is shown first, a record comes next.
+  useEffect(() => void requestIdleCallback(RecordExperience.preload), []);
   const { workspaceId, name, model, open } = hub;
   // The data explorer shows the same records meanwhile.
   const explore = <Button onClick={() => open("explorer")}>{t("workspaceHub.explorer")}</Button>;
