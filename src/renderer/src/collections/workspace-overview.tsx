@@ -8,7 +8,7 @@ import { NotBuilt } from "@renderer/kit/not-built";
 import { localDate } from "@renderer/util/local-date";
 import { tripStatusFilter, workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
-import { Check, Database, FileText } from "lucide-react";
+import { ArrowUpRight, Check, Database, FileText } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { QueryCards, type QueryCardsProps } from "./query-cards";
 
@@ -110,14 +110,18 @@ function CollectionCards({ workspaceId, name, model }: WorkspaceOverviewProps) {
     : model.entities;
   if (entities.length === 0) return null;
   return (
-    <div className="grid gap-3 @min-[34rem]/page:grid-cols-3">
+    <div className="grid gap-3 grid-cols-2 @min-[34rem]/page:grid-cols-3">
       {entities.map(({ key, plural }) => (
-        <Feature
+        <button
           key={key}
-          icon={Database}
-          title={plural}
-          onOpen={() => openWorkspaceSection(workspaceId, name, "collection", key)}
-        />
+          type="button"
+          className="card flex items-center gap-3"
+          onClick={() => openWorkspaceSection(workspaceId, name, "collection", key)}
+        >
+          <Database className="icon text-dim" />
+          <strong className="strong min-w-0 flex-1 wrap-anywhere">{plural}</strong>
+          <ArrowUpRight className="icon tiny text-dim" />
+        </button>
       ))}
     </div>
   );

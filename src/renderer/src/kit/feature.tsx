@@ -12,11 +12,11 @@ interface FeatureProps {
 /** A card that leads to a part of the workspace. */
 export function Feature({ icon: Icon, title, line, action, onOpen }: FeatureProps) {
   return (
-    <button type="button" className="card" onClick={onOpen}>
+    <button type="button" className="card flex flex-col items-start" onClick={onOpen}>
       <Icon className="icon mb-2 text-dim" />
-      <strong className="read strong block wrap-anywhere">{title}</strong>
-      {line && <span className="quiet block">{line}</span>}
-      {action && <span className="link mt-3 block font-medium">{action}</span>}
+      <strong className="read strong wrap-anywhere">{title}</strong>
+      {line && <span className="quiet">{line}</span>}
+      {action && <span className="link mt-auto pt-3 font-medium">{action}</span>}
     </button>
   );
 }

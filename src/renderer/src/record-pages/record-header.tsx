@@ -1,9 +1,9 @@
-import { Badge } from "@renderer/kit/badge";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Head, Meta } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { displayValue, own } from "@renderer/records/display-value";
 import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
+import { RecordStatus } from "@renderer/records/record-status";
 import { zolIdentity } from "@shared/content/workspace-references";
 import { Calendar, ShieldCheck } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -71,7 +71,7 @@ function RecordFacts({ subject, open }: RecordPageProps) {
   const endDate = textOf("end_date");
   return (
     <Meta>
-      {textOf("status") && <Badge>{textOf("status")}</Badge>}
+      <RecordStatus record={record} entity={entity} />
       {kind === "trip" ? (
         <>
           {clientLink}

@@ -3,21 +3,20 @@ import { Badge } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
-import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import { useCall } from "@renderer/util/use-call";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { FamilyTripList } from "@shared/records/family-trip-replies";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { NewTripForm } from "./new-trip-form";
-import { TripError } from "./trip-error";
 import { groupTrips } from "./trip-groups";
 import { journeyLine, planStateLabel } from "./trip-labels";
-import { newRequest, usePendingTripRequest } from "./trip-requests";
-import { useNewTrip } from "./working-copies";
+import { TripNotices } from "./trip-notices";
+import { newRequest } from "./trip-requests";
+import { useTripChanges } from "./use-trip-changes";
+import { forgetNewTrip, useNewTrip } from "./working-copies";
 
 interface FamilyTripCollectionProps {
   workspaceId: string;
@@ -29,28 +28,16 @@ interface FamilyTripCollectionProps {
 export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTripCollectionProps) {
   const { t } = useTranslation();
   const trips = useZolRead(workspaceId, "family-trips", () => oruDesktop.zol.familyTravelTrips(workspaceId));
-  const pending = usePendingTripRequest(workspaceId);
-  const { busy, error, call } = useCall();
+  const changes = useTripChanges(workspaceId, trips.refresh);
   const form = useNewTrip(workspaceId);
   const { value: list } = trips;
 
   async function create() {
-    if (pending.value) return;
-    const reply = await call(async () => {
-      const created = await oruDesktop.zol.familyTravelCommand(workspaceId, {
-        ...newRequest(),
-        type: "travel.trip.create",
-        expectedRevision: 0,
-        document: form.document,
-      });
-      // Even if this view has gone meanwhile: nobody should create the trip twice.
-      if (created.ok) form.reset();
-      return created;
-    });
-    void pending.refresh();
-    if (!reply?.ok) return;
-    void trips.refresh();
-    void openWorkspaceRecord(workspaceId, name, reply.value.reference);
+    const receipt = await changes.run(
+      { ...newRequest(), type: "travel.trip.create", expectedRevision: 0, document: form.document },
+      () => forgetNewTrip(workspaceId),
+    );
+    if (receipt) void openWorkspaceRecord(workspaceId, name, receipt.reference);
   }
 
   return (
@@ -61,7 +48,7 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
             icon={Plus}
             variant={form.open ? undefined : "primary"}
             aria-expanded={form.open}
-            disabled={pending.value !== null}
+            disabled={changes.pending !== null}
             onClick={() => form.change({ open: !form.open })}
           >
             {t("familyTravel.planTrip")}
@@ -70,15 +57,12 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
       </Head>
       <div className="mb-6 grid gap-3 empty:hidden">
         {trips.error && <ZolErrorMessage error={trips.error} />}
-        {pending.value && (
-          <Notice variant="warn">{t("familyTravel.pending", { requestId: pending.value.requestId })}</Notice>
-        )}
-        {error && <TripError error={error} />}
+        <TripNotices changes={changes} />
       </div>
       {writable && form.open && (
         <NewTripForm
           trip={form.document}
-          busy={busy}
+          busy={changes.busy}
           onChange={(document) => form.change({ document })}
           onCreate={create}
         />

@@ -9,9 +9,9 @@ import type { FamilyTripDetail } from "@shared/records/family-trip-replies";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { hasValidDates, withTraveler } from "./trip-document";
-import { TripError } from "./trip-error";
 import { TripHistory } from "./trip-history";
 import { journeyLine, planStateLabel } from "./trip-labels";
+import { TripNotices } from "./trip-notices";
 import { TripOverview } from "./trip-overview";
 import { TripPeople } from "./trip-people";
 import { TripPlan } from "./trip-plan";
@@ -64,7 +64,8 @@ export function FamilyTripPlanEditor({
     : undefined;
   const document = past?.document ?? copy.document;
   const edited = isEdited(copy);
-  const canWrite = writable && !trip.archived && !changes.pending && !changes.busy && !past;
+  const readOnly = !writable || trip.archived === true || changes.pending !== null || past !== undefined;
+  const canWrite = !readOnly && !changes.busy;
 
   const save = () =>
     changes.run(
@@ -75,29 +76,26 @@ export function FamilyTripPlanEditor({
         tripId,
         document: copy.document,
       },
-      "familyTravel.draftSaved",
       (receipt) => settle(receipt.revision),
     );
   const accept = () =>
-    changes.run(
-      { ...newRequest(), type: "travel.trip.plan.accept", expectedRevision: revision, tripId },
-      "familyTravel.planAccepted",
-    );
-  const addPerson = (displayName: string) =>
-    changes.run(
+    changes.run({ ...newRequest(), type: "travel.trip.plan.accept", expectedRevision: revision, tripId });
+  async function addPerson(displayName: string): Promise<boolean> {
+    const receipt = await changes.run(
       { ...newRequest(), type: "travel.person.create", expectedRevision: 0, person: { displayName } },
-      "familyTravel.saveAssignment",
       ({ reference: person }) => edit((trip) => withTraveler(trip, person.recordId)),
     );
+    return receipt !== undefined;
+  }
 
   const panels: Record<Tab, ReactNode> = {
-    overview: <TripOverview trip={document} disabled={!canWrite} edit={edit} />,
-    plan: <TripPlan trip={document} disabled={!canWrite} edit={edit} />,
+    overview: <TripOverview trip={document} readOnly={readOnly} edit={edit} />,
+    plan: <TripPlan trip={document} readOnly={readOnly} edit={edit} />,
     people: (
       <TripPeople
         trip={document}
         roster={people.value?.rows ?? []}
-        disabled={!canWrite}
+        readOnly={readOnly}
         edit={edit}
         addPerson={addPerson}
       />
@@ -135,25 +133,14 @@ export function FamilyTripPlanEditor({
       />
       <div className="mb-6 grid gap-3 empty:hidden">
         {!!trip.source && <Notice variant="warn">{t("familyTravel.sourceReview")}</Notice>}
-        {changes.pending && (
-          <Notice
-            variant="warn"
-            action={
-              <Button size="short" busy={changes.busy} onClick={changes.check}>
-                {t("familyTravel.checkReceipt")}
-              </Button>
-            }
-          >
-            {t("familyTravel.pending", { requestId: changes.pending.requestId })}
-          </Notice>
-        )}
         {edited && copy.revision < revision && (
           <Notice variant="warn">{t("workspaceContent.draftConflict")}</Notice>
         )}
-        {changes.error && <TripError error={changes.error} />}
-        {changes.done && <Notice variant="good">{t(changes.done)}</Notice>}
+        <TripNotices changes={changes} />
       </div>
-      {panels[tab]}
+      <fieldset className="min-w-0" disabled={changes.busy}>
+        {panels[tab]}
+      </fieldset>
       {writable && !past && (
         <Toolbar pinned>
           <div className="flex-1 basis-0">

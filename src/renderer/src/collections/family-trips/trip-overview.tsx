@@ -6,10 +6,10 @@ import { TRIP_STATUSES } from "./trip-document";
 import { TripFields } from "./trip-fields";
 import type { TripTabProps } from "./trip-tab";
 
-export function TripOverview({ trip, disabled, edit }: TripTabProps) {
+export function TripOverview({ trip, readOnly, edit }: TripTabProps) {
   const { t } = useTranslation();
   return (
-    <Fields disabled={disabled}>
+    <Fields disabled={readOnly}>
       <TripFields trip={trip} onChange={(changes) => edit((current) => ({ ...current, ...changes }))} />
       <Labelled label={t("familyTravel.status")}>
         {(control) => (

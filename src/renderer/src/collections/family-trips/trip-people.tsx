@@ -3,9 +3,10 @@ import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
-import { useRef, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ATTENDANCES, type Traveler, withTraveler } from "./trip-document";
 import type { TripTabProps } from "./trip-tab";
@@ -13,11 +14,12 @@ import type { TripTabProps } from "./trip-tab";
 interface TripPeopleProps extends TripTabProps {
   /** All the people that the household plans with. */
   roster: FamilyTravelPeople["rows"];
-  addPerson(name: string): Promise<void>;
+  /** True when it worked. */
+  addPerson(name: string): Promise<boolean>;
 }
 
 /** Who comes along. */
-export function TripPeople({ trip, disabled, edit, roster, addPerson }: TripPeopleProps) {
+export function TripPeople({ trip, readOnly, edit, roster, addPerson }: TripPeopleProps) {
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box, () => box.current?.querySelector("select"));
@@ -36,7 +38,7 @@ export function TripPeople({ trip, disabled, edit, roster, addPerson }: TripPeop
             <Select
               aria-label={nameOf(personId)}
               value={attendance}
-              disabled={disabled}
+              disabled={readOnly}
               options={ATTENDANCES.map((value) => ({ value, label: value }))}
               onChange={(next) =>
                 changeTravelers((travelers) =>
@@ -46,7 +48,7 @@ export function TripPeople({ trip, disabled, edit, roster, addPerson }: TripPeop
                 )
               }
             />
-            {!disabled && (
+            {!readOnly && (
               <Button
                 variant="bare"
                 onClick={() =>
@@ -59,18 +61,29 @@ export function TripPeople({ trip, disabled, edit, roster, addPerson }: TripPeop
           </li>
         ))}
       </ul>
-      {!disabled && <AddPeople trip={trip} edit={edit} roster={roster} addPerson={addPerson} />}
+      {!readOnly && <AddPeople trip={trip} edit={edit} roster={roster} addPerson={addPerson} />}
       <p className="small quiet mt-6">{t("familyTravel.rosterScope")}</p>
     </div>
   );
 }
 
-function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "disabled">) {
+function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "readOnly">) {
   const { t } = useTranslation();
   const [name, setName] = useState("");
+  const [adding, setAdding] = useState(false);
+  const nameField = useFocusAfterBusy<HTMLInputElement>(adding);
   const others = roster.filter(
     ({ id, archived }) => !archived && !trip.travelers.some(({ personId }) => personId === id),
   );
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (name.trim() === "") return;
+    setAdding(true);
+    if (await addPerson(name.trim())) setName("");
+    setAdding(false);
+  }
+
   return (
     <Toolbar className="mt-4">
       <Select
@@ -82,14 +95,9 @@ function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "dis
         ]}
         onChange={(id) => id && edit((current) => withTraveler(current, id))}
       />
-      <form
-        className="lineup"
-        onSubmit={(event) => {
-          event.preventDefault();
-          if (name.trim()) void addPerson(name.trim());
-        }}
-      >
+      <form className="lineup" onSubmit={submit}>
         <Field
+          ref={nameField}
           short
           aria-label={t("familyTravel.newPerson")}
           placeholder={t("familyTravel.newPerson")}

@@ -9,14 +9,14 @@ import { renameItem, withDay, withItem, withoutItem } from "./trip-document";
 import type { TripTabProps } from "./trip-tab";
 
 /** What is planned for each day. */
-export function TripPlan({ trip, disabled, edit }: TripTabProps) {
+export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box, () => box.current?.querySelector("button"));
   return (
     <div ref={box}>
       <Head of="tab" title={t("familyTravel.dayPlan")}>
-        {!disabled && (
+        {!readOnly && (
           <Button icon={Plus} onClick={() => edit(withDay)}>
             {t("familyTravel.addDay")}
           </Button>
@@ -33,10 +33,10 @@ export function TripPlan({ trip, disabled, edit }: TripTabProps) {
                     className="fill"
                     aria-label={t("familyTravel.itemTitle")}
                     value={title}
-                    disabled={disabled}
+                    disabled={readOnly}
                     onChange={({ target }) => edit((current) => renameItem(current, day, id, target.value))}
                   />
-                  {!disabled && (
+                  {!readOnly && (
                     <Button variant="bare" onClick={() => edit((current) => withoutItem(current, day, id))}>
                       {t("familyTravel.remove")}
                     </Button>
@@ -44,7 +44,7 @@ export function TripPlan({ trip, disabled, edit }: TripTabProps) {
                 </li>
               ))}
             </ul>
-            {!disabled && (
+            {!readOnly && (
               <Button
                 variant="bare"
                 icon={Plus}

@@ -3,6 +3,6 @@ import type { FamilyTripDocument } from "@shared/records/family-travel";
 /** What the tabs of a trip's editor work with. */
 export interface TripTabProps {
   trip: FamilyTripDocument;
-  disabled: boolean;
+  readOnly: boolean;
   edit(change: (trip: FamilyTripDocument) => FamilyTripDocument): void;
 }

@@ -57,14 +57,18 @@ interface NewTrip {
   document: FamilyTripDocument;
 }
 
+const NO_TRIP: NewTrip = { open: false, document: blankTrip("") };
+
 const useNewTrips = create<Record<string, NewTrip>>(() => ({}));
 
 /** The form for another trip of a workspace, which is kept in the same way. */
 export function useNewTrip(workspaceId: string) {
-  const trip = useNewTrips((trips) => trips[workspaceId]) ?? { open: false, document: blankTrip("") };
+  const trip = useNewTrips((trips) => trips[workspaceId]) ?? NO_TRIP;
   return {
     ...trip,
     change: (changes: Partial<NewTrip>) => useNewTrips.setState({ [workspaceId]: { ...trip, ...changes } }),
-    reset: () => useNewTrips.setState({ [workspaceId]: { open: false, document: blankTrip("") } }),
   };
 }
+
+/** Nobody should create the same trip twice. */
+export const forgetNewTrip = (workspaceId: string) => useNewTrips.setState({ [workspaceId]: NO_TRIP });

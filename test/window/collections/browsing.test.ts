@@ -1,0 +1,115 @@
+import { delimiter } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+/** The application, signed in to a service with the records of this profile. */
+async function openWorkspace(profile: "travel" | "family") {
+  const service = await startHostedService({ profile, autoApprove: true });
+  const bin = tempDir("bin");
+  standInProgram(bin, "xdg-open");
+  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+  const app = await launchApp({ env, ignoreNetwork: true });
+  const { page } = app;
+  await page.getByRole("button", { name: "Sign in to Morlex" }).click();
+  const sidebar = page.locator("[data-sidebar]");
+  await sidebar.getByText("Example Travel").or(sidebar.getByText("Example Family")).first().waitFor();
+  const button = (name: string) => page.getByRole("main").getByRole("button", { name, exact: true });
+  return {
+    ...app,
+    service,
+    button,
+    visit: (section: string) => sidebar.getByRole("button", { name: section, exact: true }).click(),
+    returnToWindow: () => page.evaluate(() => window.dispatchEvent(new Event("focus"))),
+  };
+}
+
+test.runIf(canHaveKeyring)(
+  "trips are found, opened and returned to, and stay in sight while offline",
+  async () => {
+    const { page, pageErrors, service, button, visit } = await openWorkspace("travel");
+    await page.getByText("Approaching departures").waitFor();
+    await visit("Trips");
+    const trips = page.getByRole("table", { name: "Trips" });
+    await trips.getByRole("button", { name: /Kyoto/ }).waitFor();
+    expect(await trips.getByRole("button", { name: /Tokyo/ }).count()).toBe(0);
+    await button("Previous trips").click();
+    await trips.getByRole("button", { name: /Tokyo/ }).click();
+    await page.getByRole("heading", { name: /Tokyo/, level: 1 }).waitFor();
+    await button("Back to previous view").click();
+
+    await button("Cards").click();
+    const card = page.getByRole("button", { name: /Kyoto.*Open record/ });
+    await card.waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await service.kill();
+    await button("Refresh records").click();
+    await page.getByText("The record service is offline.").first().waitFor();
+    expect(await card.isVisible()).toBe(true);
+    await service.restart();
+    await button("Refresh records").click();
+    await page.getByText("The record service is offline.").first().waitFor({ state: "detached" });
+    expect(pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)(
+  "the plan of a trip outlasts an outage, and others' changes are not lost",
+  async () => {
+    const { page, pageErrors, service, button, visit, returnToWindow } = await openWorkspace("family");
+    await visit("Trips");
+    await button("Plan a trip").click();
+    await page.getByLabel("Trip name").fill("Skiing");
+    await service.fault({ path: "/family/commands", mode: "drop-after" });
+    await page.keyboard.press("Enter");
+    await button("Check saved result").click();
+    await button("Skiing").click();
+    await page.getByRole("heading", { name: "Skiing" }).waitFor();
+
+    await button("Plan").click();
+    await button("Add day").click();
+    await button("Add plan item").click();
+    await page.getByLabel("Plan item").fill("Night train");
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await service.kill();
+    await returnToWindow();
+    await page.getByText("The record service is offline.").first().waitFor();
+    await visit("Trips");
+    await service.restart();
+    await returnToWindow();
+    await button("Skiing").click();
+    await button("Plan").click();
+    expect(await page.getByLabel("Plan item").inputValue()).toBe("Night train");
+
+    const { records } = await service.state();
+    const trip = records.find(({ values }) => values.name === "Skiing")!;
+    await service.record("personal_trip", trip.id, { ...trip.values, destination: "Tyrol" });
+    await returnToWindow();
+    await page.getByText("A newer version has been saved.").waitFor();
+    await button("Save draft").click();
+    await page.getByText("The saved version changed.").waitFor();
+    await button("Discard draft").click();
+    expect(await page.getByLabel("Plan item").count()).toBe(0);
+
+    await button("People").click();
+    await page.getByLabel("New person’s name").fill("Grandma");
+    await page.keyboard.press("Enter");
+    await page.getByText("Person added.").waitFor();
+    await expect
+      .poll(() => page.getByLabel("New person’s name").evaluate((field) => field === document.activeElement))
+      .toBe(true);
+    await button("Save draft").click();
+    await page.getByText("Draft saved.").waitFor();
+    await button("Review and accept").click();
+    await page.getByText("This plan version is accepted").waitFor();
+    await button("History").click();
+    await button("Accepted plan v1").click();
+    await button("People").click();
+    expect(await page.getByLabel("Grandma").isDisabled()).toBe(true);
+    expect(pageErrors).toEqual([]);
+  },
+);
