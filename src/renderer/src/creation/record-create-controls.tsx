@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { isInDialog } from "@renderer/kit/dialog-focus";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
+import { Toolbar } from "@renderer/kit/toolbar";
 import { own } from "@renderer/records/display-value";
 import type { PendingCreation } from "@shared/records/pending-writes";
 import { Plus } from "lucide-react";
@@ -17,6 +18,7 @@ export function RecordCreateControls({ label, compact, ...creation }: ZolCreateC
   const { entity } = creation;
   /** A dialog above another one has to stand inside it. */
   const [nested, setNested] = useState<Creation | null>(null);
+  const size = compact ? "short" : undefined;
   const pending = usePendingCreations(creation, nested !== null);
 
   function open({ currentTarget }: MouseEvent, resumed?: PendingCreation) {
@@ -26,26 +28,26 @@ export function RecordCreateControls({ label, compact, ...creation }: ZolCreateC
   }
 
   return (
-    <>
+    <Toolbar>
       {entity.creation && (
         <Button
           icon={Plus}
           variant={compact ? "bare" : "primary"}
-          size={compact ? "short" : undefined}
+          size={size}
           onClick={(event) => open(event)}
         >
           {label ?? t("zolCreate.add", { entity: entity.label })}
         </Button>
       )}
       {pending.map((each) => (
-        <Button key={each.input.requestId} size="short" onClick={(event) => open(event, each)}>
+        <Button key={each.input.requestId} size={size} onClick={(event) => open(event, each)}>
           {t("zolCreate.resume", {
             name: own(each.input.values, entity.titleField ?? "name") || entity.label,
           })}
         </Button>
       ))}
       {nested && <ZolCreateDialog {...nested} onClose={() => setNested(null)} />}
-    </>
+    </Toolbar>
   );
 }
 

@@ -127,7 +127,7 @@ export function ZolCreateDialog({
       frozen={sent !== undefined}
       startsInField
       above={sent && <Notice variant="warn">{t("zolCreate.recovery")}</Notice>}
-      outcome={error && <Notice variant="bad">{t(zolErrorText(error))}</Notice>}
+      outcome={error && <Notice variant={sent ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>}
     >
       {Boolean(entity.creation?.naming) && <Notice variant="plain">{t("workspaceOps.tripNaming")}</Notice>}
       {context && (
