@@ -38,8 +38,9 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
     if (!body || step === shownStep.current) return;
     shownStep.current = step;
     body.parentElement?.scrollTo(0, 0);
-    firstControl(body)?.focus({ preventScroll: true });
-  }, [step]);
+    // What is wrong in the new step takes the focus itself.
+    if (issues.length === 0) firstControl(body)?.focus({ preventScroll: true });
+  }, [step, issues]);
 
   const submitRef = useRef<HTMLButtonElement>(null);
   // A disabled field drops the focus, and keys would then act on the window behind.

@@ -1,6 +1,7 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useCall } from "@renderer/util/use-call";
+import type { ZolReference } from "@shared/content/workspace-references";
 import type { CreateFlowInput, CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -29,6 +30,16 @@ function cleaned(input: CreateFlowInput): CreateFlowInput {
     })),
   ]);
   return { ...input, values: given(input.values), related: Object.fromEntries(related) };
+}
+
+/** Whom the trip is for; nobody in a flow that plans no route. */
+function tripClient(
+  { authorityId, workspaceId }: ZolModel,
+  flow: CreationFlow,
+  { values: { client_id: recordId } }: CreateFlowInput,
+): ZolReference | undefined {
+  if (!routeStepOf(flow) || typeof recordId !== "string" || !recordId) return undefined;
+  return { authority: "zol", authorityId, workspaceId, entity: "client", recordId };
 }
 
 export interface CreationFlowOptions {
@@ -60,18 +71,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
   const { busy, error, call } = useCall();
   const draftFailed = useDraftAutosave({ workspaceId, scope, input, step, enabled: !locked && !busy });
 
-  const { authorityId, workspaceId: recordsId } = model;
-  const { client_id: clientId } = input.values;
-  const client =
-    routeStepOf(flow) && typeof clientId === "string" && clientId
-      ? {
-          authority: "zol" as const,
-          authorityId,
-          workspaceId: recordsId,
-          entity: "client",
-          recordId: clientId,
-        }
-      : undefined;
+  const client = tripClient(model, flow, input);
   const surnameMissing = useMissingSurname(workspaceId, model, client) && !locked;
   const stale = !locked && !isFilledAgainst(input, model);
 

@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
+import { Toolbar } from "@renderer/kit/toolbar";
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useLiveRead } from "@renderer/util/use-live-read";
@@ -87,27 +88,29 @@ export function ZolFlowControls(props: ZolFlowControlsProps) {
 
   return (
     <>
-      {entries.length + deleted.length > 0 && (
+      <Toolbar>
+        {entries.length + deleted.length > 0 && (
+          <Button
+            variant={compact ? "bare" : undefined}
+            size={compact ? "short" : undefined}
+            onClick={() => setIsPicking(true)}
+          >
+            {entries.length > 0
+              ? t("zolFlow.resumeDrafts", { count: entries.length })
+              : t("zolFlow.deletedDrafts", { count: deleted.length })}
+          </Button>
+        )}
         <Button
-          variant={compact ? "bare" : undefined}
+          variant={compact ? "bare" : "primary"}
           size={compact ? "short" : undefined}
-          onClick={() => setIsPicking(true)}
+          icon={Plus}
+          disabled={!state}
+          onClick={() => state && start(state.scope)}
         >
-          {entries.length > 0
-            ? t("zolFlow.resumeDrafts", { count: entries.length })
-            : t("zolFlow.deletedDrafts", { count: deleted.length })}
+          {label ?? newLabel}
         </Button>
-      )}
-      <Button
-        variant={compact ? "bare" : "primary"}
-        size={compact ? "short" : undefined}
-        icon={Plus}
-        disabled={!state}
-        onClick={() => state && start(state.scope)}
-      >
-        {label ?? newLabel}
-      </Button>
-      {error && <ZolErrorMessage error={error} />}
+        {error && <ZolErrorMessage error={error} />}
+      </Toolbar>
       {isPicking && state && (
         <FlowDraftPicker
           key={state.scope}

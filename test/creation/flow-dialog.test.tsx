@@ -1,0 +1,193 @@
+// @vitest-environment happy-dom
+import { FlowDialog } from "@renderer/creation/flow/flow-dialog";
+import { binding } from "@renderer/creation/flow/model-binding";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
+import type { CreationFlowState } from "@shared/records/pending-writes";
+import type { CreateFlowInput, CreationFlow } from "@shared/records/zol-create-flow";
+import type { ZolModel } from "@shared/records/zol-model";
+import { workspaceBlueprint } from "@test/support/records/blueprint";
+import { createFlowInput } from "@test/support/records/create-flow-input";
+import { entityOf, recordModel } from "@test/support/records/record-model";
+import { DIGEST, tripRecord } from "@test/support/records/records";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { ok, refused, scriptRecords } from "../records/scripted-bridge";
+
+type Zol = OruDesktop["zol"];
+
+const FLOW: CreationFlow = {
+  entity: "guide",
+  label: "New guide",
+  page: "policy",
+  steps: [
+    { id: "basics", label: "Basics", kind: "fields", optional: false, fields: ["name"] },
+    { id: "more", label: "More", kind: "fields", optional: true, fields: ["notes", "area"] },
+  ],
+};
+
+const GUIDE = entityOf("guide", {
+  label: "Guide",
+  fields: {
+    name: { type: "text", label: "Name", required: true },
+    notes: { type: "text", label: "Notes" },
+    area: { type: "text", label: "Area" },
+  },
+  creation: { fields: ["name", "notes", "area"], defaults: {} },
+});
+
+const blueprint = {
+  key: "travel",
+  version: "2",
+  label: "Travel",
+  digest: DIGEST,
+  revision: "1",
+  status: "ready" as const,
+  effective: workspaceBlueprint({ creationFlows: { guide: FLOW } }),
+};
+
+const MODEL = recordModel([GUIDE], { blueprint });
+
+const request = (fields: Partial<CreateFlowInput> = {}): CreateFlowInput =>
+  createFlowInput({
+    entity: "guide",
+    flowId: "guide",
+    blueprint: binding(MODEL),
+    values: { name: "Ana", notes: "" },
+    related: {},
+    operations: {},
+    ...fields,
+  });
+
+const flows = (pending: CreateFlowInput[] = [], scope = "scope"): CreationFlowState => ({
+  scope,
+  drafts: [],
+  deleted: [],
+  pending: pending.map((input) => ({ input, saved: false })),
+});
+
+interface Script extends Partial<Pick<Zol, "createFlow" | "saveFlowDraft" | "flowState">> {
+  model?: ZolModel;
+  input?: CreateFlowInput;
+}
+
+function open({ model = MODEL, input = request(), ...members }: Script = {}) {
+  const saveFlowDraft = vi.fn<Zol["saveFlowDraft"]>(members.saveFlowDraft ?? (async () => ok(null)));
+  const createFlow = vi.fn<Zol["createFlow"]>(members.createFlow ?? (async () => refused("offline")));
+  scriptRecords(model, [], { flowState: async () => ok(flows()), ...members, saveFlowDraft, createFlow });
+  const onClose = vi.fn();
+  const onCreated = vi.fn();
+  renderWithTexts(
+    <FlowDialog
+      workspaceId="ws"
+      name="Harbour"
+      model={model}
+      entity={GUIDE}
+      flow={FLOW}
+      scope="scope"
+      draft={{ input, step: 0, updatedAt: 1 }}
+      pending={false}
+      onClose={onClose}
+      onCreated={onCreated}
+      navigateOnCreated={false}
+    />,
+  );
+  return { saveFlowDraft, createFlow, onClose, onCreated };
+}
+
+const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name, { exact: false });
+const type = (name: string, value: string) => fireEvent.change(field(name), { target: { value } });
+const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
+const press = (name: string) => act(async () => fireEvent.click(button(name)));
+const submit = () => act(async () => fireEvent.submit(screen.getByRole("dialog").querySelector("form")!));
+
+afterEach(cleanup);
+
+test("every keystroke is stored at once, and only the last save tells whether the draft is safe", async () => {
+  const replies: ((ok: boolean) => void)[] = [];
+  const { saveFlowDraft } = open({
+    saveFlowDraft: () =>
+      new Promise((resolve) => replies.push((isOk) => resolve(isOk ? ok(null) : refused("storage")))),
+  });
+  for (const text of ["Ana", "Ana ", "Ana B"].slice(1)) type("Name", text);
+  const names = saveFlowDraft.mock.calls.map(([, { scope, draft }]) => [scope, draft.input.values.name]);
+  expect(names).toEqual(["Ana", "Ana ", "Ana B"].map((name) => ["scope", name]));
+
+  await act(async () => replies[2]?.(false));
+  expect(screen.getByRole("alert").textContent).toContain("could not be saved");
+  expect(screen.queryByText("Draft saved on this device")).toBeNull();
+  await act(async () => replies[1]?.(true));
+  expect(screen.getByRole("alert")).toBeDefined();
+  type("Name", "Ana Be");
+  await act(async () => replies[3]?.(true));
+  expect(screen.getByText("Draft saved on this device")).toBeDefined();
+});
+
+test("Continue asks for its own step, and Create leads back to the first that lacks something", async () => {
+  const { createFlow } = open({ input: request({ values: {}, related: { gone: [] } }) });
+  await press("Continue");
+  expect(screen.getByText("Name is required.")).toBeDefined();
+  type("Name", "Ana");
+  expect(screen.queryByText("Name is required.")).toBeNull();
+  await press("Continue");
+  expect(document.activeElement).toBe(field("Notes"));
+  await press("Back");
+  type("Name", "");
+  const more = screen.getByRole("list", { name: "Creation steps" });
+  expect(more.querySelector("[aria-current]")?.textContent).toContain("Basics");
+  await submit();
+  expect(document.activeElement?.textContent).toContain("Name is required.");
+  expect(createFlow).not.toHaveBeenCalled();
+});
+
+const submissions: [string, Partial<Script>, editable: boolean][] = [
+  ["refused, and the host dropped it", { createFlow: async () => refused("model-changed") }, true],
+  ["refused, and the host holds it", { flowState: async () => ok(flows([request()])) }, false],
+  ["refused, and the connection is another", { flowState: async () => ok(flows([], "other")) }, false],
+  ["refused, and nobody can tell", { flowState: () => Promise.reject(new Error("gone")) }, false],
+  ["never answered", { createFlow: () => Promise.reject(new Error("gone")) }, false],
+];
+
+test.each(submissions)("a request that was %s", async (_what, script, editable) => {
+  const { createFlow, saveFlowDraft, onClose } = open(script);
+  await submit();
+  const [, sent] = createFlow.mock.lastCall!;
+  expect(sent).toEqual({ scope: "scope", input: request({ values: { name: "Ana" } }) });
+  expect(field("Name").closest("fieldset")?.disabled).toBe(!editable);
+  expect(onClose).not.toHaveBeenCalled();
+  const saves = saveFlowDraft.mock.calls.length;
+  expect(saves).toBe(editable ? 2 : 1);
+  if (editable) return;
+  expect(screen.getByText(/Retry uses the same record/)).toBeDefined();
+  await press("Resume saved request");
+  expect(createFlow.mock.lastCall).toEqual(createFlow.mock.calls[0]);
+});
+
+test("pages that are missing are asked for with the same request, and then the record is handed over", async () => {
+  const record = tripRecord();
+  const pageSetups = ["retry", "complete"] as const;
+  const { createFlow, onClose, onCreated } = open({
+    createFlow: async () =>
+      ok({ record, pageId: "p", pageSetup: pageSetups[createFlow.mock.calls.length - 1] ?? "retry" }),
+  });
+  await submit();
+  expect(screen.getByText("Guide saved. Page setup needs retry.")).toBeDefined();
+  expect(onCreated).not.toHaveBeenCalled();
+  await press("Retry page setup");
+  expect(createFlow.mock.calls[1]).toEqual(createFlow.mock.calls[0]);
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(onCreated).toHaveBeenCalledExactlyOnceWith(record);
+});
+
+test("a draft of an older configuration is taken over once nothing in it is out of date", async () => {
+  const { saveFlowDraft } = open({
+    input: request({ modelDigest: "older", values: { name: "Ana", rank: "1" } }),
+  });
+  expect(button("Create guide").disabled).toBe(true);
+  await press("Use updated configuration");
+  expect(screen.getByText("rank is no longer available in this flow.")).toBeDefined();
+  await press("Remove unavailable entries");
+  await press("Use updated configuration");
+  expect(button("Create guide").disabled).toBe(false);
+  expect(saveFlowDraft.mock.lastCall?.[1].draft.input).toEqual(request({ values: { name: "Ana" } }));
+});
