@@ -113,7 +113,8 @@ export function FamilyTripPlanEditor({
     <>
       <Head
         of="page"
-        title={document.title}
+        // Not empty while the name is being changed, or the field would move under the cursor.
+        title={document.title.trim() || t("familyTravel.tripName")}
         line={
           <>
             <p className="read soft">{journeyLine(document, t)}</p>
