@@ -1,5 +1,4 @@
 import { appLog } from "@main/log/app-log";
-import type { WorkspaceScope } from "@main/records/workspace-scope";
 import { ensure } from "@main/records/zol-read-error";
 import { extensionOf, INTAKE_EXTENSIONS, type IntakeFile } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
@@ -33,7 +32,7 @@ export async function analyze(
   signal: AbortSignal,
 ): Promise<void> {
   const { id, workspaceId } = batch;
-  const scope: WorkspaceScope = await intakeScope(services, workspaceId);
+  const scope = await intakeScope(services, workspaceId);
   async function ensureCurrent() {
     await scope.ensureSame();
     ensure(!signal.aborted && scope.connection === batch.connection, "paused");

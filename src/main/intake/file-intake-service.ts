@@ -1,5 +1,5 @@
 import type { IntakeBatch } from "@shared/intake/intake-batch";
-import { createBatchJobs } from "./batches";
+import { createBatchJobs } from "./batch-jobs";
 import { candidates } from "./candidates";
 import { type Paging, pageFiles, privateSearch, privateText } from "./documents";
 import { readIntakeDocument } from "./extraction/read-document";

@@ -8,6 +8,9 @@ import {
 } from "./extraction";
 
 const TIMEOUT_MS = 120_000;
+/** A thread's own limit leaves out what it unpacks into buffers; a few kilobytes of PDF can become gigabytes there. */
+const MAX_GROWTH_BYTES = 1_500_000_000;
+const WATCH_INTERVAL_MS = 200;
 
 export type ReadDocument = (
   name: string,
@@ -35,11 +38,16 @@ export const readIntakeDocument: ReadDocument = (name, bytes, signal) =>
     });
     const fail = (message: string) => settle(() => reject(new Error(message)));
     const timer = setTimeout(fail, TIMEOUT_MS, "timeout");
+    const memoryBefore = process.memoryUsage.rss();
+    const watch = setInterval(() => {
+      if (process.memoryUsage.rss() - memoryBefore > MAX_GROWTH_BYTES) fail("unreadable");
+    }, WATCH_INTERVAL_MS);
     signal.addEventListener("abort", pause);
 
     /** The first outcome counts; a promise ignores the later ones. */
     function settle(outcome: () => void): void {
       clearTimeout(timer);
+      clearInterval(watch);
       signal.removeEventListener("abort", pause);
       void thread.terminate();
       outcome();

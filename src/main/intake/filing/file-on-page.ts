@@ -1,5 +1,5 @@
 import { lookAt } from "@main/content/store/look-at";
-import { ensure } from "@main/records/zol-read-error";
+import { ensure, ZolReadError } from "@main/records/zol-read-error";
 import type { PageDestination } from "@shared/intake/file-intake";
 import type { IntakeItem } from "@shared/intake/intake-batch";
 import { fileWithDigest, storeOfPages } from "../intake-services";
@@ -21,7 +21,7 @@ export async function fileOnPage(
     const found = await fileWithDigest(store, digest);
     if (found && !(reuse && found.id === item.privateDuplicateId)) {
       await updateItem(saving, id, { privateDuplicateId: found.id, reuse: false });
-      ensure(false, "conflict");
+      throw new ZolReadError("conflict");
     }
   }
   const { pages } = await lookAt(store);

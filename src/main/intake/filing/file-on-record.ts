@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { ensure } from "@main/records/zol-read-error";
+import { ensure, ZolReadError } from "@main/records/zol-read-error";
+import { FILE_CATEGORIES } from "@shared/content/content-model";
 import type { RecordDestination } from "@shared/intake/file-intake";
 import type { IntakeItem, IntakeSaveRequest } from "@shared/intake/intake-batch";
 import { type Filed, type Saving, updateItem } from "./filing";
@@ -20,7 +21,7 @@ export async function fileOnRecord(
   const { name, category, reference, indexState } = await services.records.saveDocument(workspaceId, request);
   return {
     name,
-    category: (category as IntakeItem["category"] | undefined) ?? item.category,
+    category: FILE_CATEGORIES.find((known) => known === category) ?? item.category,
     saved: { reference, indexState },
   };
 }
@@ -37,7 +38,7 @@ async function prepare(
   const isAccepted = item.reuse && found?.reference.recordId === item.duplicate?.reference.recordId;
   if (found && !isAccepted) {
     await updateItem(saving, item.id, { duplicate: found, reuse: false });
-    ensure(false, "conflict");
+    throw new ZolReadError("conflict");
   }
   const { modelDigest } = await services.records.model(workspaceId);
   const { record } = await services.records.record(workspaceId, destination.reference);

@@ -67,7 +67,3 @@ export function itemOf({ items }: IntakeBatch, id: unknown): IntakeItem {
   ensure(item !== undefined);
   return item;
 }
-
-/** Whether what is to be filed is settled, so that neither the user nor the analysis may change it. */
-export const isLocked = ({ status, request, privateRequest }: IntakeItem): boolean =>
-  status === "saved" || request !== undefined || privateRequest !== undefined;

@@ -1,5 +1,6 @@
+import { isLocked } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
-import { isLocked, itemOf, readBatch, shown, writeBatch } from "./batches";
+import { itemOf, readBatch, shown, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 import { appendAttachments, takeStaged } from "./staging";
 

@@ -1,9 +1,9 @@
 import { ensure } from "@main/records/zol-read-error";
 import type { IntakeReview } from "@shared/intake/channels";
-import { validReview } from "@shared/intake/file-intake";
+import { isLocked, validReview } from "@shared/intake/file-intake";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { isObject } from "@shared/util/guards";
-import { changeBatch, isLocked, itemOf } from "./batches";
+import { changeBatch, itemOf } from "./batches";
 import type { IntakeStore } from "./database";
 
 const isReview = (input: unknown): input is IntakeReview =>
