@@ -72,13 +72,17 @@ export const validReview = accepts(itemEdit);
 
 export const extensionOf = (name: string): string => name.slice(name.lastIndexOf(".") + 1).toLowerCase();
 
+/** Whether what is to be filed is settled, so that neither the user nor the analysis may change it. */
+export const isLocked = ({ status, request, privateRequest }: IntakeItem): boolean =>
+  status === "saved" || request !== undefined || privateRequest !== undefined;
+
 type Reviewed = Pick<
   IntakeItem,
   "name" | "mime" | "status" | "skipped" | "destination" | "duplicate" | "privateDuplicateId" | "reuse"
 >;
 
 /** The equal document that is filed already, where this one is to go. */
-const isDuplicate = ({ destination, duplicate, privateDuplicateId }: Reviewed): boolean =>
+export const isDuplicate = ({ destination, duplicate, privateDuplicateId }: Reviewed): boolean =>
   Boolean(destination?.kind === "shared" ? duplicate : privateDuplicateId);
 
 function isReady(item: Reviewed): boolean {
