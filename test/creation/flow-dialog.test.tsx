@@ -8,7 +8,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import { workspaceBlueprint } from "@test/support/records/blueprint";
 import { createFlowInput } from "@test/support/records/create-flow-input";
 import { entityOf, recordModel } from "@test/support/records/record-model";
-import { DIGEST, tripRecord } from "@test/support/records/records";
+import { DIGEST, RECORD_WORKSPACE, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
@@ -68,10 +68,12 @@ const flows = (pending: CreateFlowInput[] = [], scope = "scope"): CreationFlowSt
 
 interface Script extends Partial<Pick<Zol, "createFlow" | "saveFlowDraft" | "flowState">> {
   model?: ZolModel;
+  flow?: CreationFlow;
+  record?: Zol["record"];
   input?: CreateFlowInput;
 }
 
-function open({ model = MODEL, input = request(), ...members }: Script = {}) {
+function open({ model = MODEL, flow = FLOW, input = request(), ...members }: Script = {}) {
   const saveFlowDraft = vi.fn<Zol["saveFlowDraft"]>(members.saveFlowDraft ?? (async () => ok(null)));
   const createFlow = vi.fn<Zol["createFlow"]>(members.createFlow ?? (async () => refused("offline")));
   scriptRecords(model, [], { flowState: async () => ok(flows()), ...members, saveFlowDraft, createFlow });
@@ -83,7 +85,7 @@ function open({ model = MODEL, input = request(), ...members }: Script = {}) {
       name="Harbour"
       model={model}
       entity={GUIDE}
-      flow={FLOW}
+      flow={flow}
       scope="scope"
       draft={{ input, step: 0, updatedAt: 1 }}
       pending={false}
@@ -190,4 +192,57 @@ test("a draft of an older configuration is taken over once nothing in it is out 
   await press("Use updated configuration");
   expect(button("Create guide").disabled).toBe(false);
   expect(saveFlowDraft.mock.lastCall?.[1].draft.input).toEqual(request({ values: { name: "Ana" } }));
+});
+
+test("people are created and linked together with the record", async () => {
+  const flow = structuredClone(FLOW);
+  flow.steps[1] = {
+    id: "people",
+    label: "People",
+    kind: "related",
+    optional: true,
+    fields: ["name", "notes"],
+    entity: "guide",
+    allowExisting: true,
+    relationship: { entity: "guide", sourceField: "from", targetField: "to", fields: ["area"] },
+  };
+  const { createFlow } = open({ flow, input: request({ values: { name: "Ana" } }) });
+  await press("Continue");
+  await press("Add new Guide");
+  await press("Link existing profile");
+  await press("Skip for now");
+  expect(screen.getByText("Name is required.")).toBeDefined();
+  expect(screen.getByText("Check People.")).toBeDefined();
+  await press("Remove entry 2");
+  type("Name", "Ines");
+  type("Notes", "x");
+  type("Notes", "");
+  type("Area", "Alfama");
+  await press("Create guide");
+  const row = { key: expect.any(String), existingId: null };
+  expect(createFlow.mock.lastCall?.[1].input.related).toEqual({
+    people: [{ ...row, values: { name: "Ines" }, relationshipValues: { area: "Alfama" } }],
+  });
+});
+
+test("a trip waits for the surname of its client, and a client that can't be read holds nothing up", async () => {
+  const flow = structuredClone(FLOW);
+  Object.assign(flow.steps[1]!, { handler: "trip-route" });
+  const client = entityOf("client", { fields: { lead_surname: { type: "text", label: "Surname" } } });
+  const model = recordModel([GUIDE, client], { blueprint });
+  const input = request({ values: { name: "Ana", client_id: "okafor" } });
+  const reply = { protocol: "zol-desktop/1" as const, ...RECORD_WORKSPACE };
+  open({
+    flow,
+    model,
+    input,
+    record: async () => ok({ ...reply, record: tripRecord({ values: { lead_surname: " " } }) }),
+  });
+  expect(await screen.findByText(/Set a lead client surname/)).toBeDefined();
+  expect([button("Continue").disabled, button("Create guide").disabled]).toEqual([true, true]);
+  cleanup();
+
+  open({ flow, model, input, record: async () => refused("unavailable") });
+  await act(async () => {});
+  expect(button("Continue").disabled).toBe(false);
 });
