@@ -3,6 +3,7 @@
 import { WorkspaceBlueprintPanel } from "@renderer/configuration/blueprint/workspace-blueprint-panel";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { BlueprintState } from "@shared/records/blueprint-state";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { OperationInput } from "@shared/records/zol-operations";
 import { ok, refused, scriptRecords } from "@test/records/scripted-bridge";
 import { workspaceBlueprint } from "@test/support/records/blueprint";
@@ -54,8 +55,12 @@ async function open(blueprint: Partial<BlueprintState> = {}) {
   const operation = vi.fn<Zol["operation"]>(async () => reply);
   const model = travelModel();
   const { change } = scriptRecords(model, [], { operationRead, operation });
-  await act(async () => void renderWithTexts(<WorkspaceBlueprintPanel workspaceId="ws" model={model} />));
+  const panel = (changes = {}) => (
+    <WorkspaceBlueprintPanel workspaceId="ws" model={{ ...model, ...changes }} />
+  );
+  const view = await act(async () => renderWithTexts(panel()));
   return {
+    changeModel: (changes: Partial<ZolModel>) => act(async () => view.rerender(panel(changes))),
     operationRead,
     operation,
     change,
@@ -94,7 +99,7 @@ test("a review without a digest can't be applied, and says what stands in its wa
   expect(sent()).toEqual([expect.objectContaining({ action: "cancel", values: {} })]);
 });
 
-test("text that is no JSON is refused here and can be corrected; what the service refuses can only be closed", async () => {
+test("a refused text can be corrected, whoever refused it; after any other failure the editor can only be closed", async () => {
   const { operation, sent } = await open();
   await openDetails("Updates & reuse");
   await click("Update blueprint");
@@ -107,13 +112,18 @@ test("text that is no JSON is refused here and can be corrected; what the servic
   await type("Blueprint package JSON", "{}");
   await click("Review configuration");
   expect(sent()).toEqual([expect.objectContaining({ values: expect.objectContaining({ definition: {} }) })]);
+  operation.mockResolvedValue(refused("conflict", true));
+  await type("Blueprint package JSON", '{"label":"Second"}');
+  await click("Review configuration");
+  const [first, second] = sent();
+  expect(second!.requestId).not.toBe(first!.requestId);
   expect(button("Review configuration").disabled).toBe(true);
   await pressEscape();
   expect(dialog()).toBeNull();
 });
 
-test("unreviewed changes outlast Escape and a failed read", async () => {
-  const { operationRead, change, sent } = await open();
+test("unreviewed changes outlast Escape, a failed read and another model", async () => {
+  const { operationRead, change, changeModel, sent } = await open();
   await click("Customize for this workspace");
   const first = definition.experience.navigation[0]!;
   await act(
@@ -121,10 +131,12 @@ test("unreviewed changes outlast Escape and a failed read", async () => {
   );
   operationRead.mockResolvedValue(refused("unavailable"));
   await change("connection");
+  await changeModel({ modelDigest: "f".repeat(64) });
   await pressEscape();
   screen.getByText("You have changes that have not been reviewed.");
   await click("Keep editing");
   await click("Review configuration");
+  expect(sent()[0]!.modelDigest).toBe("f".repeat(64));
   expect(sent()[0]!.values.customizations).toEqual({
     experience: {
       kind: "travel",

@@ -46,7 +46,6 @@ export function contentBridge(starter?: ContentSnapshot["starter"]) {
   vi.stubGlobal("oruDesktop", {
     system: { platform: "linux" },
     content: bridge,
-    hosted: { onChanged: () => () => {} },
     zol: { model: disconnected, record: disconnected, onChanged: () => () => {} },
   });
   useAppStore.setState(useAppStore.getInitialState(), true);

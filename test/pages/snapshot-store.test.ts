@@ -1,4 +1,6 @@
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
+import { noteOpenForm } from "@renderer/util/open-forms";
+import type { ChangeReason } from "@renderer/util/read-lifecycle";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import { createEmitter } from "@shared/util/emitter";
@@ -18,11 +20,11 @@ const revision = (number: number, hosted?: string) => ({
 /** Each read waits until the test answers it. */
 function followStore() {
   const content = createEmitter<[string]>();
-  const hosted = createEmitter<[string]>();
+  const records = createEmitter<[string, ChangeReason]>();
   const answers: ((reply: Awaited<ReturnType<Get>>) => void)[] = [];
   vi.stubGlobal("oruDesktop", {
     content: { get: () => new Promise((resolve) => answers.push(resolve)), onChanged: content.on },
-    hosted: { onChanged: hosted.on },
+    zol: { onChanged: records.on },
   });
   const { store, run, follow } = createSnapshotStore("w");
   const stop = follow();
@@ -31,7 +33,7 @@ function followStore() {
     await Promise.resolve();
     await Promise.resolve();
   }
-  return { answers, answer, content, hosted, run, stop, state: store.getState };
+  return { answers, answer, content, records, run, stop, state: store.getState };
 }
 
 test("a slow reply never replaces a newer state, unless it comes from another account", async () => {
@@ -52,19 +54,32 @@ test("another store in the workspace's folder is shown, though it had fewer chan
   expect(state().snapshot?.revision).toBe(2);
 });
 
-test("only changes of this workspace are read, and a change of the connection clears the screen", async () => {
-  const { answers, answer, content, hosted, stop, state } = followStore();
-  await answer(0, revision(1));
+test("only changes of this workspace are read, and another connection clears the screen", async () => {
+  const { answers, answer, content, records, stop, state } = followStore();
+  await answer(0, revision(1, "mara"));
   content.emit("other");
   expect(answers).toHaveLength(1);
   content.emit("");
   expect(answers).toHaveLength(2);
-  hosted.emit("other");
+  records.emit("w", "content");
+  expect(state().snapshot?.revision).toBe(1);
+  records.emit("other", "connection");
   expect(state().snapshot).toBeNull();
   await answer(1, revision(2));
   expect(state().snapshot).toBeNull();
   stop();
   await answer(2, revision(2));
+  expect(state().snapshot).toBeNull();
+});
+
+test("what a form was opened on stays until it is closed", async () => {
+  const { answer, records, state } = followStore();
+  await answer(0, revision(1, "mara"));
+  const closeForm = noteOpenForm();
+  records.emit("w", "connection");
+  await answer(1, { ok: false, error: "access-denied" });
+  expect(state()).toMatchObject({ snapshot: { revision: 1 }, error: "access-denied" });
+  closeForm();
   expect(state().snapshot).toBeNull();
 });
 

@@ -34,7 +34,7 @@ function scriptContent(pages: ContentPage[], fields: Partial<ContentSnapshot> = 
   });
   vi.stubGlobal("oruDesktop", {
     content: { get, command, onChanged: changed.on },
-    hosted: { onChanged: () => () => {} },
+    zol: { onChanged: () => () => {} },
   });
   return { get, command, sent: () => command.mock.calls.map(([, sent]) => sent), changed };
 }

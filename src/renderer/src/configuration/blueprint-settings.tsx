@@ -24,9 +24,7 @@ export function BlueprintSettings({ workspaceId, state }: CategoryProps) {
           <p className="soft mt-2">{t("configuration.blueprintUnavailable")}</p>
         )}
       </div>
-      {model?.blueprintManagement && (
-        <WorkspaceBlueprintPanel key={model.modelDigest} workspaceId={workspaceId} model={model} />
-      )}
+      {model?.blueprintManagement && <WorkspaceBlueprintPanel workspaceId={workspaceId} model={model} />}
       {hasBriefDefaults && <WorkspaceBriefDefaults workspaceId={workspaceId} model={model} />}
     </div>
   );

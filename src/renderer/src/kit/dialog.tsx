@@ -1,6 +1,7 @@
 import { Dialog } from "@base-ui/react/dialog";
+import { noteOpenForm } from "@renderer/util/open-forms";
 import { EyeOff, X } from "lucide-react";
-import { type ComponentProps, type ReactNode, useId, useRef } from "react";
+import { type ComponentProps, type ReactNode, useEffect, useId, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
 import { IconButton } from "./icon-button";
@@ -17,7 +18,7 @@ interface DialogOverlayProps {
   top?: boolean;
   /** No blur, where the window behind is the preview. */
   clear?: boolean;
-  /** A click on the backdrop does nothing. */
+  /** It holds typed text: a click on the backdrop does nothing, and the view behind it stays. */
   firm?: boolean;
   /** A `DialogBox` or a `DialogSheet`. */
   children: ReactNode;
@@ -30,6 +31,7 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, chi
   // The rest of a double click that opened the dialog must neither dismiss nor answer it.
   const sawFirstPress = useRef(false);
   useEscape(onDismiss, !hidden);
+  useEffect(() => (firm && !hidden ? noteOpenForm() : undefined), [firm, hidden]);
 
   return (
     <Dialog.Root open={!hidden} disablePointerDismissal>

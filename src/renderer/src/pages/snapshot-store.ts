@@ -1,3 +1,4 @@
+import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -67,16 +68,22 @@ export function createSnapshotStore(workspaceId: string) {
 
   /** Loads now and after every change, until the returned function is called. */
   function follow(): Unsubscribe {
+    let isOutdated = false;
+    /** Who may see hosted pages can have changed, so none stays on screen, or only until an open form is closed. */
+    function startOver() {
+      isOutdated = isFormOpen();
+      if (!isOutdated && store.getState().snapshot?.hosted) store.setState({ snapshot: null });
+      void load();
+    }
+
     void load();
     const undos = [
       oruDesktop.content.onChanged((changedId) => {
         if (!changedId || changedId === workspaceId) void load();
       }),
-      // Who may see what can have changed, so nothing stays on screen.
-      oruDesktop.hosted.onChanged(() => {
-        store.setState({ snapshot: null });
-        void load();
-      }),
+      // The other reason, "content", also stands for a network that only came or went.
+      oruDesktop.zol.onChanged((_changedId, reason) => reason === "connection" && startOver()),
+      onFormsClosed(() => isOutdated && startOver()),
     ];
     return () => {
       newestLoad++;

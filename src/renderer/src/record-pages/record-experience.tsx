@@ -127,8 +127,13 @@ function RecordPage({
           <ZolErrorMessage error={error} />
         </div>
       )}
-      {!error && selected === "overview" && canCorrect(model, record.reference) && (
-        <ZolCorrectionEditor key={`${workspaceId} ${identity}`} workspaceId={workspaceId} record={record} />
+      {selected === "overview" && canCorrect(model, record.reference) && (
+        <ZolCorrectionEditor
+          key={`${workspaceId} ${identity}`}
+          workspaceId={workspaceId}
+          record={record}
+          offline={offline}
+        />
       )}
       {trip && <BookingLinks {...page} trip={trip.reference} />}
       <RecordPanelView key={selected} {...page} tab={selected} />

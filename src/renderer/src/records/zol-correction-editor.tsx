@@ -25,10 +25,12 @@ export function canCorrect({ commands }: ZolModel, { entity }: ZolReference): bo
 interface ZolCorrectionEditorProps {
   workspaceId: string;
   record: ZolRecord;
+  /** Offers no new correction, but keeps one that was begun. */
+  offline?: boolean;
 }
 
 /** Lets the user correct a single fact. Give it the record's identity as its key. */
-export function ZolCorrectionEditor({ workspaceId, record }: ZolCorrectionEditorProps) {
+export function ZolCorrectionEditor({ workspaceId, record, offline }: ZolCorrectionEditorProps) {
   const { t } = useTranslation();
   const [revision, setRevision] = useState<string>();
   const container = useRef<HTMLDivElement>(null);
@@ -36,7 +38,7 @@ export function ZolCorrectionEditor({ workspaceId, record }: ZolCorrectionEditor
   return (
     <div ref={container}>
       {revision === undefined ? (
-        <Button onClick={() => setRevision(record.revision)}>{t("zol.correctFact")}</Button>
+        !offline && <Button onClick={() => setRevision(record.revision)}>{t("zol.correctFact")}</Button>
       ) : (
         <CorrectionForm
           workspaceId={workspaceId}
@@ -49,7 +51,7 @@ export function ZolCorrectionEditor({ workspaceId, record }: ZolCorrectionEditor
   );
 }
 
-interface CorrectionFormProps extends ZolCorrectionEditorProps {
+interface CorrectionFormProps extends Omit<ZolCorrectionEditorProps, "offline"> {
   /** The one that the user saw when the form opened. */
   revision: string;
   close(): void;

@@ -1,6 +1,7 @@
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Subscribe } from "@shared/util/emitter";
 import { useEffect, useEffectEvent, useState } from "react";
+import { isFormOpen, onFormsClosed } from "./open-forms";
 import {
   type ChangeReason,
   keepsOffline,
@@ -40,7 +41,20 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
 
   useEffect(() => {
     const listening = new AbortController();
-    const reader = new ReadLifecycle<Value>(read, (state) => setHeld({ ...state, key, refresh }), keeps);
+    let current: ReadState<Value> = NOTHING_READ;
+    const reader = new ReadLifecycle<Value>(read, show, keeps);
+    function show(state: ReadState<Value>) {
+      current = state;
+      setHeld((shown) => {
+        const lastValue = isFormOpen() && shown?.key === key ? shown.value : null;
+        return { ...state, value: state.value ?? lastValue, key, refresh };
+      });
+    }
+    /** Ends what was shown only for the sake of an open form. */
+    const letGo = () =>
+      setHeld((shown) =>
+        !shown || shown.value === current.value ? shown : { ...shown, value: current.value },
+      );
     async function refresh() {
       if (!document.hidden) await reader.load();
     }
@@ -55,9 +69,11 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
     for (const name of ["focus", "online", "visibilitychange"]) {
       window.addEventListener(name, refresh, { signal: listening.signal });
     }
+    const unfollow = onFormsClosed(letGo);
     return () => {
       reader.dispose();
       unsubscribe();
+      unfollow();
       clearInterval(timer);
       listening.abort();
     };

@@ -1,7 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { TextArea } from "@renderer/kit/field";
-import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { isCorrectable, OperationDialog } from "@renderer/records/operations/operation-dialog";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolResult } from "@shared/records/zol-result";
 import { useRef, useState } from "react";
@@ -41,8 +41,8 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
   const [advanced, setAdvanced] = useState<string | null>(null);
   const [upgrades, setUpgrades] = useState(false);
   const [leaving, setLeaving] = useState(false);
-  // From then on the dialog is either done or can only be read.
-  const sent = useRef(false);
+  // The dialog is either done or can only be read.
+  const ended = useRef(false);
   const upgrade = availableSourceUpgrade(model.blueprintVersion, model.modelSource);
 
   const isChanged = () =>
@@ -64,9 +64,10 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
     } catch {
       return { ok: false, error: "invalid", definitive: true };
     }
-    sent.current = true;
+    ended.current = true;
     const reply = await changeBlueprint(workspaceId, model, initial, { action: "review", values, requestId });
-    return reply.ok ? reply : { ...reply, definitive: false };
+    if (!reply.ok && isCorrectable(reply)) ended.current = false;
+    return reply;
   }
 
   return (
@@ -75,7 +76,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
       hint={t(mode === "company" ? "blueprint.companyEditorHint" : "blueprint.editorHint")}
       label={t("blueprint.review")}
       save={review}
-      close={() => (sent.current || !isChanged() ? close() : setLeaving(true))}
+      close={() => (ended.current || !isChanged() ? close() : setLeaving(true))}
       footerAction={leaving && <Leaving onStay={() => setLeaving(false)} onLeave={close} />}
     >
       {mode === "company" ? (

@@ -6,9 +6,11 @@ import { OperationsRecovery } from "@renderer/records/operations/operations-reco
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
+import type { LiveRead } from "@renderer/util/use-live-read";
 import { isKnownVersion, verifiedBlueprintVersion } from "@shared/hosted/verified-version";
 import type { BlueprintState } from "@shared/records/blueprint-state";
 import type { ZolModel } from "@shared/records/zol-model";
+import type { OperationState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintEditor, type EditorMode } from "./blueprint-editor";
@@ -27,13 +29,46 @@ interface WorkspaceBlueprintPanelProps {
   model: ZolModel;
 }
 
+/** What the editor was opened on. */
+type Edited = { mode: EditorMode; initial: BlueprintRead };
+
 /** How a company shapes its workspace. Every change is reviewed, and then applied as it was reviewed. */
 export function WorkspaceBlueprintPanel({ workspaceId, model }: WorkspaceBlueprintPanelProps) {
-  const { t } = useTranslation();
   const read = useZolRead(workspaceId, "blueprint", () => readBlueprint(workspaceId));
+  // Neither a failed read nor another model takes away what the user is typing.
+  const [edited, setEdited] = useState<Edited | null>(null);
+  return (
+    <>
+      <BlueprintInForce
+        key={model.modelDigest}
+        workspaceId={workspaceId}
+        model={model}
+        read={read}
+        edit={setEdited}
+      />
+      {edited && (
+        <BlueprintEditor
+          {...edited}
+          workspaceId={workspaceId}
+          model={model}
+          close={() => {
+            setEdited(null);
+            void read.refresh();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+interface BlueprintInForceProps extends WorkspaceBlueprintPanelProps {
+  read: LiveRead<OperationState>;
+  edit(edited: Edited): void;
+}
+
+function BlueprintInForce({ workspaceId, model, read, edit }: BlueprintInForceProps) {
+  const { t } = useTranslation();
   const { busy, error: failure, call } = useCall();
-  // Held here, so that a failed read doesn't take away what the user is typing.
-  const [edited, setEdited] = useState<{ mode: EditorMode; initial: BlueprintRead } | null>(null);
   const current = read.value?.kind === "blueprint" ? read.value : null;
   const blueprint = current?.data.blueprint;
   const error = failure ?? read.error;
@@ -50,7 +85,7 @@ export function WorkspaceBlueprintPanel({ workspaceId, model }: WorkspaceBluepri
 
   function customize() {
     if (!current || !blueprint) return;
-    if (blueprint.active) setEdited({ mode: "company", initial: current });
+    if (blueprint.active) edit({ mode: "company", initial: current });
     else void change("review", blueprintReviewValues(blueprint.suggestion, {}, {}));
   }
 
@@ -80,20 +115,9 @@ export function WorkspaceBlueprintPanel({ workspaceId, model }: WorkspaceBluepri
             busy={busy}
             updatable={!locked && !blueprint.pending}
             call={call}
-            onUpdate={() => current && setEdited({ mode: "package", initial: current })}
+            onUpdate={() => current && edit({ mode: "package", initial: current })}
           />
         </>
-      )}
-      {edited && (
-        <BlueprintEditor
-          {...edited}
-          workspaceId={workspaceId}
-          model={model}
-          close={() => {
-            setEdited(null);
-            void read.refresh();
-          }}
-        />
       )}
     </section>
   );

@@ -7,6 +7,10 @@ import { type ReactNode, type RefObject, useEffect, useRef, useState } from "rea
 import { useTranslation } from "react-i18next";
 import { OperationOutcome } from "./operation-outcome";
 
+/** The service has refused the request for what it says, so the user can change that and send it anew. */
+export const isCorrectable = ({ error, definitive }: { error: string; definitive: boolean }) =>
+  definitive && error === "invalid";
+
 const currentTarget = () => useContentNavigation.getState().target;
 
 interface OperationDialogProps<Value> {
@@ -71,8 +75,7 @@ export function OperationDialog<Value>({
     const reply = await call(async () => save(requestId));
     if (!reply) return;
     if (!reply.ok) {
-      const isCorrectable = reply.definitive && reply.error === "invalid";
-      if (isCorrectable) setRequestId(crypto.randomUUID());
+      if (isCorrectable(reply)) setRequestId(crypto.randomUUID());
       else setLocked(true);
     } else if (currentTarget() === origin) {
       onSaved?.(reply.value);

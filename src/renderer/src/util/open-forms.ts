@@ -1,0 +1,19 @@
+import { createEmitter, type Unsubscribe } from "@shared/util/emitter";
+
+const closed = createEmitter();
+let openForms = 0;
+
+/** While one is open, what it was opened on has to stay: its view would take it along, with all that the user typed. */
+export const isFormOpen = () => openForms > 0;
+
+/** Calls back whenever the last form on screen has closed. */
+export const onFormsClosed = closed.on;
+
+/** Counts a modal form as open until the returned function is called. */
+export function noteOpenForm(): Unsubscribe {
+  openForms++;
+  return () => {
+    openForms--;
+    if (!isFormOpen()) closed.emit();
+  };
+}
