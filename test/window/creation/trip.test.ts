@@ -67,7 +67,7 @@ test.runIf(canHaveKeyring)(
     await expect.poll(() => second.page.getByLabel("Description").inputValue()).toBe("Planning the days");
     await second.button("Create trip").click();
     await second.page.getByText("Check Fees.").waitFor();
-  expect(await seriousAccessibilityFaults(second.page)).toEqual([]);
+    expect(await seriousAccessibilityFaults(second.page)).toEqual([]);
     await second.page.getByLabel("Amount · EUR").first().fill("250");
     await second.page.getByLabel("Collection date").fill("2027-04-01");
 
