@@ -18,7 +18,7 @@ function showSidebar(model: ZolModel, { hosted = {}, zol = {} } = {}) {
   const active = workspace("team", { kind: "hosted", hostedBinding: connection().binding });
   show(
     <WorkspaceSidebar onRenameWorkspace={() => {}} />,
-    { workspaces: [active], activeWorkspace: active },
+    { workspaces: [active], workspacesLoaded: true, activeWorkspace: active },
     {
       ui: { setEditorDirty() {} },
       hosted: {

@@ -1,6 +1,9 @@
 import { collectionEntity, relationOf } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
 
+/** The workspace of the record service that holds a household. It has neither a blueprint nor documents. */
+export const FAMILY_WORKSPACE_ID = "family-groceries";
+
 /** The trips of a household, and the queries that read what belongs to one. */
 export interface FamilyTravelExperience {
   trip: ZolEntity;

@@ -1,15 +1,20 @@
 import { NotBuilt } from "@renderer/kit/not-built";
+import { onDemand } from "@renderer/kit/on-demand";
 import { useTranslation } from "react-i18next";
 import { ClientTrips } from "./client-trips";
 import { Itinerary } from "./itinerary";
 import { PersonOverview } from "./person-overview";
 import type { RecordPageProps } from "./record-experience";
-import { RecordNotes } from "./record-notes";
 import { RecordOverview } from "./record-overview";
 import { recordPanel } from "./record-panel-rows";
 import type { RecordTab } from "./record-tabs";
 import { RelatedCollection } from "./related-collection";
 import { UNBUILT_PANELS } from "./unbuilt-panels";
+
+const IntakeFilesPanel = onDemand(
+  async () => (await import("@renderer/pages/files/intake-files-panel")).IntakeFilesPanel,
+);
+const RecordNotes = onDemand(async () => (await import("./record-notes")).RecordNotes);
 
 /** What a tab of a record shows. */
 export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: RecordTab }) {
@@ -27,6 +32,8 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
       return <PersonOverview {...page} />;
     case "notes":
       return <RecordNotes workspaceId={workspaceId} model={model} record={record} />;
+    case "files":
+      return <IntakeFilesPanel workspaceId={workspaceId} context={reference} compact />;
     case "client-trips":
       return <ClientTrips {...place} record={record} />;
     case "itinerary":

@@ -6,7 +6,6 @@ import type { RecordPanel } from "./record-panel-rows";
 
 /** The panels of a record that the application doesn't have yet. */
 export const UNBUILT_PANELS = {
-  files: { unbuilt: "intake-files", label: "workspaceHub.files" },
   money: { unbuilt: "travel-money", label: "operational.money" },
   time: { unbuilt: "travel-time", label: "operational.time" },
   decisions: { unbuilt: "travel-decisions", label: "operational.decisions" },

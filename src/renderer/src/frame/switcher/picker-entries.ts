@@ -1,13 +1,11 @@
 import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
+import { FAMILY_WORKSPACE_ID } from "@renderer/content/family-workspace";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
 import { isKnownVersion } from "@shared/hosted/verified-version";
 import type { Translate } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-
-/** This hosted workspace has no blueprint. */
-const FAMILY_WORKSPACE_ID = "family-groceries";
 
 export interface WorkspacePickerEntry {
   id: string;
@@ -65,7 +63,9 @@ export function describeEntry(
   if (connection?.availability !== "connected") facts.push(t("onboarding.reconnect"));
   if (!personal && connection?.zol?.workspaceId !== FAMILY_WORKSPACE_ID) {
     const waiting = model === undefined && connection && needsModel(connection);
-    facts.push(waiting ? t("onboarding.loading") : compactBlueprintVersionText(blueprintFacts(model, connection), t));
+    facts.push(
+      waiting ? t("onboarding.loading") : compactBlueprintVersionText(blueprintFacts(model, connection), t),
+    );
   }
   return facts.join(" · ");
 }

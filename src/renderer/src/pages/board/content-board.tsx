@@ -1,9 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { ListDetail } from "@renderer/kit/list-detail";
-import { NotBuilt } from "@renderer/kit/not-built";
-import { Page } from "@renderer/kit/page";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
+import { Page } from "@renderer/kit/page";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useLinkedPageTitles, withLinkedPageTitle } from "@renderer/records/linked-page-titles";
 import { useZolModel } from "@renderer/records/use-zol-read";
@@ -24,6 +23,7 @@ import { usePageMenu } from "./use-page-menu";
 const ContentLibraryPanel = onDemand(
   async () => (await import("../library/content-library-panel")).ContentLibraryPanel,
 );
+const IntakeFilesPanel = onDemand(async () => (await import("../files/intake-files-panel")).IntakeFilesPanel);
 const TravelTemplateDialog = dialogOnDemand(
   async () => (await import("../templates/travel-template-dialog")).TravelTemplateDialog,
 );
@@ -100,7 +100,11 @@ export function ContentBoard(props: ContentProps & PanelProps) {
           <ZolDirectory snapshot={snapshot} />
         </Page>
       )}
-      {tab === "library" && <NotBuilt unbuilt="intake-files" name={t("workspaceHub.files")} />}
+      {tab === "library" && (
+        <Page>
+          <IntakeFilesPanel workspaceId={workspaceId} readOnly={!canWrite} />
+        </Page>
+      )}
       {tab === "trash" && (
         <ContentLibraryPanel
           workspaceId={workspaceId}

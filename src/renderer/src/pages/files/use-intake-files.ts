@@ -1,0 +1,119 @@
+import type { ContentItem } from "@shared/content/types";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
+import type { PageFile } from "@shared/intake/channels";
+import type { IntakeBatch } from "@shared/intake/intake-batch";
+import type { ZolDocument } from "@shared/records/zol-record";
+import { useEffect, useEffectEvent, useState } from "react";
+
+export const DOCUMENTS_PER_PAGE = 40;
+/** So long the user has to rest before the search begins. */
+const SEARCH_PAUSE_MS = 180;
+/** A quicker reply replaces the lists without a word. */
+const PATIENCE_MS = 250;
+
+export interface IntakeFilesQuery {
+  workspaceId: string;
+  /** The store that keeps the user's own files. */
+  privateStoreId: string;
+  /** Only the documents filed on this record. */
+  context?: ZolReference;
+  search: string;
+  /** Of the shared documents, from 0. */
+  page: number;
+}
+
+interface IntakeFiles {
+  documents: ZolDocument[];
+  /** Of the shared documents, not only those of this page. */
+  total: number;
+  pageFiles: PageFile[];
+  privateFiles: ContentItem[];
+  /** The imports that were not finished, the newest first. */
+  pending: IntakeBatch[];
+  /** The shared documents could not be read. */
+  failed: boolean;
+}
+
+const NO_FILES: IntakeFiles = {
+  documents: [],
+  total: 0,
+  pageFiles: [],
+  privateFiles: [],
+  pending: [],
+  failed: false,
+};
+
+async function readFiles(query: IntakeFilesQuery): Promise<IntakeFiles> {
+  const { workspaceId, privateStoreId, context, search, page } = query;
+  const { intake, content } = oruDesktop;
+  const [documents, store, pageFiles, pending, found] = await Promise.all([
+    intake.documents(workspaceId, {
+      search,
+      context,
+      offset: page * DOCUMENTS_PER_PAGE,
+      limit: DOCUMENTS_PER_PAGE,
+    }),
+    content.get(privateStoreId),
+    intake.pageFiles(workspaceId, search),
+    intake.pending(workspaceId),
+    search ? intake.privateSearch(workspaceId, search) : { ok: true as const, value: [] },
+  ]);
+
+  const foundIds = new Set(found.ok ? found.value : []);
+  const name = search.toLowerCase();
+  const isWanted = (item: ContentItem) =>
+    !item.trashed && (item.name.toLowerCase().includes(name) || foundIds.has(item.id));
+  return {
+    documents: documents.ok ? documents.value.items : [],
+    total: documents.ok ? documents.value.total : 0,
+    pageFiles: pageFiles.ok && !context ? pageFiles.value : [],
+    privateFiles: store.ok ? store.value.items.filter(isWanted) : [],
+    pending: pending.ok ? pending.value : [],
+    failed: !documents.ok,
+  };
+}
+
+/** The filed documents and unfinished imports of a workspace, read again whenever they may have changed. */
+export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading: boolean } {
+  const { workspaceId, privateStoreId, context } = query;
+  const [files, setFiles] = useState(NO_FILES);
+  const [loading, setLoading] = useState(true);
+  const [changes, setChanges] = useState(0);
+  const read = useEffectEvent(() => readFiles(query));
+  const key = JSON.stringify({ ...query, context: context && zolIdentity(context), changes });
+
+  useEffect(() => {
+    const count = (changedId: string) => {
+      const isShown = !changedId || changedId === workspaceId || changedId === privateStoreId;
+      if (isShown) setChanges((before) => before + 1);
+    };
+    const { intake, hosted, content } = oruDesktop;
+    const undos = [intake, hosted, content].map(({ onChanged }) => onChanged(count));
+    return () => {
+      for (const undo of undos) undo();
+    };
+  }, [workspaceId, privateStoreId]);
+
+  useEffect(() => {
+    let wanted = true;
+    let patience: ReturnType<typeof setTimeout>;
+
+    async function load() {
+      patience = setTimeout(setLoading, PATIENCE_MS, true);
+      const answer = await read().catch(() => null);
+      if (!wanted) return;
+      clearTimeout(patience);
+      setFiles((before) => answer ?? { ...before, failed: true });
+      setLoading(false);
+    }
+
+    const pause = setTimeout(load, SEARCH_PAUSE_MS);
+    return () => {
+      wanted = false;
+      clearTimeout(pause);
+      clearTimeout(patience);
+    };
+  }, [key]);
+
+  return { ...files, loading };
+}
