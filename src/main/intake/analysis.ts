@@ -53,6 +53,7 @@ export async function analyze(
     await ensureCurrent();
   }
   await ask("settle", id, false);
+  services.changed(workspaceId, false);
 }
 
 async function study(analysis: Analysis, item: IntakeItem): Promise<Findings> {

@@ -1,4 +1,5 @@
 import { WorkspaceWelcome } from "@renderer/frame/welcome/workspace-welcome";
+import { FileIntakeHost } from "@renderer/intake/file-intake-host";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { TooltipLayer } from "@renderer/kit/tooltip";
 import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
@@ -28,6 +29,7 @@ export function App() {
       <FaultGuard>
         {hasNoWorkspace ? <WorkspaceWelcome /> : <WindowLayout isDraggingFolder={isDraggingFolder} />}
       </FaultGuard>
+      {!hasNoWorkspace && <FileIntakeHost />}
       <FallbackContextMenu />
       <TooltipLayer />
     </>

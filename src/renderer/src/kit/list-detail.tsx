@@ -3,8 +3,8 @@ import { cx } from "./class-names";
 import "./list-detail.css";
 
 interface ListDetailProps {
-  /** A head or a search field, then an element with the class "scroll". */
-  list: ReactNode;
+  /** A head or a search field, then an element with the class "scroll". Without one, what is open has all the room. */
+  list?: ReactNode;
   /** Names the list as a region. */
   label?: string;
   listWidth?: string;
@@ -23,9 +23,11 @@ export function ListDetail({ list, label, listWidth, swap, placeholder, bare, ch
   const List = label ? "aside" : "div";
   return (
     <div className={cx("list-detail", swap && "swap")} style={{ "--list": listWidth } as CSSProperties}>
-      <List className="list" aria-label={label}>
-        {list}
-      </List>
+      {list && (
+        <List className="list" aria-label={label}>
+          {list}
+        </List>
+      )}
       {bare || !children ? (children ?? placeholder) : <div className="detail scroll">{children}</div>}
     </div>
   );

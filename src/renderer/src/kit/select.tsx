@@ -6,6 +6,8 @@ import { cx } from "./class-names";
 interface SelectProps<Value extends string> extends Omit<ComponentProps<"select">, "value" | "onChange"> {
   value: Value;
   options: readonly Choice<Value>[];
+  /** After the options, each under its heading. */
+  groups?: readonly { label: string; options: readonly Choice<Value>[] }[];
   onChange(value: Value): void;
   /** No frame: for tool strips. */
   bare?: boolean;
@@ -17,6 +19,7 @@ interface SelectProps<Value extends string> extends Omit<ComponentProps<"select"
 /** The platform's own drop-down. Name it with `aria-label`, or wrap it in `Labelled`. */
 export function Select<Value extends string>({
   options,
+  groups = [],
   onChange,
   bare,
   short,
@@ -25,7 +28,9 @@ export function Select<Value extends string>({
   ...rest
 }: SelectProps<Value>) {
   function choose(value: string) {
-    const chosen = options.find((option) => option.value === value);
+    const chosen = [options, ...groups.map((group) => group.options)]
+      .flat()
+      .find((option) => option.value === value);
     if (chosen) onChange(chosen.value);
   }
 
@@ -33,13 +38,22 @@ export function Select<Value extends string>({
     <span className={cx("select", bare && "bare", short && "short", Icon && "with-icon", className)}>
       {Icon && <Icon className="icon lead" />}
       <select onChange={(event) => choose(event.target.value)} {...rest}>
-        {options.map(({ value, label, disabled }) => (
-          <option key={value} value={value} disabled={disabled}>
-            {label}
-          </option>
+        <Options options={options} />
+        {groups.map((group) => (
+          <optgroup key={group.label} label={group.label}>
+            <Options options={group.options} />
+          </optgroup>
         ))}
       </select>
       <ChevronDown className="icon tiny" />
     </span>
   );
+}
+
+function Options({ options }: { options: readonly Choice[] }) {
+  return options.map(({ value, label, disabled }) => (
+    <option key={value} value={value} disabled={disabled}>
+      {label}
+    </option>
+  ));
 }

@@ -4,11 +4,11 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { displayValue, own } from "@renderer/records/display-value";
 import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
 import { RecordStatus } from "@renderer/records/record-status";
+import { SaveOriginalButton } from "@renderer/records/save-original-button";
 import { zolIdentity } from "@shared/content/workspace-references";
 import { Calendar, ShieldCheck } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { RecordPageProps } from "./record-experience";
-import { SaveOriginalButton } from "./save-original-button";
 import { RecordPageShortcut } from "./unbuilt-panels";
 
 /** Names the record, and offers what can be done with all of it. */

@@ -3,16 +3,17 @@ import { ReviewRail } from "@renderer/chat/review/review-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
+import { DropOverlay } from "@renderer/kit/drop-overlay";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { dialogOnDemand, onDemand, useOnceLoaded } from "@renderer/kit/on-demand";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { FolderOpen } from "lucide-react";
 import { useLayoutEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useRestoringView } from "../first-view";
-import { FolderDropOverlay } from "./folder-drop-overlay";
 import { GlobalDialogs } from "./global-dialogs";
 import { MainHeader } from "./main-header";
 import { MainPane } from "./main-pane";
@@ -59,7 +60,11 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
 
   return (
     <div className={styles.window}>
-      {isDraggingFolder && <FolderDropOverlay />}
+      {isDraggingFolder && (
+        <DropOverlay icon={FolderOpen} title={t("app.dropFolder.title")}>
+          {t("app.dropFolder.description")}
+        </DropOverlay>
+      )}
       <FaultGuard shape="line">
         <UpdateBanner />
       </FaultGuard>

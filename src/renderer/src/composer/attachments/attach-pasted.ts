@@ -1,9 +1,10 @@
 import { watchWorkspace } from "@renderer/store/workspaces/watch-workspace";
+import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
 import { assertAttachmentSize, SUPPORTED_IMAGE_EXTENSIONS } from "@shared/files/attachment-rules";
 import { t } from "@shared/i18n/translate";
 import type { ClipboardEvent } from "react";
 import { addAttachment, failureText, setAttachError, whileReading } from "./attachment-store";
-import { fileKey, readFileAsBase64 } from "./read-file";
+import { fileKey } from "./read-file";
 
 const IMAGE_TYPE_PREFIX = "image/";
 /** What the browser calls every screenshot. */

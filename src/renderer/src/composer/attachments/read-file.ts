@@ -1,22 +1,10 @@
+import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
 import {
   type AttachmentContent,
   assertAttachmentSize,
   decodeTextAttachment,
   imageMimeTypeForFileName,
 } from "@shared/files/attachment-rules";
-import { t } from "@shared/i18n/translate";
-
-export function readFileAsBase64(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onloadend = () => {
-      const { result, error } = reader;
-      if (typeof result === "string") resolve(result.slice(result.indexOf(",") + 1));
-      else reject(error ?? new Error(t("chat.attach.readImageFailed")));
-    };
-    reader.readAsDataURL(file);
-  });
-}
 
 /** Reads only what the drop handed over; the host is never asked to open a dropped path. */
 export async function readDroppedAttachment(file: File): Promise<AttachmentContent> {

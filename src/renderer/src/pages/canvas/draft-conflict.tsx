@@ -1,8 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
+import { StoredText } from "@renderer/kit/stored-text";
 import type { ContentPage } from "@shared/content/types";
 import { useTranslation } from "react-i18next";
-import { StoredText } from "../files/stored-text";
 
 const textOf = ({ body, document }: ContentPage) => body || JSON.stringify(document, null, 2);
 

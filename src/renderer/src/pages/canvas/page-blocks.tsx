@@ -1,3 +1,4 @@
+import { launchIntake } from "@renderer/intake/launch-intake";
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { FaultGuard } from "@renderer/kit/fault-guard";
@@ -35,7 +36,7 @@ export function PageBlocks(props: PageBlocksProps) {
 
 function PageBlock({ block, page, disabled, ...content }: PageBlocksProps & { block: BuiltInBlock }) {
   const { t } = useTranslation();
-  const { snapshot, canWrite, run } = content;
+  const { snapshot, canWrite } = content;
   const title = t(BLOCK_TEXTS[block]);
   const count = fileCount(block, snapshot, page.id);
   if (count === 0) {
@@ -45,7 +46,7 @@ function PageBlock({ block, page, disabled, ...content }: PageBlocksProps & { bl
           <Button
             size="short"
             disabled={disabled}
-            onClick={() => run(() => oruDesktop.content.import(snapshot.workspaceId, page.id))}
+            onClick={() => launchIntake(snapshot.workspaceId, page.id)}
           >
             {t("workspacePages.addFile")}
           </Button>

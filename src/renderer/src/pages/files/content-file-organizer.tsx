@@ -1,3 +1,4 @@
+import { fileCategoryChoices } from "@renderer/intake/file-category-label";
 import { Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
@@ -9,7 +10,6 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { contentReply } from "../content-reply";
 import { useContentRead } from "../use-content-read";
-import { fileCategoryChoices } from "./file-category-label";
 import { isOwner, ownerChoices } from "./file-owners";
 
 interface ContentFileOrganizerProps {

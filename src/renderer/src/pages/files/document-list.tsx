@@ -1,3 +1,5 @@
+import { fileCategoryChoices } from "@renderer/intake/file-category-label";
+import { launchIntake } from "@renderer/intake/launch-intake";
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Field } from "@renderer/kit/field";
@@ -14,7 +16,6 @@ import type { ContentProps } from "../content-loader";
 import { ContentFileOrganizer } from "./content-file-organizer";
 import { ContentFilePreview } from "./content-file-preview";
 import { DocumentRow } from "./document-row";
-import { fileCategoryChoices } from "./file-category-label";
 import { FileConflict } from "./file-conflict";
 
 interface DocumentListProps extends ContentProps {
@@ -60,11 +61,7 @@ export function DocumentList({ pageId, ...content }: DocumentListProps) {
           onChange={setCategory}
         />
         {canWrite && (
-          <Button
-            className="end"
-            disabled={busy}
-            onClick={() => run(() => oruDesktop.content.import(workspaceId, pageId ?? null))}
-          >
+          <Button className="end" disabled={busy} onClick={() => launchIntake(workspaceId, pageId)}>
             {t("workspaceContent.import")}
           </Button>
         )}

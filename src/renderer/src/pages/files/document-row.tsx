@@ -1,3 +1,4 @@
+import { fileCategoryLabel } from "@renderer/intake/file-category-label";
 import { Button } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Item } from "@renderer/kit/item";
@@ -5,7 +6,6 @@ import type { ContentItem, ContentSnapshot } from "@shared/content/types";
 import { FileText, FolderOpen } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../content-loader";
-import { fileCategoryLabel } from "./file-category-label";
 
 interface DocumentRowProps extends Pick<ContentProps, "snapshot" | "busy" | "canWrite" | "run"> {
   item: ContentItem;

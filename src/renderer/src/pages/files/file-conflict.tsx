@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
+import { StoredText } from "@renderer/kit/stored-text";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useCall } from "@renderer/util/use-call";
 import type { ContentReadResult } from "@shared/content/types";
@@ -9,7 +10,6 @@ import { savePageCommand } from "../canvas/working-page";
 import type { ContentProps } from "../content-loader";
 import { contentReply } from "../content-reply";
 import { hasNewTextOnly } from "./outside-text";
-import { StoredText } from "./stored-text";
 
 interface FileConflictProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {
   /** Of the page or file. */

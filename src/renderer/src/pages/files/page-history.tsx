@@ -1,13 +1,13 @@
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
+import { StoredText } from "@renderer/kit/stored-text";
 import type { ContentPage, ContentReadResult } from "@shared/content/types";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useContentRead } from "../use-content-read";
-import { StoredText } from "./stored-text";
 
 interface PageHistoryProps {
   workspaceId: string;

@@ -1,3 +1,4 @@
+import { launchIntake } from "@renderer/intake/launch-intake";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Page } from "@renderer/kit/page";
@@ -67,7 +68,8 @@ export function ContentLibraryPanel({
   const importFile = () =>
     change(async () => {
       const store = await preparedStore(chosenStore);
-      return store.ok ? oruDesktop.content.import(chosenStore, null) : store;
+      if (store.ok) await launchIntake(chosenStore);
+      return store;
     });
 
   return (

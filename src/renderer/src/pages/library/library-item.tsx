@@ -1,9 +1,9 @@
+import { fileCategoryLabel } from "@renderer/intake/file-category-label";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Item } from "@renderer/kit/item";
 import { Ellipsis, File, FileText } from "lucide-react";
 import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
-import { fileCategoryLabel } from "../files/file-category-label";
 import type { LibraryRow } from "./library-rows";
 import { storeLabel } from "./store-choices";
 

@@ -1,3 +1,4 @@
+import { fileCategoryChoices } from "@renderer/intake/file-category-label";
 import { Button } from "@renderer/kit/button";
 import type { Choice } from "@renderer/kit/choice";
 import { Field } from "@renderer/kit/field";
@@ -7,7 +8,6 @@ import type { FileCategory } from "@shared/content/content-model";
 import { Search } from "lucide-react";
 import { startTransition, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { fileCategoryChoices } from "../files/file-category-label";
 import {
   hasCategories,
   LIBRARY_FILTERS,

@@ -1,9 +1,9 @@
 import { Button } from "@renderer/kit/button";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { Download } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { ZolErrorMessage } from "./zol-error-message";
 
 interface SaveOriginalButtonProps {
   workspaceId: string;

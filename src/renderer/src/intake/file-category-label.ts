@@ -14,7 +14,11 @@ const LABELS: Record<FileCategory, TextKey> = {
   "travel-pack": "travelPages.categoryTravelPack",
 };
 
-export const fileCategoryLabel = (category: FileCategory, t: Translate): string => t(LABELS[category]);
+const isCategory = (value: string): value is FileCategory => Object.hasOwn(LABELS, value);
+
+/** A category that only the service knows goes by its code. */
+export const fileCategoryLabel = (category: string, t: Translate): string =>
+  isCategory(category) ? t(LABELS[category]) : category;
 
 export const fileCategoryChoices = (t: Translate): Choice<FileCategory>[] =>
   FILE_CATEGORIES.map((value) => ({ value, label: fileCategoryLabel(value, t) }));

@@ -1,0 +1,42 @@
+import { LinkButton } from "@renderer/kit/button";
+import { DropOverlay } from "@renderer/kit/drop-overlay";
+import { Notice } from "@renderer/kit/notice";
+import { dialogOnDemand } from "@renderer/kit/on-demand";
+import { FileInput } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useFileIntake } from "./file-intake";
+import { useFileDrag } from "./use-file-drag";
+
+const IntakeWizard = dialogOnDemand(async () => (await import("./wizard/intake-wizard")).IntakeWizard);
+
+/** Takes in the files that are dropped on the window, and shows the open import. */
+export function FileIntakeHost() {
+  const { t } = useTranslation();
+  const { request, close } = useFileIntake();
+  const [failed, setFailed] = useState(false);
+
+  const dragging = useFileDrag((workspaceId, files) => {
+    // Its rules would bring their library into the first load.
+    import("./launch-intake")
+      .then(({ launchIntake }) => launchIntake(workspaceId, undefined, files))
+      .catch(() => setFailed(true));
+  });
+
+  return (
+    <>
+      {dragging && <DropOverlay icon={FileInput} title={t("intake.drop")} />}
+      {failed && (
+        <div className="popover toast right-auto left-4">
+          <Notice
+            variant="bad"
+            action={<LinkButton onClick={() => setFailed(false)}>{t("workspaceContent.close")}</LinkButton>}
+          >
+            {t("intake.limits")}
+          </Notice>
+        </div>
+      )}
+      {request && <IntakeWizard key={request.nonce} request={request} onClose={close} />}
+    </>
+  );
+}

@@ -1,0 +1,45 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { INTAKE_LIMITS, type IntakeFile } from "@shared/intake/file-intake";
+import { useFileIntake } from "./file-intake";
+import { startingDestination } from "./starting-destination";
+
+/** Spares the user a useless upload: the host would refuse them. */
+function checkSizes(files: readonly File[]): void {
+  const total = files.reduce((sum, { size }) => sum + size, 0);
+  const isWithin =
+    files.length <= INTAKE_LIMITS.files &&
+    files.every(({ size }) => size <= INTAKE_LIMITS.file) &&
+    total <= INTAKE_LIMITS.batch;
+  if (!isWithin) throw new RangeError("The files exceed the limits of an import.");
+}
+
+async function readFiles(files: readonly File[]): Promise<IntakeFile[]> {
+  checkSizes(files);
+  const read: IntakeFile[] = [];
+  // One after the other, so that the page never holds more than it must.
+  for (const file of files) read.push({ name: file.name, contentBase64: await readFileAsBase64(file) });
+  return read;
+}
+
+/**
+ * Opens an import, with the place where the user is as its destination. Without files, the user picks them in a dialog
+ * of the system. Rejects when the files are too many, too large or unreadable.
+ */
+export async function launchIntake(
+  workspaceId: string,
+  pageId?: string,
+  files?: readonly File[],
+): Promise<void> {
+  // The personal space has no imports of its own.
+  const takerId =
+    (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && useAppStore.getState().activeWorkspace?.id) ||
+    workspaceId;
+  const destination = await startingDestination(workspaceId, takerId, pageId);
+  useFileIntake.getState().open({
+    workspaceId: takerId,
+    destination,
+    files: files && (await readFiles(files)),
+  });
+}

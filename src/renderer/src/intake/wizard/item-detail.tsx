@@ -1,0 +1,88 @@
+import { openWorkspacePage, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Head } from "@renderer/kit/head";
+import { NotBuiltDialog } from "@renderer/kit/not-built";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { isLocked } from "@shared/intake/file-intake";
+import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
+import type { ZolDocument } from "@shared/records/zol-record";
+import { type ReactNode, useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { ImportReview } from "./import-review";
+import { ItemFields } from "./item-fields";
+import { ItemNotes } from "./item-notes";
+import { SavedItem } from "./saved-item";
+import type { Destinations } from "./use-destinations";
+
+interface ItemDetailProps {
+  workspaceId: string;
+  review: ImportReview;
+  batch: IntakeBatch;
+  item: IntakeItem;
+  /** Nothing can be decided now. */
+  locked: boolean;
+  destinations: Destinations;
+  privateLabel: string;
+  /** The way to the other documents, where these are out of sight. */
+  back: ReactNode;
+}
+
+/** One document of an import: its fields while it is reviewed, then what became of it. */
+export function ItemDetail({
+  workspaceId,
+  review,
+  batch,
+  item,
+  locked,
+  destinations,
+  privateLabel,
+  back,
+}: ItemDetailProps) {
+  const { t } = useTranslation();
+  const [updated, setUpdated] = useState<ZolDocument | null>(null);
+
+  async function openDestination() {
+    const { destination } = item;
+    if (!(await review.close()) || !destination) return;
+    if (destination.kind === "shared") return openWorkspaceRecord(workspaceId, "", destination.reference);
+    // A hosted workspace keeps private documents in the personal space.
+    const isPersonal = destination.kind === "private" && batch.owner !== undefined;
+    return openWorkspacePage(
+      isPersonal ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId,
+      "",
+      destination.pageId,
+    );
+  }
+
+  return (
+    <>
+      {back && <div className="mb-2 -ml-2">{back}</div>}
+      <Head of="group" title={item.originalName} />
+      {item.saved ? (
+        <SavedItem
+          workspaceId={workspaceId}
+          item={item}
+          saved={item.saved}
+          onReindex={() => void review.reindex(item)}
+          onOpenDestination={openDestination}
+          onReviewUpdates={async (recordId) => setUpdated(await review.readDocument(recordId))}
+        />
+      ) : (
+        <ItemFields
+          item={item}
+          locked={locked || isLocked(item)}
+          destinations={destinations}
+          privateLabel={privateLabel}
+          onEdit={(patch) => review.edit(item.id, patch)}
+        />
+      )}
+      <ItemNotes workspaceId={workspaceId} batchId={batch.id} item={item} />
+      {updated && (
+        <NotBuiltDialog
+          unbuilt="intake-updates"
+          name={t("intake.reviewUpdates")}
+          onClose={() => setUpdated(null)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,123 @@
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Field, Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Select } from "@renderer/kit/select";
+import { isDuplicate, MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
+import type { IntakeItem } from "@shared/intake/intake-batch";
+import { useTranslation } from "react-i18next";
+import { fileCategoryChoices } from "../file-category-label";
+import { chosenLinks, destinationKey, type ItemPatch, linkOptions } from "./review-items";
+import type { Destinations } from "./use-destinations";
+
+const MAX_NAME_LENGTH = 180;
+/** No file can be called so. */
+const REFUSED_CHARACTERS = /[/\\\p{Cc}]/gu;
+
+interface ItemFieldsProps {
+  item: IntakeItem;
+  locked: boolean;
+  destinations: Destinations;
+  privateLabel: string;
+  onEdit(patch: ItemPatch): void;
+}
+
+/** What the user decides about a document before it is filed. */
+export function ItemFields({
+  item,
+  locked,
+  destinations: { options, search, setSearch },
+  privateLabel,
+  onEdit,
+}: ItemFieldsProps) {
+  const { t } = useTranslation();
+  const { name, category, destination, links, skipped, reuse } = item;
+  const choicesOf = (isPrivate: boolean) =>
+    options
+      .filter(({ kind }) => (kind === "private") === isPrivate)
+      .map((option) => ({ value: destinationKey(option), label: option.title }));
+
+  function chooseDestination(key: string) {
+    const chosen = options.find((option) => destinationKey(option) === key);
+    // The equal document was found in another place.
+    onEdit({ destination: chosen ?? null, reuse: false });
+  }
+
+  return (
+    <Fields disabled={locked}>
+      <Field
+        label={t("intake.displayName")}
+        maxLength={MAX_NAME_LENGTH}
+        value={name}
+        onChange={(event) => onEdit({ name: event.target.value.replace(REFUSED_CHARACTERS, "-") })}
+      />
+      <Labelled label={t("intake.type")}>
+        {(control) => (
+          <Select
+            {...control}
+            value={category}
+            options={fileCategoryChoices(t)}
+            onChange={(chosen) => onEdit({ category: chosen })}
+          />
+        )}
+      </Labelled>
+      <Field
+        label={t("intake.findDestination")}
+        maxLength={MAX_INTAKE_SEARCH_LENGTH}
+        value={search}
+        onChange={(event) => setSearch(event.target.value)}
+      />
+      <Labelled
+        label={t("intake.destination")}
+        hint={destination ? (destination.kind === "private" ? privateLabel : t("intake.shared")) : undefined}
+      >
+        {(control) => (
+          <Select
+            {...control}
+            value={destination ? destinationKey(destination) : ""}
+            options={[{ value: "", label: t("intake.choose") }]}
+            groups={[
+              { label: t("intake.shared"), options: choicesOf(false) },
+              { label: privateLabel, options: choicesOf(true) },
+            ]}
+            onChange={chooseDestination}
+          />
+        )}
+      </Labelled>
+      {destination?.kind === "shared" && (
+        <Labelled label={t("intake.related")}>
+          {(control) => (
+            <select
+              {...control}
+              className="field"
+              multiple
+              size={3}
+              value={links.map(destinationKey)}
+              onChange={({ target }) => {
+                const keys = Array.from(target.selectedOptions, ({ value }) => value);
+                onEdit({ links: chosenLinks(linkOptions(options, destination), keys) });
+              }}
+            >
+              {linkOptions(options, destination).map((option) => (
+                <option key={destinationKey(option)} value={destinationKey(option)}>
+                  {option.title}
+                </option>
+              ))}
+            </select>
+          )}
+        </Labelled>
+      )}
+      {isDuplicate(item) && (
+        <Checkbox
+          label={t("intake.duplicate")}
+          checked={reuse}
+          onChange={(accepted) => onEdit({ reuse: accepted })}
+        />
+      )}
+      <Checkbox
+        label={t("intake.skip")}
+        checked={skipped}
+        onChange={(isSkipped) => onEdit({ skipped: isSkipped })}
+      />
+    </Fields>
+  );
+}

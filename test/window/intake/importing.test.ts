@@ -1,0 +1,95 @@
+import { docx, email, pdf, scan } from "@test/intake/documents";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { openPages, pagesOf } from "../pages/open-pages";
+import { dropFiles } from "./drop-files";
+
+const wizardOf = (page: Page) => page.getByRole("dialog", { name: "Review import" });
+
+async function openFiles(page: Page) {
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Files", exact: true }).click();
+  await page.getByLabel("Storage").selectOption("private");
+}
+
+test("documents of every kind are dropped, reviewed, filed on a page, and found by a word of a scan", async () => {
+  const { page, pageErrors, addPage, button, status } = await openPages();
+  await addPage("Azores");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  const wizard = wizardOf(page);
+  const row = (name: string) => wizard.getByRole("row").filter({ has: page.getByRole("button", { name }) });
+  const save = wizard.getByRole("button", { name: "Save files" });
+
+  await dropFiles(page, {
+    "ferries.pdf": pdf(["Ferry from Horta to Madalena"]),
+    "scan.png": scan("Caldeira guide Marigold"),
+    "photo.jpg": scan("Lighthouse", "jpeg"),
+    "map.webp": scan("Harbour", "webp"),
+    "letter.docx": docx("Dear traveller"),
+    "notes.txt": "Call the skipper",
+    "booking.eml": email({ text: "Your rooms" }, [{ name: "voucher.txt", bytes: Buffer.from("Voucher 12") }]),
+    "broken.pdf": "no PDF at all",
+  });
+  await row("voucher.txt").getByText("Skipped").waitFor();
+  await row("scan.png").getByText("Ready").waitFor();
+  expect(await row("scan.png").innerText()).toContain("Azores");
+  expect(await save.isDisabled()).toBe(true);
+
+  await row("broken.pdf").getByRole("button").press("Enter");
+  await wizard.getByText("Unsupported file. Skip it to save the rest of this batch.").waitFor();
+  await wizard.getByLabel("Skip this file").press("Space");
+  await row("scan.png").getByRole("button").click();
+  await wizard.getByText("Caldeira guide Marigold").waitFor();
+  await wizard.getByLabel("Display name").fill("Guide 1/2");
+  await wizard.getByLabel("Type").selectOption("Research");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  await save.press("Enter");
+  await wizard.getByText("7 saved · 2 skipped · 0 failed").waitFor();
+  await wizard.getByRole("button", { name: "Open destination" }).press("Enter");
+  await wizard.waitFor({ state: "detached" });
+
+  await openFiles(page);
+  await page.getByRole("searchbox").fill("marigold");
+  await button("notes.txt").waitFor({ state: "detached" });
+  await button("Guide 1-2").click();
+  await page.getByRole("dialog", { name: "Guide 1-2" }).getByRole("img").waitFor();
+  expect(pageErrors).toEqual([]);
+});
+
+test("an import outlives a killed host, and files each document once", async () => {
+  const app = await openPages();
+  const names = Array.from({ length: 8 }, (_, index) => `scan ${index + 1}.png`);
+  const scans = names.map((name, index) => [name, scan(`Number ${index + 1} of the fleet`)]);
+  await dropFiles(app.page, Object.fromEntries(scans));
+  await wizardOf(app.page).getByText("Reading document…").first().waitFor();
+  app.process.kill("SIGKILL");
+  await app.exited;
+
+  const { page, button } = pagesOf(await app.restart());
+  const wizard = wizardOf(page);
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Files", exact: true }).click();
+  await button(/· 8 files/).click();
+  await wizard.getByRole("button", { name: "Resume processing" }).click();
+  const save = wizard.getByRole("button", { name: "Save files" });
+  await expect.poll(() => save.isEnabled(), { timeout: 50_000 }).toBe(true);
+  await save.click();
+  await wizard.getByText("8 saved · 0 skipped · 0 failed").waitFor();
+  await page.keyboard.press("Escape");
+  await wizard.waitFor({ state: "detached" });
+  await button(/· 8 files/).waitFor({ state: "detached" });
+  await page.getByLabel("Storage").selectOption("private");
+  for (const name of names) expect(await button(name).count()).toBe(1);
+});
+
+test("a drop beyond the limits is refused before anything is sent", async () => {
+  const { page } = await openPages();
+  const files = Array.from({ length: 21 }, (_, index) => [`${index}.txt`, "a"]);
+  await dropFiles(page, Object.fromEntries(files));
+  const banner = page.getByRole("alert").filter({ hasText: "Up to 20 files" });
+  await banner.getByRole("button", { name: "Close" }).click();
+  await banner.waitFor({ state: "detached" });
+  await dropFiles(page, Object.fromEntries(files.slice(1)));
+  await wizardOf(page).getByRole("button", { name: "19.txt" }).waitFor();
+});
