@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-// The dialogs load on demand; here their code is ready, however busy the machine.
-import "@renderer/creation/flow/flow-dialog";
+// It loads on demand; here its code is ready, however busy the machine.
 import "@renderer/creation/flow/flow-draft-picker";
 import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
+import { closeCreation } from "@renderer/creation/open-creation";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { CreationFlowState } from "@shared/records/pending-writes";
 import type { CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
@@ -13,6 +13,7 @@ import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "../records/scripted-bridge";
+import { CreationDialog } from "./creation-dialog";
 
 type Zol = OruDesktop["zol"];
 
@@ -61,18 +62,23 @@ function show(members: Partial<Zol> = {}) {
     },
     ...members,
   });
-  const controls = (tripId: string) => (
-    <ZolCreateControls
-      workspaceId="ws"
-      name="Harbour"
-      model={MODEL}
-      entity={GUIDE}
-      initialValues={{ name: "Ana" }}
-      context={{ field: "trip", id: tripId, title: "Lisbon" }}
-    />
+  const page = (tripId?: string) => (
+    <>
+      {tripId && (
+        <ZolCreateControls
+          workspaceId="ws"
+          name="Harbour"
+          model={MODEL}
+          entity={GUIDE}
+          initialValues={{ name: "Ana" }}
+          context={{ field: "trip", id: tripId, title: "Lisbon" }}
+        />
+      )}
+      <CreationDialog />
+    </>
   );
-  const view = renderWithTexts(controls("trip-1"));
-  return { ...bridge, state, showTrip: (id: string) => view.rerender(controls(id)) };
+  const view = renderWithTexts(page("trip-1"));
+  return { ...bridge, state, showTrip: (id?: string) => view.rerender(page(id)) };
 }
 
 const button = (name: string | RegExp) => screen.findByRole<HTMLButtonElement>("button", { name });
@@ -81,9 +87,11 @@ const press = async (name: string | RegExp) => {
   await waitFor(() => expect(found.disabled).toBe(false));
   await act(async () => fireEvent.click(found));
 };
-const dialog = () => screen.queryByRole("dialog");
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  closeCreation();
+});
 
 test("a draft is there as soon as it is begun, where it belongs, and with its newest words", async () => {
   const { state, showTrip } = show();
@@ -135,17 +143,35 @@ test("a refused deletion says why, and changes nothing", async () => {
   await button("Ana");
 });
 
-test("another connection closes the dialog, and nothing starts before its drafts are known", async () => {
+test("what is typed outlasts its page and a connection made anew, and is saved under that", async () => {
+  const { state, change, showTrip } = show({
+    saveFlowDraft: async (_id, { scope, draft }) => {
+      if (scope !== state.scope) return refused("disconnected");
+      state.drafts = [draft];
+      return ok(null);
+    },
+  });
+  await press("Add Guide");
+  const name = await screen.findByLabelText<HTMLInputElement>("name");
+  showTrip(undefined);
+  state.scope = "made anew";
+  await act(async () => fireEvent.change(name, { target: { value: "Ana Rivera" } }));
+  await screen.findByText(/This draft could not be saved/);
+  await change("connection");
+  await waitFor(() => expect(state.drafts[0]?.input.values.name).toBe("Ana Rivera"));
+  expect(name.isConnected).toBe(true);
+  expect(screen.queryByText(/This draft could not be saved/)).toBeNull();
+});
+
+test("nothing starts before the drafts of a new connection are known", async () => {
   const flowState = vi.fn<Zol["flowState"]>(async () =>
     ok({ scope: "scope", drafts: [], deleted: [], pending: [] }),
   );
   const { change } = show({ flowState });
-  await press("Add Guide");
-  await screen.findByRole("dialog");
+  await waitFor(async () => expect((await button("Add Guide")).disabled).toBe(false));
   flowState.mockReturnValue(new Promise(() => {}));
   await change("content");
-  expect(dialog()).not.toBeNull();
+  expect((await button("Add Guide")).disabled).toBe(false);
   await change("connection");
-  expect(dialog()).toBeNull();
   expect((await button("Add Guide")).disabled).toBe(true);
 });

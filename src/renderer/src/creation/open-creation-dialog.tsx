@@ -1,5 +1,8 @@
+import { own } from "@renderer/records/display-value";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { useState } from "react";
+import { creationFlowsOf } from "./flow/creation-flows";
+import { FlowDialog } from "./flow/flow-dialog";
 import type { Creation } from "./open-creation";
 import { ZolCreateDialog } from "./record-create-dialog";
 
@@ -9,5 +12,8 @@ export function OpenCreationDialog({ creation, onClose }: { creation: Creation; 
   const [model, setModel] = useState(creation.model);
   if (latest && latest !== model) setModel(latest);
   const entity = model.entities.find(({ key }) => key === creation.entity.key) ?? creation.entity;
-  return <ZolCreateDialog {...creation} model={model} entity={entity} onClose={onClose} />;
+  if (!("flow" in creation))
+    return <ZolCreateDialog {...creation} model={model} entity={entity} onClose={onClose} />;
+  const flow = own(creationFlowsOf(model), creation.draft.input.flowId) ?? creation.flow;
+  return <FlowDialog {...creation} model={model} entity={entity} flow={flow} onClose={onClose} />;
 }

@@ -1,7 +1,9 @@
 import { create } from "zustand";
+import type { FlowDialogProps } from "./flow/flow-dialog";
 import type { ZolCreateDialogProps } from "./record-create-dialog";
 
-export type Creation = Omit<ZolCreateDialogProps, "onClose">;
+/** One record in a single form, or in the steps of a flow. */
+export type Creation = Omit<ZolCreateDialogProps, "onClose"> | Omit<FlowDialogProps, "onClose">;
 
 /**
  * The creation dialog that is open above the window. It belongs to no view: those of a workspace are drawn anew

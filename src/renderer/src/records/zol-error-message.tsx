@@ -20,6 +20,11 @@ export function zolErrorText(error: string): TextKey {
   return TEXTS.get(error) ?? "zol.unavailable";
 }
 
+/** The same for what the user has typed, which is still there: the outcome of a write that got no answer is open. */
+export function zolWriteErrorText(error: string): TextKey {
+  return error === "offline" ? "workspaceContent.errors.offline" : zolErrorText(error);
+}
+
 export function ZolErrorMessage({ error }: { error: string }) {
   const { t } = useTranslation();
   return (

@@ -1,15 +1,12 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
-import { zolErrorText } from "@renderer/records/zol-error-message";
+import { zolWriteErrorText } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import type { TripChanges } from "./use-trip-changes";
 
-/** In words about what the user has typed, which is still there. */
-const ERRORS = new Map<string, TextKey>([
-  ["conflict", "workspaceContent.errors.conflict"],
-  ["offline", "workspaceContent.errors.offline"],
-]);
+const errorText = (error: string): TextKey =>
+  error === "conflict" ? "workspaceContent.errors.conflict" : zolWriteErrorText(error);
 
 /** What became of the last change. */
 export function TripNotices({ changes }: { changes: TripChanges }) {
@@ -29,7 +26,7 @@ export function TripNotices({ changes }: { changes: TripChanges }) {
           {t("familyTravel.pending", { requestId: pending.requestId })}
         </Notice>
       )}
-      {error && <Notice variant="bad">{t(ERRORS.get(error) ?? zolErrorText(error))}</Notice>}
+      {error && <Notice variant="bad">{t(errorText(error))}</Notice>}
       {done && <Notice variant="good">{t(done)}</Notice>}
     </>
   );

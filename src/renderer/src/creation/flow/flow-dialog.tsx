@@ -5,7 +5,7 @@ import { LongDialog } from "@renderer/kit/long-dialog";
 import { Notice } from "@renderer/kit/notice";
 import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
-import { zolErrorText } from "@renderer/records/zol-error-message";
+import { zolWriteErrorText } from "@renderer/records/zol-error-message";
 import type { ZolEntity } from "@shared/records/zol-model";
 import { useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
@@ -13,7 +13,7 @@ import { FlowIssues } from "./flow-issues";
 import { FlowStep } from "./flow-step";
 import { type CreationFlowControl, type CreationFlowOptions, useCreationFlow } from "./use-creation-flow";
 
-interface FlowDialogProps extends CreationFlowOptions {
+export interface FlowDialogProps extends CreationFlowOptions {
   /** What the flow creates. */
   entity: ZolEntity;
 }
@@ -68,7 +68,7 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
           }))}
         />
       }
-      below={error && <Notice variant="bad">{t(zolErrorText(error))}</Notice>}
+      below={error && <Notice variant="bad">{t(zolWriteErrorText(error))}</Notice>}
       status={
         <>
           {!locked && !draftFailed && t("zolFlow.draftSaved")}

@@ -14,6 +14,7 @@ import {
 } from "./flow-validation";
 import { binding, isFilledAgainst } from "./model-binding";
 import { useDraftAutosave } from "./use-draft-autosave";
+import { useDraftScope } from "./use-flow-state";
 import { useMissingSurname } from "./use-missing-surname";
 
 const given = (values: CreateFlowInput["values"]) =>
@@ -60,7 +61,8 @@ export interface CreationFlowOptions {
 
 /** One request on its way from the first keystroke to its record. */
 export function useCreationFlow(options: CreationFlowOptions) {
-  const { workspaceId, name, model, flow, draft, scope, onClose } = options;
+  const { workspaceId, name, model, flow, draft, onClose } = options;
+  const scope = useDraftScope(workspaceId, draft.input.requestId, options.scope);
   const [input, setInput] = useState(draft.input);
   const [wantedStep, setStep] = useState(draft.step);
   const step = Math.min(wantedStep, flow.steps.length - 1);

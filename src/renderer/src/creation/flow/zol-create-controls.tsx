@@ -2,6 +2,7 @@ import type { ZolCreateInput } from "@shared/records/zol-create";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { RecordCreateControls } from "../record-create-controls";
+import { creationFlowsOf } from "./creation-flows";
 import { ZolFlowControls } from "./zol-flow-controls";
 
 /** The record that the new one will belong to: the client of a trip, say. */
@@ -33,9 +34,7 @@ export interface ZolCreateControlsProps {
 /** The ways to create a record of an entity, and to go on with what was begun. */
 export function ZolCreateControls(props: ZolCreateControlsProps) {
   const { workspaceId, model, entity } = props;
-  const { blueprint } = model;
-  const declared = entity.creation && blueprint?.status === "ready" && blueprint.effective.creationFlows;
-  const flows = Object.entries(declared || {});
+  const flows = entity.creation ? Object.entries(creationFlowsOf(model)) : [];
   const [flowId, flow] = flows.find(([, each]) => each.entity === entity.key) ?? [];
   return flowId !== undefined && flow ? (
     <ZolFlowControls key={workspaceId} {...props} flowId={flowId} flow={flow} />

@@ -3,17 +3,17 @@ import { dialogOnDemand } from "@renderer/kit/on-demand";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import { useLiveRead } from "@renderer/util/use-live-read";
 import type { CreationFlowState } from "@shared/records/pending-writes";
-import type { CreateFlowInput, CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
+import type { CreateFlowInput, CreationFlow } from "@shared/records/zol-create-flow";
 import { Plus } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useCreationDialog } from "../use-creation-dialog";
 import { type FlowDraftEntry, resumableFlowEntries } from "./flow-drafts";
 import { newDraft } from "./new-draft";
+import { useFlowState } from "./use-flow-state";
 import type { ZolCreateControlsProps } from "./zol-create-controls";
 
-const FlowDialog = dialogOnDemand(async () => (await import("./flow-dialog")).FlowDialog);
 const FlowDraftPicker = dialogOnDemand(async () => (await import("./flow-draft-picker")).FlowDraftPicker);
 
 interface ZolFlowControlsProps extends ZolCreateControlsProps {
@@ -25,30 +25,23 @@ interface ZolFlowControlsProps extends ZolCreateControlsProps {
 export function ZolFlowControls(props: ZolFlowControlsProps) {
   const { workspaceId, name, model, entity, flowId, flow, initialValues, context, label, compact } = props;
   const { t, i18n } = useTranslation();
-  const [open, setOpen] = useState<{ scope: string; draft: FlowDraft; pending: boolean } | null>(null);
+  const dialog = useCreationDialog();
   const [isPicking, setIsPicking] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
-  const {
-    value: state,
-    error: readError,
-    refresh,
-  } = useLiveRead({
-    key: JSON.stringify(["flows", workspaceId]),
-    read: () => oruDesktop.zol.flowState(workspaceId),
-    subscribe: (listener) => onRecordsChanged([workspaceId], listener),
-    keepsValue: () => true,
-  });
+  const { value: state, error: readError, refresh } = useFlowState(workspaceId);
 
-  // Drafts belong to a connection. What was typed is stored already.
+  // The list belongs to one connection.
   useEffect(
     () =>
       onRecordsChanged([workspaceId], (reason) => {
-        if (reason === "content") return;
-        setOpen(null);
-        setIsPicking(false);
+        if (reason === "connection") setIsPicking(false);
       }),
     [workspaceId],
   );
+
+  const { opened } = dialog;
+  const readAgain = useEffectEvent(refresh);
+  useEffect(() => void readAgain(), [opened]);
 
   const isOurs = ({ input }: { input: CreateFlowInput }) =>
     input.flowId === flowId && (!context || input.values[context.field] === context.id);
@@ -60,9 +53,15 @@ export function ZolFlowControls(props: ZolFlowControlsProps) {
   const error = readError ?? failure;
   const hasDraft = entries.some(({ status }) => status === "draft");
 
+  function open(scope: string, { draft, status }: FlowDraftEntry) {
+    const { onCreated, navigateOnCreated } = props;
+    const place = { workspaceId, name, model, entity, flow, onCreated, navigateOnCreated };
+    dialog.open({ ...place, scope, draft, pending: status !== "draft" });
+  }
+
   function start(scope: string) {
     const values = { ...initialValues, ...(context && { [context.field]: context.id }) };
-    setOpen({ scope, draft: newDraft({ model, entity, flowId, flow, values }), pending: false });
+    open(scope, { draft: newDraft({ model, entity, flowId, flow, values }), status: "draft" });
   }
 
   /** The list may be older than the last keystroke in a dialog that has just closed. */
@@ -73,13 +72,8 @@ export function ZolFlowControls(props: ZolFlowControlsProps) {
     if (!reply?.ok) return;
     const { requestId } = draft.input;
     const entry = entriesOf(reply.value).find((each) => each.draft.input.requestId === requestId);
-    if (entry) setOpen({ scope: reply.value.scope, draft: entry.draft, pending: entry.status !== "draft" });
+    if (entry) open(reply.value.scope, entry);
     else void refresh();
-  }
-
-  function close() {
-    setOpen(null);
-    void refresh();
   }
 
   const newLabel = hasDraft
@@ -88,7 +82,7 @@ export function ZolFlowControls(props: ZolFlowControlsProps) {
 
   return (
     <>
-      <Toolbar>
+      <Toolbar ref={dialog.place}>
         {entries.length + deleted.length > 0 && (
           <Button
             variant={compact ? "bare" : undefined}
@@ -126,22 +120,7 @@ export function ZolFlowControls(props: ZolFlowControlsProps) {
           choose={resume}
         />
       )}
-      {open && (
-        <FlowDialog
-          key={open.draft.input.requestId}
-          workspaceId={workspaceId}
-          name={name}
-          model={model}
-          entity={entity}
-          flow={flow}
-          scope={open.scope}
-          draft={open.draft}
-          pending={open.pending}
-          onClose={close}
-          onCreated={props.onCreated}
-          navigateOnCreated={props.navigateOnCreated}
-        />
-      )}
+      {dialog.nested}
     </>
   );
 }
