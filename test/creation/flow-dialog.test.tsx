@@ -142,6 +142,16 @@ test("Continue asks for its own step, and Create leads back to the first that la
   expect(createFlow).not.toHaveBeenCalled();
 });
 
+test("a double click on Continue leads one step further, and submits nothing", async () => {
+  const { createFlow } = open();
+  await press("Continue");
+  // The button that submits stands where Continue stood.
+  await act(async () => fireEvent.click(button("Create guide"), { detail: 2 }));
+  expect(createFlow).not.toHaveBeenCalled();
+  await press("Create guide");
+  expect(createFlow).toHaveBeenCalledOnce();
+});
+
 const submissions: [string, Partial<Script>, editable: boolean][] = [
   ["refused, and the host dropped it", { createFlow: async () => refused("model-changed") }, true],
   ["refused, and the host holds it", { flowState: async () => ok(flows([request()])) }, false],

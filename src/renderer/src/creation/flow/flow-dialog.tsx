@@ -7,7 +7,7 @@ import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { zolWriteErrorText } from "@renderer/records/zol-error-message";
 import type { ZolEntity } from "@shared/records/zol-model";
-import { useEffect, useId, useLayoutEffect, useRef } from "react";
+import { type MouseEvent, useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { FlowIssues } from "./flow-issues";
 import { FlowStep } from "./flow-step";
@@ -16,6 +16,13 @@ import { type CreationFlowControl, type CreationFlowOptions, useCreationFlow } f
 export interface FlowDialogProps extends CreationFlowOptions {
   /** What the flow creates. */
   entity: ZolEntity;
+}
+
+/** The next step has its buttons in the same place. A double click on Continue could leave that too, or even submit. */
+function ignoreSecondClick(event: MouseEvent): void {
+  if (event.detail <= 1) return;
+  event.preventDefault();
+  event.stopPropagation();
 }
 
 /** Creates a record in several steps. */
@@ -80,7 +87,7 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
         </>
       }
       actions={
-        <>
+        <div className="contents" onClickCapture={ignoreSecondClick}>
           {step > 0 && (
             <Button disabled={isFixed} onClick={control.back}>
               {t("zolFlow.back")}
@@ -106,7 +113,7 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
               {t("zolFlow.continue")}
             </Button>
           )}
-        </>
+        </div>
       }
     >
       <form
