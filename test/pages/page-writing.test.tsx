@@ -70,6 +70,27 @@ test("what is typed while the page is being saved stays for the next save", asyn
   });
 });
 
+test("a letter typed just before the saved page arrives is kept on top of it", async () => {
+  const { writing, command, show, stored } = write();
+  act(() => writing().edit({ body: "first" }));
+  let answer = (_done: boolean) => {};
+  command.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  act(() => void writing().save());
+  expect(writing().saving).toBe(true);
+  writing().session.current.flush = () => {
+    writing().session.current.flush = () => {};
+    writing().edit({ body: "first!" });
+  };
+  show({ savedPage: contentPage("guide", { revision: 4, body: "first" }) });
+  expect(stored()).toMatchObject({ revision: 4, body: "first!" });
+  await act(async () => answer(true));
+  expect(writing()).toMatchObject({
+    saving: false,
+    inConflict: false,
+    page: { revision: 4, body: "first!" },
+  });
+});
+
 test("a draft found on a hosted store waits until the user resumes it", async () => {
   const { writing, stored } = write(
     {},

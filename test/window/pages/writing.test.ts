@@ -67,6 +67,20 @@ test("a second save at once does no harm, and neither does a press while nothing
   expect(pageErrors).toEqual([]);
 });
 
+test("whoever types on through a save loses no letter", async () => {
+  const { page, editor, status, stored, addPage } = await openPages();
+  await addPage("Fast");
+  const words = Array.from({ length: 30 }, (_, index) => `word${index}`);
+  for (const [index, word] of words.entries()) {
+    await page.keyboard.type(`${word} `, { delay: 10 });
+    if (index % 5 === 2) await page.keyboard.press("Control+s");
+  }
+  expect((await editor.innerText()).trim()).toBe(words.join(" "));
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Fast")).body.trim()).toBe(words.join(" "));
+});
+
 test("whatever is pasted can be saved", async () => {
   const { page, editor, status, stored, addPage, pageErrors } = await openPages();
   await addPage("Pasted");

@@ -72,6 +72,8 @@ export function PageCanvas(props: PageCanvasProps) {
   const model = error ? null : value;
   const role = pageRole(model, savedPage, page, embedded);
   const locked = busy || pendingDraft;
+  // Whoever types on after asking to save must not lose a word.
+  const textLocked = locked && !writing.saving;
 
   const toolsId = useId();
   const [toolsOpen, setToolsOpen] = useState(false);
@@ -149,7 +151,7 @@ export function PageCanvas(props: PageCanvasProps) {
         )}
       </PlaceBar>
       {canWrite && moveOpen && <MovePanel {...props} page={savedPage} hasDraft={hasDraft} />}
-      {hasTitle && <TitleBlock {...props} writing={writing} titleField={titleField} />}
+      {hasTitle && <TitleBlock {...props} writing={writing} disabled={textLocked} titleField={titleField} />}
       <LibraryProfileLink workspaceId={snapshot.workspaceId} page={savedPage} />
       {pendingDraft && (
         <Notice
@@ -170,7 +172,7 @@ export function PageCanvas(props: PageCanvasProps) {
         <fieldset
           id={toolsId}
           ref={setToolsTarget}
-          className="mb-4 flex flex-wrap items-center gap-3"
+          className="mt-3 mb-4 flex flex-wrap items-center gap-3"
           hidden={!toolsOpen}
           aria-label={t("workspacePages.editingTools")}
         />
@@ -194,7 +196,7 @@ export function PageCanvas(props: PageCanvasProps) {
         {...props}
         writing={writing}
         role={role}
-        disabled={!canWrite || locked}
+        disabled={!canWrite || textLocked}
         toolsOpen={toolsOpen}
         toolsTarget={toolsTarget}
       />

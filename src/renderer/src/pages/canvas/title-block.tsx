@@ -15,14 +15,14 @@ interface TitleBlockProps {
   writing: PageWriting;
   embedded: boolean;
   canWrite: boolean;
-  busy: boolean;
+  disabled: boolean;
   titleField: RefObject<HTMLInputElement | null>;
 }
 
-export function TitleBlock({ writing, embedded, canWrite, busy, titleField }: TitleBlockProps) {
+export function TitleBlock({ writing, embedded, canWrite, disabled, titleField }: TitleBlockProps) {
   const { t } = useTranslation();
   const hintId = useId();
-  const { page, pendingDraft, change } = writing;
+  const { page, change } = writing;
   const { recordBinding } = page;
   return (
     <>
@@ -39,7 +39,7 @@ export function TitleBlock({ writing, embedded, canWrite, busy, titleField }: Ti
           autoComplete="off"
           maxLength={MAX_TITLE_LENGTH}
           value={page.title}
-          disabled={busy || pendingDraft}
+          disabled={disabled}
           readOnly={!canWrite || !!recordBinding}
           onChange={(event) => change({ title: event.target.value })}
         />

@@ -2,7 +2,7 @@ import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ContentProps } from "../content-loader";
-import { draftKey, readDraft, useDraft, writeDraft } from "../drafts";
+import { draftKey, type PageDraft, readDraft, useDraft, writeDraft } from "../drafts";
 import { type EditorSession, newEditorSession } from "../editor/editor-session";
 import { hasSameContent, savePageCommand, workingPage } from "./working-page";
 
@@ -18,21 +18,29 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const session = useRef<EditorSession>(newEditorSession());
   /** Counts what replaces the text in another way than by writing. */
   const [epoch, setEpoch] = useState(0);
+  const [saving, setSaving] = useState(false);
   const shownDraft = canWrite ? draft : null;
   const page = workingPage(savedPage, shownDraft);
 
   const inConflict = shownDraft !== null && shownDraft.revision !== savedPage.revision;
   // As after a save whose answer was lost on the way: the newer version is the user's own.
   const isOwnVersion = inConflict && hasSameContent(page, savedPage);
-  const forget = useEffectEvent(() => setDraft(null));
+  const settle = useEffectEvent(() => goOnFrom(savedPage.revision, draft));
   useEffect(() => {
-    if (isOwnVersion) forget();
+    if (isOwnVersion) settle();
   }, [isOwnVersion]);
 
   /** The newest draft, with what was typed a moment ago. */
   function latestDraft() {
     session.current.flush();
     return readDraft(key);
+  }
+
+  /** Once a draft has become this revision, only what was written since then waits for the next save. */
+  function goOnFrom(revision: number, saved: PageDraft | null) {
+    const left = latestDraft();
+    const isNewer = left && JSON.stringify(left) !== JSON.stringify(saved);
+    setDraft(isNewer ? { ...left, revision } : null);
   }
 
   /** Also for what the editor tells late: it was typed while the page could be changed. */
@@ -44,11 +52,10 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     if (!canWrite || pendingDraft) return;
     const sent = latestDraft();
     const { revision, ...saved } = workingPage(savedPage, sent);
-    if (!(await command(savePageCommand({ revision, ...saved })))) return;
-    // What came while it was being saved waits for the next save.
-    const left = latestDraft();
-    const isNewer = left && JSON.stringify(left) !== JSON.stringify(sent);
-    setDraft(isNewer ? { ...left, revision: revision + 1 } : null);
+    setSaving(true);
+    const done = await command(savePageCommand({ revision, ...saved }));
+    setSaving(false);
+    if (done) goOnFrom(revision + 1, sent);
   }
 
   return {
@@ -56,6 +63,8 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     session,
     hasDraft: shownDraft !== null,
     draftFailed,
+    /** The user can write on meanwhile. */
+    saving,
     /** A draft of an earlier visit waits for the user; until then nothing can be changed. */
     pendingDraft: canWrite && pendingDraft,
     /** Someone else saved the page since the user began to write. */
