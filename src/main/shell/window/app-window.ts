@@ -16,6 +16,7 @@ import type { ShellWindow, WindowOptions } from "../window-types";
 import { paintBackground, paintBeforePage } from "./background";
 import { openDevTools } from "./dev-tools";
 import { readFilePaths } from "./file-paths";
+import { leavePage } from "./leave-page";
 import { savePicture } from "./picture";
 import { findWorkArea, keepOpeningBounds } from "./placement";
 import type { WindowEnvironment } from "./window-environment";
@@ -85,6 +86,7 @@ export class AppWindow implements ShellWindow {
     if (this.life === "open") {
       if (isVetoed(this.closeRequested.emit)) return false;
       this.life = "closing";
+      if (this.standing) await leavePage(this.standing.tab.session);
       await this.endBrowser();
     }
     await this.ended;
