@@ -7,6 +7,7 @@ import { ensureBrowser, ensureBuild, ensurePackages, runStep } from "../../scrip
 import { startPackageSite } from "../stand-ins/package-site.js";
 import { SUGGESTED_PROMPT } from "./demo-script.mjs";
 import { missingPrograms, startHostedServices } from "./hosted-services.mjs";
+import { startJudgmentService } from "./judgment-service.mjs";
 import { PUBLISHED_PACKAGES } from "./packages-and-skills.mjs";
 import { prepareDemo } from "./prepare-demo.mjs";
 
@@ -18,8 +19,13 @@ ensureBuild();
 if (process.platform === "linux") process.env.XAUTHORITY ??= join(homedir(), ".Xauthority");
 
 const { root, home, env } = prepareDemo();
-Object.assign(process.env, env, (await startPackageSite(PUBLISHED_PACKAGES)).env);
-if (missingPrograms.length === 0) Object.assign(process.env, await startHostedServices());
+Object.assign(
+  process.env,
+  env,
+  await startJudgmentService(),
+  (await startPackageSite(PUBLISHED_PACKAGES)).env,
+);
+if (missingPrograms.length === 0) Object.assign(process.env, (await startHostedServices(env)).env);
 else console.log(`There is no hosted workspace: that takes Linux with ${missingPrograms.join(" and ")}.`);
 runStep(process.execPath, [join(import.meta.dirname, "fill-workspaces.mjs")]);
 

@@ -9,13 +9,31 @@ export const missingPrograms = [...KEYRING_PROGRAMS, "openssl"].filter(
   (program) => process.platform !== "linux" || !hasProgram(program),
 );
 
-/** Starts a keyring and the hosted service in the demo's home, and answers what leads the application to them. */
-export async function startHostedServices() {
+const modelSource = { key: "travel", version: "2.0.0", digest: "2".repeat(64) };
+
+/** What the workspace was built from, which the stand-in service leaves open. */
+const RELEASE = {
+  modelSource,
+  blueprintVersion: {
+    state: "current",
+    companyVersion: 1,
+    custom: false,
+    source: { id: "travel-2", label: "Travel 2.0", model: modelSource, presentation: modelSource },
+    latestAvailable: null,
+  },
+};
+
+/**
+ * Starts a keyring and the hosted service in the home folder of `demoEnv`. An application that also has the returned
+ * `env` finds them.
+ */
+export async function startHostedServices(demoEnv) {
   const program = join(import.meta.dirname, "services.mjs");
-  const state = join(process.env.HOME, "hosted-service");
+  const state = join(demoEnv.HOME, "hosted-service");
   // Ctrl+C must not reach them: the application still needs both while it quits.
   const services = spawn(process.execPath, [program, "--state", state, "--auto-approve"], {
     detached: true,
+    env: { ...process.env, ...demoEnv },
     stdio: ["ignore", "pipe", "inherit", "ipc"],
   });
   const found = {};
@@ -24,9 +42,17 @@ export async function startHostedServices() {
     if (found.origin) break;
   }
   if (!found.origin) throw new Error("The stand-in hosted service didn't start.");
+  await fetch(`${found.controlUrl}/set`, {
+    method: "POST",
+    headers: { "content-type": "application/json" },
+    body: JSON.stringify({ model: RELEASE }),
+  });
   return {
-    DBUS_SESSION_BUS_ADDRESS: found.busAddress,
-    NODE_EXTRA_CA_CERTS: found.caFile,
-    ORU_DESKTOP_MORLEX_ORIGIN: found.origin,
+    env: {
+      DBUS_SESSION_BUS_ADDRESS: found.busAddress,
+      NODE_EXTRA_CA_CERTS: found.caFile,
+      ORU_DESKTOP_MORLEX_ORIGIN: found.origin,
+    },
+    stop: () => services.disconnect(),
   };
 }

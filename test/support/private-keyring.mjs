@@ -1,15 +1,17 @@
 // A keyring and the session bus it is reached on, which nobody else uses.
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 
 export const KEYRING_PROGRAMS = ["dbus-daemon", "gnome-keyring-daemon"];
 
 const BUS = "org.freedesktop.DBus";
+const BUS_CONFIG = join(import.meta.dirname, "private-bus.conf");
 
 /** @returns {Promise<{ address: string, stop: () => void }>} */
 export async function startBus() {
-  const daemon = spawn("dbus-daemon", ["--session", "--nofork", "--print-address"], {
+  const daemon = spawn("dbus-daemon", [`--config-file=${BUS_CONFIG}`, "--nofork", "--print-address"], {
     stdio: ["ignore", "pipe", "ignore"],
   });
   const [line] = await once(daemon.stdout, "data");

@@ -11,6 +11,16 @@ export function writeNotebook(store: WorkspaceContentService): void {
   const addPage = (id: string, title: string, document: PageDocument, parentId: string | null = null) =>
     store.command({ type: "create-page", id, parentId, title, body: plainText(document), document });
 
+  addPage("plan", "The plan", [
+    paragraph("Five days, three islands, one volcano. Everything we agreed on is here."),
+    heading("Where to look"),
+    bullet([link("days", "Day by day"), " has the plan, also for bad weather."]),
+    bullet([link("packing", "Packing list"), " is half done."]),
+    bullet([link("people", "Who is coming"), " tells who eats what."]),
+    heading("Still open"),
+    check("Book the guide for Sunday"),
+    check(["Tell Cleo which boat we take: ", link("ferries", "Ferries")]),
+  ]);
   addPage("days", "Day by day", [
     table(
       ["Day", "Where", "What"],
@@ -57,27 +67,11 @@ export function writeNotebook(store: WorkspaceContentService): void {
   ]);
 
   const home = pages.find(({ id }) => id === "home")!;
-  const start = [
-    paragraph("Five days, three islands, one volcano. Everything we agreed on is here."),
-    heading("Where to look"),
-    bullet([link("days", "Day by day"), ", with the plan for bad weather"]),
-    bullet([link("packing", "Packing list"), ", half done"]),
-    bullet([link("people", "Who is coming")]),
-    heading("Still open"),
-    check("Book the guide for Sunday"),
-    check(["Tell Cleo which of the ", link("ferries", "ferries"), " we take"]),
-  ];
-  store.command({
-    type: "save-page",
-    expectedRevision: home.revision,
-    title: "Azores in June",
-    body: plainText(start),
-    document: start,
-    blocks: home.blocks,
-  });
+  const { revision: expectedRevision, body, blocks } = home;
+  store.command({ type: "save-page", expectedRevision, title: "Azores in June", body, blocks });
 
   const flight = pdf(["Flight to Horta, 12 June, 14:20. Three seats. Booking AZ4711."]);
   store.ingest("demo-flight", "Flight to Horta.pdf", flight, "asset", "home");
   const map = scan("Pico: start at the mountain house", "png");
-  store.ingest("demo-map", "Trail notes.png", map, "asset", "days");
+  store.ingest("demo-map", "Trail notes.png", map, "asset", "home");
 }
