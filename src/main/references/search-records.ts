@@ -2,7 +2,7 @@ import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { ZolReadError } from "@main/records/zol-read-error";
 import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";
 import { zolContentReference } from "@shared/content/workspace-references";
-import { collectionEntity } from "@shared/records/workspace-experience";
+import { collectionEntity, readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 
@@ -23,9 +23,9 @@ export async function matchingRecords(
   const matches = await mapWithConcurrency(entities, MAX_QUERIES_AT_ONCE, async ({ key, label }) => {
     const query = { queryId: `${key}:all`, modelDigest, search, limit: MAX_ROWS_PER_ENTITY };
     const { rows } = await records.query(workspaceId, query);
-    return rows.map(({ reference, title }) => ({
-      reference: zolContentReference(reference),
-      label: title,
+    return rows.map((row) => ({
+      reference: zolContentReference(row.reference),
+      label: readableTripTitle(row),
       breadcrumb: label,
       workspaceName,
     }));

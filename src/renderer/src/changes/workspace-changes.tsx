@@ -87,7 +87,7 @@ function Drafts({ drafts }: { drafts: CommsDraft[] }) {
                 <Badge>{t("changes.draft")}</Badge>
               )}
             </Head>
-            <Button size="short" className="self-start" onClick={() => setReviewed(draft)}>
+            <Button size="short" className="mt-2 self-start" onClick={() => setReviewed(draft)}>
               {t("changes.reviewDraft")}
             </Button>
           </Widget>
