@@ -4,9 +4,10 @@ import { receiptFields } from "./family-commands";
 import { familyKey, familyReference, filledText, isOfWorkspace } from "./family-records";
 import type { ZolWorkspace } from "./record-reference";
 
-const MAX_TEXT_LENGTH = 300;
+/** Of a title or a destination. */
+export const MAX_TRIP_TEXT_LENGTH = 300;
 const MAX_NOTES_LENGTH = 4_000;
-const MAX_NAME_LENGTH = 160;
+export const MAX_PERSON_NAME_LENGTH = 160;
 const MAX_ROWS = 100;
 const MAX_DAYS = 366;
 
@@ -16,16 +17,16 @@ const day = z.nullable(z.string().check(z.regex(/^\d{4}-\d{2}-\d{2}$/)));
 
 const item = z.object({
   id: familyKey,
-  title: filledText(MAX_TEXT_LENGTH),
+  title: filledText(MAX_TRIP_TEXT_LENGTH),
   time: z.optional(z.string()),
   notes: z.optional(boundedText(MAX_NOTES_LENGTH)),
 });
 
 export const familyTripDocument = z
   .object({
-    title: filledText(MAX_TEXT_LENGTH),
+    title: filledText(MAX_TRIP_TEXT_LENGTH),
     status: z.enum(["idea", "planning", "booked", "traveling", "completed", "cancelled", "refunded"]),
-    destination: z.nullable(boundedText(MAX_TEXT_LENGTH)),
+    destination: z.nullable(boundedText(MAX_TRIP_TEXT_LENGTH)),
     startDate: day,
     endDate: day,
     travelers: boundedList(
@@ -64,7 +65,7 @@ const familyTripCommand = z.discriminatedUnion("type", [
   z.object({
     ...created,
     type: z.literal("travel.person.create"),
-    person: z.object({ displayName: filledText(MAX_NAME_LENGTH) }),
+    person: z.object({ displayName: filledText(MAX_PERSON_NAME_LENGTH) }),
   }),
   z.object({ ...created, type: z.literal("travel.trip.create"), document: familyTripDocument }),
   z.object({ ...existing, type: z.literal("travel.trip.draft.replace"), document: familyTripDocument }),

@@ -47,7 +47,11 @@ export function ClientTrips({ record, compact = false, ...place }: ClientTripsPr
   return (
     <section>
       <Head of="tab" title={trip.plural}>
-        <ZolCreateControls {...place} entity={trip} initialValues={{ [clientField]: reference.recordId }} />
+        <ZolCreateControls
+          {...place}
+          entity={trip}
+          context={{ field: clientField, id: reference.recordId, title: record.title }}
+        />
       </Head>
       <TripCollection {...place} entity={trip} query={query} />
     </section>

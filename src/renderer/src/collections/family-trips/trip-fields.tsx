@@ -1,5 +1,5 @@
 import { Field } from "@renderer/kit/field";
-import type { FamilyTripDocument } from "@shared/records/family-travel";
+import { type FamilyTripDocument, MAX_TRIP_TEXT_LENGTH } from "@shared/records/family-travel";
 import { useTranslation } from "react-i18next";
 
 interface TripFieldsProps {
@@ -14,11 +14,13 @@ export function TripFields({ trip, onChange }: TripFieldsProps) {
     <>
       <Field
         label={t("familyTravel.tripName")}
+        maxLength={MAX_TRIP_TEXT_LENGTH}
         value={trip.title}
         onChange={({ target }) => onChange({ title: target.value })}
       />
       <Field
         label={t("familyTravel.destination")}
+        maxLength={MAX_TRIP_TEXT_LENGTH}
         value={trip.destination ?? ""}
         onChange={({ target }) => onChange({ destination: target.value || null })}
       />

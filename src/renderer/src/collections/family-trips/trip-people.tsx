@@ -5,6 +5,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { MAX_PERSON_NAME_LENGTH } from "@shared/records/family-travel";
 import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -101,6 +102,7 @@ function AddPeople({ trip, edit, roster, addPerson }: Omit<TripPeopleProps, "rea
           short
           aria-label={t("familyTravel.newPerson")}
           placeholder={t("familyTravel.newPerson")}
+          maxLength={MAX_PERSON_NAME_LENGTH}
           value={name}
           onChange={({ target }) => setName(target.value)}
         />

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { MAX_TRIP_TEXT_LENGTH } from "@shared/records/family-travel";
 import { Plus } from "lucide-react";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
@@ -32,6 +33,7 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
                   <Field
                     className="fill"
                     aria-label={t("familyTravel.itemTitle")}
+                    maxLength={MAX_TRIP_TEXT_LENGTH}
                     value={title}
                     disabled={readOnly}
                     onChange={({ target }) => edit((current) => renameItem(current, day, id, target.value))}
