@@ -52,8 +52,8 @@ export function RecordOverview(page: RecordPageProps) {
 
 function RecordBrief({ workspaceId, subject }: RecordPageProps) {
   const { t } = useTranslation();
-  const { model, record, kind } = subject;
-  const brief = { workspaceId, model, reference: record.reference };
+  const { model, record, kind, entity } = subject;
+  const brief = { workspaceId, model, reference: record.reference, recovered: !!entity.editing };
   if (kind === "trip")
     return (
       <SharedBrief

@@ -45,8 +45,9 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
     const reader = new ReadLifecycle<Value>(read, show, keeps);
     function show(state: ReadState<Value>) {
       current = state;
+      const keepsShown = isFormOpen();
       setHeld((shown) => {
-        const lastValue = isFormOpen() && shown?.key === key ? shown.value : null;
+        const lastValue = keepsShown && shown?.key === key ? shown.value : null;
         return { ...state, value: state.value ?? lastValue, key, refresh };
       });
     }

@@ -21,6 +21,8 @@ interface SharedBriefProps {
   emptyHint?: string;
   /** Without empty sections. */
   compact?: boolean;
+  /** The page around it offers to resume the record's lost requests. */
+  recovered?: boolean;
 }
 
 const isWritten = ({ text }: { text: string }) => text.trim() !== "";
@@ -33,6 +35,7 @@ export function SharedBrief({
   title,
   emptyHint,
   compact = false,
+  recovered = false,
 }: SharedBriefProps) {
   const { t } = useTranslation();
   const { value, error } = useZolRead(workspaceId, `brief:${zolIdentity(reference)}`, () =>
@@ -56,7 +59,7 @@ export function SharedBrief({
       <div className="grid gap-3">
         {error && <ZolErrorMessage error={error} />}
         {brief && <BriefText brief={brief} emptyHint={emptyHint} compact={compact} />}
-        <OperationsRecovery workspaceId={workspaceId} reference={reference} />
+        {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
       </div>
       {edited && (
         <BriefEditor
