@@ -4,6 +4,7 @@ import { useNotePickerShortcut, useSearchShortcut } from "@renderer/shortcuts/fi
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
+import { noteOpenForm } from "@renderer/util/open-forms";
 import { onVoiceShortcut } from "@renderer/voice/voice-shortcuts";
 import { DEFAULT_KEYBOARD_SHORTCUTS } from "@shared/shortcuts/keyboard-shortcuts";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -57,6 +58,16 @@ test("the fixed keys give way to what the user has chosen", () => {
   expect(store()).toMatchObject({ sidebarOpen: false, commandPaletteOpen: false, notePickerOpen: false });
   press("k", { altKey: true });
   expect(store()).toMatchObject({ commandPaletteOpen: true, workspaceSearchOpen: false });
+});
+
+test("no search opens above a form, whose text would go with the view behind it", () => {
+  const closeForm = noteOpenForm();
+  press("k");
+  press("K", { shiftKey: true });
+  expect(store()).toMatchObject({ workspaceSearchOpen: false, commandPaletteOpen: false });
+  closeForm();
+  press("k");
+  expect(store().workspaceSearchOpen).toBe(true);
 });
 
 test("an unsaved binding is in force, and replaces the old one", () => {

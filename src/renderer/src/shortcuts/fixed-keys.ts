@@ -1,5 +1,6 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
+import { isFormOpen } from "@renderer/util/open-forms";
 import { useEffect } from "react";
 import { actionFor, isRebound } from "./active-shortcuts";
 
@@ -17,6 +18,8 @@ function openSearch(event: KeyboardEvent): void {
   const action = actionFor(event);
   if (action && isRebound(action)) return;
   event.preventDefault();
+  // Whatever was chosen there would take an open form away, with all that the user has typed into it.
+  if (isFormOpen()) return;
   const { setCommandPalette, setWorkspaceSearch } = useAppStore.getState();
   if (event.shiftKey) setCommandPalette(true);
   else setWorkspaceSearch(true);
