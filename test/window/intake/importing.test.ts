@@ -3,7 +3,7 @@ import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { openPages, pagesOf } from "../pages/open-pages";
-import { dropFiles } from "./drop-files";
+import { drag, dropFiles } from "./drop-files";
 
 const wizardOf = (page: Page) => page.getByRole("dialog", { name: "Review import" });
 
@@ -30,6 +30,7 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
     "notes.txt": "Call the skipper",
     "booking.eml": email({ text: "Your rooms" }, [{ name: "voucher.txt", bytes: Buffer.from("Voucher 12") }]),
     "broken.pdf": "no PDF at all",
+    "empty.txt": "",
   });
   await row("voucher.txt").getByText("Skipped").waitFor();
   await row("scan.png").getByText("Ready").waitFor();
@@ -39,6 +40,8 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
   await row("broken.pdf").getByRole("button").press("Enter");
   await wizard.getByText("Unsupported file. Skip it to save the rest of this batch.").waitFor();
   await wizard.getByLabel("Skip this file").press("Space");
+  await row("empty.txt").getByRole("button").press("Enter");
+  await wizard.getByLabel("Skip this file").press("Space");
   await row("scan.png").getByRole("button").click();
   await wizard.getByText("Caldeira guide Marigold").waitFor();
   await wizard.getByLabel("Display name").fill("Guide 1/2");
@@ -46,7 +49,7 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
   await save.press("Enter");
-  await wizard.getByText("7 saved · 2 skipped · 0 failed").waitFor();
+  await wizard.getByText("7 saved · 3 skipped · 0 failed").waitFor();
   await wizard.getByRole("button", { name: "Open destination" }).press("Enter");
   await wizard.waitFor({ state: "detached" });
 
@@ -85,6 +88,14 @@ test("an import outlives a killed host, and files each document once", async () 
 
 test("a drop beyond the limits is refused before anything is sent", async () => {
   const { page } = await openPages();
+  const overlay = page.getByText("Drop files to import");
+  await drag(page, ["dragEnter", "dragOver"], [import.meta.filename]);
+  await overlay.waitFor();
+  // The drag ended elsewhere, and nothing told the page.
+  await drag(page, ["dragCancel"], []);
+  await page.mouse.move(300, 200);
+  await overlay.waitFor({ state: "detached" });
+
   const files = Array.from({ length: 21 }, (_, index) => [`${index}.txt`, "a"]);
   await dropFiles(page, Object.fromEntries(files));
   const banner = page.getByRole("alert").filter({ hasText: "Up to 20 files" });

@@ -60,6 +60,8 @@ export function useFileDrag(onFiles: (workspaceId: string, files: File[]) => voi
       signal: listening.signal,
       capture: true,
     });
+    // What goes while it is dragged over never reports its leave. The pointer moves again only after the drag.
+    window.addEventListener("pointermove", () => depth > 0 && setDepth(0), { signal: listening.signal });
     return () => listening.abort();
   }, []);
 

@@ -1,0 +1,173 @@
+// @vitest-environment happy-dom
+
+import { useFileIntake } from "@renderer/intake/file-intake";
+import { createImportReview } from "@renderer/intake/wizard/import-review";
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { IntakeReview } from "@shared/intake/channels";
+import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
+import { createEmitter } from "@shared/util/emitter";
+import { hostedBinding } from "@test/support/fake-connections";
+import { beforeEach, expect, test, vi } from "vitest";
+
+const ok = <Value>(value: Value) => ({ ok: true as const, value });
+const refused = { ok: false as const, error: "conflict" };
+
+const itemOf = (id: string, fields: Partial<IntakeItem> = {}): IntakeItem => ({
+  id,
+  name: `${id}.pdf`,
+  originalName: `${id}.pdf`,
+  digest: "",
+  size: 1,
+  mime: "application/pdf",
+  category: "other",
+  status: "review",
+  extraction: "ready",
+  text: "",
+  fields: [],
+  destination: { kind: "private", pageId: "home", title: "Home" },
+  links: [],
+  skipped: false,
+  duplicate: null,
+  reuse: false,
+  ...fields,
+});
+
+const CONNECTED: HostedConnection = {
+  binding: hostedBinding("store"),
+  workspaceName: "Harbour",
+  availability: "connected",
+  storageAvailable: true,
+  checkedAt: 1,
+  capabilities: [],
+};
+
+/** A host with one batch. What it answers can be changed at any time. */
+function openReview(initial: Partial<IntakeBatch> = {}, isPicked = true) {
+  const changes = createEmitter<[string]>();
+  const connections = createEmitter<[string]>();
+  const host = {
+    connection: CONNECTED as HostedConnection | null,
+    batch: {
+      id: "batch",
+      workspaceId: "ws",
+      createdAt: 1,
+      revision: 1,
+      ai: true,
+      active: false,
+      paused: false,
+      connection: "",
+      items: [itemOf("a"), itemOf("b")],
+      ...initial,
+    } satisfies IntakeBatch as IntakeBatch,
+    change(fields: Partial<IntakeBatch>) {
+      host.batch = { ...host.batch, ...fields, revision: host.batch.revision + 1 };
+      changes.emit("ws");
+    },
+  };
+  const answer = async () => ok(host.batch);
+  const intake = {
+    start: vi.fn(async () => ok(isPicked ? host.batch : null)),
+    read: vi.fn(answer),
+    review: vi.fn(async (_id: string, { items, ai = true }: IntakeReview) => {
+      const reviewed = host.batch.items.map((item, index) => ({ ...item, ...items[index] }));
+      host.batch = { ...host.batch, items: reviewed, ai, revision: host.batch.revision + 1 };
+      return ok(host.batch) as ReturnType<typeof ok<IntakeBatch>> | typeof refused;
+    }),
+    pause: vi.fn(answer),
+    reindex: vi.fn(async () => ok(null)),
+    onChanged: changes.on,
+  };
+  vi.stubGlobal("oruDesktop", {
+    intake,
+    hosted: { status: async () => ok(host.connection), onChanged: connections.on },
+  });
+  useFileIntake.getState().open({ workspaceId: "ws", files: [] });
+  const review = createImportReview(useFileIntake.getState().request!);
+  review.open();
+  return {
+    host,
+    intake,
+    review,
+    shown: () => review.store.getState().batch!,
+    async connect(connection: HostedConnection | null) {
+      host.connection = connection;
+      connections.emit("ws");
+      await settled();
+    },
+  };
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+const isOpen = () => useFileIntake.getState().request !== null;
+
+beforeEach(() => useFileIntake.getState().close());
+
+test("an import begins once, though the page draws it twice, and ends when no file was picked", async () => {
+  const { intake, review } = openReview();
+  review.open()();
+  await settled();
+  expect(intake.start).toHaveBeenCalledTimes(1);
+
+  openReview({}, false);
+  await settled();
+  expect(isOpen()).toBe(false);
+});
+
+test("it follows the host while that works, and then keeps to the user's decisions", async () => {
+  const { host, intake, review, shown } = openReview({ active: true });
+  await settled();
+  host.change({ items: [itemOf("a", { status: "reading" })] });
+  host.change({ active: false, items: [itemOf("a")] });
+  await settled();
+  expect(shown()).toMatchObject({ active: false, items: [{ status: "review" }] });
+
+  review.edit("a", { name: "Mine" });
+  intake.read.mockClear();
+  host.change({});
+  await settled();
+  expect(intake.read).not.toHaveBeenCalled();
+  expect(shown().items[0]!.name).toBe("Mine");
+});
+
+test("another look at a saved document keeps what was not sent yet of the others", async () => {
+  const saved = itemOf("a", { status: "saved", saved: { localId: "file", indexState: "failed" } });
+  const { host, intake, review, shown } = openReview({ items: [saved, itemOf("b")] });
+  await settled();
+  review.edit("b", { name: "Mine", skipped: true });
+  host.change({ items: [{ ...saved, saved: { localId: "file", indexState: "ready" } }, itemOf("b")] });
+  await review.reindex(shown().items[0]!);
+  expect(intake.reindex).toHaveBeenCalledWith("ws", { localId: "file", visibility: "personal" });
+  expect(shown()).toMatchObject({
+    revision: 2,
+    items: [{ saved: { indexState: "ready" } }, { name: "Mine", skipped: true }],
+  });
+});
+
+test("an outage keeps the review open; another account ends it", async () => {
+  const { connect } = openReview();
+  await settled();
+  await connect({ ...CONNECTED, availability: "offline", checkedAt: 2 });
+  await connect({ ...CONNECTED, availability: "sign-in-again" });
+  expect(isOpen()).toBe(true);
+  await connect({ ...CONNECTED, binding: { ...CONNECTED.binding, accountId: "another" } });
+  expect(isOpen()).toBe(false);
+
+  const signedOut = openReview();
+  await settled();
+  await signedOut.connect(null);
+  expect(isOpen()).toBe(false);
+});
+
+test("leaving hands over the decisions; refused, the user stays once, and can then give them up", async () => {
+  const { intake, review } = openReview();
+  await settled();
+  intake.review.mockResolvedValue(refused);
+  review.edit("a", { name: " " });
+  expect(await review.close()).toBe(false);
+  expect(review.store.getState()).toMatchObject({ busy: false, failed: true });
+  review.edit("a", { category: "invoice" });
+  expect(await review.close()).toBe(false);
+  expect(intake.review.mock.lastCall![1].items[0]).toMatchObject({ name: "a.pdf", category: "invoice" });
+  expect(await review.close()).toBe(true);
+  expect(isOpen()).toBe(false);
+});

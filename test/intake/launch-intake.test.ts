@@ -1,0 +1,95 @@
+// @vitest-environment happy-dom
+
+import { useFileIntake } from "@renderer/intake/file-intake";
+import { launchIntake } from "@renderer/intake/launch-intake";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { useAppStore } from "@renderer/store/app-store";
+import type { ContentSnapshot } from "@shared/content/types";
+import type { ZolReference } from "@shared/content/workspace-references";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { contentPage, contentSnapshot } from "@test/support/content";
+import { hostedBinding } from "@test/support/fake-connections";
+import { recordReference } from "@test/support/records/records";
+import { beforeEach, expect, test, vi } from "vitest";
+
+const MIB = 1_048_576;
+const TRIP = recordReference("trip", "kyoto");
+const shared = (reference: ZolReference) => ({ kind: "shared", reference, title: "Title", revision: "7" });
+
+const pages = [
+  contentPage("home", { title: "Home" }),
+  contentPage("trip", { title: "Trip", recordBinding: TRIP }),
+  contentPage("old", { trashRootId: "old" }),
+];
+const local = contentSnapshot({ pages });
+const agency = contentSnapshot({ pages, hosted: hostedBinding("store", { visibility: "agency" }) });
+const personal = contentSnapshot({ pages, hosted: hostedBinding("store", { visibility: "personal" }) });
+
+let stores: Record<string, ContentSnapshot>;
+const readRecord = vi.fn();
+
+beforeEach(() => {
+  stores = { ws: local, "personal-content": local };
+  readRecord.mockImplementation(async (_id: string, reference: ZolReference) => ({
+    ok: true,
+    value: { record: { reference, title: "Title", revision: "7" } },
+  }));
+  vi.stubGlobal("oruDesktop", {
+    content: { get: async (id: string) => ({ ok: true, value: stores[id] }) },
+    zol: { record: readRecord },
+  });
+  useContentNavigation.getState().clear();
+  useFileIntake.getState().close();
+  useAppStore.setState({ activeWorkspace: { id: "ws" } as WorkspaceRecord });
+});
+
+const { open, record, section } = useContentNavigation.getState();
+async function launch(workspaceId = "ws", pageId?: string) {
+  await launchIntake(workspaceId, pageId);
+  return useFileIntake.getState().request;
+}
+
+test("the documents are for the page or the record that the user is at", async () => {
+  open("ws", "", "home");
+  expect((await launch())?.destination).toEqual({ kind: "private", pageId: "home", title: "Home" });
+  expect((await launch("ws", "trip"))?.destination).toEqual(shared(TRIP));
+  stores.ws = agency;
+  expect((await launch())?.destination).toEqual({ kind: "page", pageId: "home", title: "Home" });
+
+  record("ws", "", TRIP);
+  expect((await launch())?.destination).toEqual(shared(TRIP));
+  expect((await launch("ws", "old"))?.destination).toEqual(shared(TRIP));
+  record("ws", "", TRIP, "plan", { bookingId: "train" });
+  expect((await launch())?.destination).toEqual(shared({ ...TRIP, entity: "trip_item", recordId: "train" }));
+  readRecord.mockResolvedValue({ ok: false, error: "offline" });
+  expect((await launch())?.destination).toBeUndefined();
+  section("another", "", "files");
+  expect((await launch())?.destination).toBeUndefined();
+});
+
+test("a personal page takes documents only where the workspace keeps its private ones there", async () => {
+  open("personal-content", "", "home");
+  expect(await launch("personal-content")).toMatchObject({ workspaceId: "ws", destination: undefined });
+  stores = { ws: agency, "personal-content": personal };
+  expect(await launch("personal-content")).toMatchObject({
+    workspaceId: "ws",
+    destination: { kind: "private", pageId: "home" },
+  });
+});
+
+const ofSize = (size: number) => Object.defineProperty(new File(["a"], "a.txt"), "size", { value: size });
+
+test.each([
+  { name: "20 files", sizes: Array(20).fill(1), passes: true },
+  { name: "21 files", sizes: Array(21).fill(1), passes: false },
+  { name: "100 MiB", sizes: Array(5).fill(20 * MIB), passes: true },
+  { name: "a byte more", sizes: [...Array(5).fill(20 * MIB - 1), 6], passes: false },
+  { name: "a file of a byte more than 20 MiB", sizes: [20 * MIB + 1], passes: false },
+])("$name: $passes", async ({ sizes, passes }) => {
+  const launched = launchIntake("ws", undefined, sizes.map(ofSize));
+  if (passes) await launched;
+  else await expect(launched).rejects.toThrow(RangeError);
+  expect(useFileIntake.getState().request?.files?.[0]).toEqual(
+    passes ? { name: "a.txt", contentBase64: "YQ==" } : undefined,
+  );
+});
