@@ -81,6 +81,13 @@ test("what a form was opened on stays until it is closed", async () => {
   expect(state()).toMatchObject({ snapshot: { revision: 1 }, error: "access-denied" });
   closeForm();
   expect(state().snapshot).toBeNull();
+
+  await answer(2, revision(2, "mara"));
+  const closeNext = noteOpenForm();
+  records.emit("w", "connection");
+  await answer(3, revision(3, "mara"));
+  closeNext();
+  expect(state().snapshot?.revision).toBe(3);
 });
 
 test("one change at a time; a second one is refused without a word", async () => {

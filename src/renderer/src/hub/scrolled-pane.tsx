@@ -23,6 +23,8 @@ const Settings = onDemand(
 interface ScrolledPaneProps extends HubProps {
   pane: Exclude<HubPane, { kind: "content" }>;
   read: LiveRead<ZolModel>;
+  /** Then the service isn't asked, and no trying again would help. */
+  signedOut: boolean;
   target: ContentNavigationTarget | null;
   /** Where a record's page adds its steps. */
   crumbs: HTMLElement | null;
@@ -31,7 +33,7 @@ interface ScrolledPaneProps extends HubProps {
 }
 
 /** All that the hub scrolls, and puts back to where the user left it. */
-export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: ScrolledPaneProps) {
+export function ScrolledPane({ pane, read, signedOut, target, crumbs, retry, ...hub }: ScrolledPaneProps) {
   const { t } = useTranslation();
   const [box, setBox] = useState<HTMLElement | null>(null);
   useContentVisit(box, target);
@@ -45,7 +47,7 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
     );
   return (
     <Page ref={setBox}>
-      <ReadFailure error={read.error} open={hub.open} retry={retry} />
+      {!signedOut && <ReadFailure error={read.error} open={hub.open} retry={retry} />}
       {pane.kind === "loading" && (
         <div data-navigation-ready="false">
           <Waiting>{t("workspaceHub.loading")}</Waiting>

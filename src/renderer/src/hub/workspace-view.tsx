@@ -48,6 +48,7 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
           {...hub}
           pane={pane}
           read={read}
+          signedOut={connection?.availability === "disconnected"}
           target={target}
           crumbs={crumbs}
           retry={() => void Promise.all([read.refresh(), checkConnection()])}

@@ -30,6 +30,8 @@ export function createSnapshotStore(workspaceId: string) {
     backupSaved: false,
   }));
   let newestLoad = 0;
+  /** The connection has changed since the snapshot was read. */
+  let isOutdated = false;
 
   /**
    * A slow reply never replaces a newer state, which would have come since it was asked for. Otherwise a lower revision
@@ -48,8 +50,18 @@ export function createSnapshotStore(workspaceId: string) {
     const { snapshot } = store.getState();
     const reply = await contentReply(() => oruDesktop.content.get(workspaceId));
     if (attempt !== newestLoad) return;
-    if (reply.ok) accept(reply.value, snapshot);
+    if (reply.ok) {
+      isOutdated = false;
+      accept(reply.value, snapshot);
+    }
     store.setState({ error: reply.ok ? null : reply.error });
+  }
+
+  /** Who may see hosted pages can have changed, so none stays on screen, or only until an open form is closed. */
+  function startOver(): void {
+    isOutdated = true;
+    if (!isFormOpen() && store.getState().snapshot?.hosted) store.setState({ snapshot: null });
+    void load();
   }
 
   const run: Run = async (action) => {
@@ -68,14 +80,6 @@ export function createSnapshotStore(workspaceId: string) {
 
   /** Loads now and after every change, until the returned function is called. */
   function follow(): Unsubscribe {
-    let isOutdated = false;
-    /** Who may see hosted pages can have changed, so none stays on screen, or only until an open form is closed. */
-    function startOver() {
-      isOutdated = isFormOpen();
-      if (!isOutdated && store.getState().snapshot?.hosted) store.setState({ snapshot: null });
-      void load();
-    }
-
     void load();
     const undos = [
       oruDesktop.content.onChanged((changedId) => {

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+
+import { WorkspaceView } from "@renderer/hub/workspace-view";
+import type { HostedAvailability } from "@shared/hosted/hosted-workspace";
+import { ok, refused, scriptRecords } from "@test/records/scripted-bridge";
+import { recordModel } from "@test/support/records/record-model";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+
+afterEach(cleanup);
+
+test.each<[HostedAvailability, boolean]>([
+  ["offline", true],
+  ["disconnected", false],
+])("without its records, a workspace that is %s offers to try again: %s", async (availability, offers) => {
+  scriptRecords(recordModel([]), [], { model: async () => refused("offline") });
+  const connection = { availability, binding: {}, workspaceName: "Harbour" };
+  vi.stubGlobal("oruDesktop", {
+    ...oruDesktop,
+    hosted: { status: async () => ok(connection), onChanged: () => () => {} },
+  });
+  await act(async () =>
+    renderWithTexts(<WorkspaceView workspaceId="ws" name="Harbour" configuration={false} />),
+  );
+  screen.getByRole("heading", { name: "Harbour" });
+  expect(screen.queryByRole("button", { name: "Try again" }) !== null).toBe(offers);
+});
