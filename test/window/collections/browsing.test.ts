@@ -66,6 +66,8 @@ test.runIf(canHaveKeyring)(
     await page.getByLabel("Trip name").fill("Skiing");
     await service.fault({ path: "/family/commands", mode: "drop-after" });
     await page.keyboard.press("Enter");
+    await button("Check saved result").waitFor();
+    expect(await page.getByLabel("Trip name").isDisabled()).toBe(true);
     await button("Check saved result").click();
     await button("Skiing").click();
     await page.getByRole("heading", { name: "Skiing" }).waitFor();

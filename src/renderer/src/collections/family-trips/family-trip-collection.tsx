@@ -63,6 +63,7 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
         <NewTripForm
           trip={form.document}
           busy={changes.busy}
+          locked={changes.pending !== null}
           onChange={(document) => form.change({ document })}
           onCreate={create}
         />

@@ -9,26 +9,28 @@ import { TripFields } from "./trip-fields";
 interface NewTripFormProps {
   trip: FamilyTripDocument;
   busy: boolean;
+  /** It has been sent, and nobody knows yet what became of it. */
+  locked: boolean;
   onChange(trip: FamilyTripDocument): void;
   onCreate(): void;
 }
 
-export function NewTripForm({ trip, busy, onChange, onCreate }: NewTripFormProps) {
+export function NewTripForm({ trip, busy, locked, onChange, onCreate }: NewTripFormProps) {
   const { t } = useTranslation();
-  const isComplete = trip.title.trim() !== "" && hasValidDates(trip);
+  const canCreate = !locked && trip.title.trim() !== "" && hasValidDates(trip);
   return (
     <form
       className="mb-8"
       onSubmit={(event) => {
         event.preventDefault();
-        if (isComplete) onCreate();
+        if (canCreate) onCreate();
       }}
     >
-      <Fields disabled={busy}>
+      <Fields disabled={busy || locked}>
         <TripFields trip={trip} onChange={(changes) => onChange({ ...trip, ...changes })} />
       </Fields>
       <Toolbar className="mt-4">
-        <Button type="submit" variant="primary" busy={busy} disabled={!isComplete}>
+        <Button type="submit" variant="primary" busy={busy} disabled={!canCreate}>
           {t("familyTravel.createTrip")}
         </Button>
       </Toolbar>
