@@ -58,6 +58,20 @@ test("a collection turns its pages by 24, and a search begins again with the fir
   expect(screen.queryByRole("button", { name: "Next" })).toBeNull();
 });
 
+test("who looks at the last page while its last record goes is led to the one before", async () => {
+  const client = tripRecord({ reference: recordReference("client", "1"), title: "Okafor" });
+  const { query, change } = scriptRecords(TRAVEL);
+  let total = 25;
+  query.mockImplementation(async (_, { offset = 0 }) =>
+    rowsReply(Array(Math.min(24, total - offset)).fill(client), total),
+  );
+  await show(TRAVEL, "client");
+  await press("Next");
+  total = 24;
+  await change("content");
+  expect(screen.getAllByRole("button", { name: "Okafor" })).toHaveLength(24);
+});
+
 test("the layout is remembered for each entity, also for a newer model", async () => {
   scriptRecords(TRAVEL, [tripRecord()]);
   localStorage.setItem(

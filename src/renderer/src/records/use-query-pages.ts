@@ -27,6 +27,9 @@ export function useQueryPages(
   const [total, setTotal] = useState(0);
   if (read.value && read.value.total !== total) setTotal(read.value.total);
   const setOffset = (next: number) => setPlace({ queryText, offset: next });
+  // The last page went with its last row.
+  if (read.value && offset > 0 && offset >= read.value.total)
+    setOffset(Math.max(0, Math.ceil(read.value.total / limit) - 1) * limit);
   return { ...read, pages: { offset, limit, total, setOffset } };
 }
 
