@@ -45,6 +45,9 @@ test("reads a long or oversized document as far as its limits go", async () => {
   expect(huge).toMatchObject({ partial: true, text: `\n[Page 2]\n${SENTENCE}` });
   expect(huge.preview).toBeUndefined();
 
+  const strip = await read("strip.pdf", pdf([SENTENCE], { size: [0.001, 800] }));
+  expect(strip).toEqual({ partial: false, text: "\n[Page 1]\n", attachments: [] });
+
   const text = await read("a.txt", Buffer.alloc(600_000, "a"));
   expect([text.text.length, text.partial]).toEqual([500_000, true]);
 });
@@ -74,6 +77,12 @@ test("takes the attachments out of an e-mail, and makes text of its HTML", async
   ]);
 });
 
+/** Names no files in its end, where those who unpack it find them all the same. */
+function withoutCount(archive: Buffer): Buffer {
+  archive.fill(0, archive.length - 14, archive.length - 10);
+  return archive;
+}
+
 test("ends each broken, locked or hostile document as unreadable", async () => {
   const bomb = "a".repeat(150_000_000);
   const documents: [name: string, bytes: Buffer][] = [
@@ -83,6 +92,7 @@ test("ends each broken, locked or hostile document as unreadable", async () => {
     ["truncated.docx", docx(SENTENCE).subarray(0, 300)],
     ["bomb.docx", docx(bomb)],
     ["lying bomb.docx", docx(bomb, 100)],
+    ["unlisted bomb.docx", withoutCount(docx(bomb))],
     ["truncated.png", scan("Harbour ticket").subarray(0, 20)],
     ["cut.png", scan("Harbour ticket").subarray(0, 400)],
     ["too large.png", scan("", "png", { width: 5_000, height: 4_000 })],

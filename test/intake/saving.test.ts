@@ -98,6 +98,44 @@ test("a filing whose reply is lost is sent again unchanged", async () => {
   }
 });
 
+test("what a full disk interrupted can be taken up again", async () => {
+  const { start } = await openIntake({ readDocument });
+  let isFull = false;
+  let refusals = 0;
+  const host = start(async (call) => {
+    if (!isFull) return call();
+    refusals++;
+    throw new Error("The disk is full.");
+  });
+  const { intake, changed } = host;
+  /** From the step on that tells the page of so many changes. */
+  const fillAfter = (changes: number) => {
+    let count = 0;
+    changed.mockImplementation(() => {
+      isFull = ++count >= changes;
+    });
+  };
+  const free = () => {
+    isFull = false;
+    changed.mockReset();
+  };
+
+  fillAfter(2);
+  const { id } = await intake.start("w", { files: [upload("a.txt", "a")], destination: HOME, ai: false });
+  await expect.poll(() => refusals).toBeGreaterThan(1);
+  free();
+  await intake.pause("w", id);
+  await intake.resume("w", { id, ai: false });
+  const batch = await host.settled(id);
+
+  fillAfter(2);
+  const [saving, again] = await Promise.allSettled([intake.save("w", batch), intake.save("w", batch)]);
+  expect([saving.status, again.status]).toEqual(["rejected", "rejected"]);
+  free();
+  expect(await intake.pause("w", id)).toMatchObject({ active: false, items: [{ status: "failed" }] });
+  expect(await finish(host, id)).toMatchObject({ active: false, items: [{ status: "saved" }] });
+});
+
 test("a document that changed places or is there already waits for the user", async () => {
   const { start, service } = await openIntake({ isHosted: true, readDocument });
   const host = start();

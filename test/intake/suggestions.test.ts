@@ -88,6 +88,8 @@ test("asks nobody without a key, and only once otherwise", async () => {
   expect(requests).toHaveLength(1);
   setEnv({ TYPESAFE_API_KEY: "wrong" });
   await expect(suggest()).rejects.toMatchObject({ status: 401 });
+  setEnv({ TYPESAFE_API_KEY: "pasted\ntwice" });
+  await expect(suggest()).rejects.toThrow(/^(?!.*pasted)/s);
   setEnv({ TYPESAFE_API_KEY: "" });
   expect(await suggest()).toBeNull();
   expect(requests).toHaveLength(1);

@@ -52,6 +52,7 @@ export async function analyze(
     services.changed(workspaceId, false);
     await ensureCurrent();
   }
+  await ensureCurrent();
   await ask("settle", id, false);
   services.changed(workspaceId, false);
 }

@@ -6,6 +6,7 @@ import { INTAKE_LIMITS, validIntakeDestination } from "@shared/intake/file-intak
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { isObject } from "@shared/util/guards";
 import { analyze } from "./analysis";
+import { saveBatch } from "./filing/save-batch";
 import { type IntakeServices, type OpenIntake, openIntake } from "./intake-services";
 
 const isStart = (input: unknown): input is IntakeStart & Required<Pick<IntakeStart, "files">> =>
@@ -18,11 +19,13 @@ const isStart = (input: unknown): input is IntakeStart & Required<Pick<IntakeSta
     validIntakeDestination(input.destination)) &&
   (input.ai === undefined || typeof input.ai === "boolean");
 
-/** Beginning, pausing and resuming the analysis of batches. */
+/** Beginning, pausing and resuming the analysis of batches, and saving them. */
 export function createBatchJobs(services: IntakeServices) {
   const { records, changed } = services;
-  /** The analyses that run. A batch that is active without one is being saved. */
+  /** The analyses that run. */
   const jobs = new Map<string, AbortController>();
+  /** The batches that are being saved, which can't be interrupted. */
+  const saves = new Set<string>();
 
   /** `begin` makes the batch active; from then on a pause ends its analysis. */
   async function run(
@@ -88,12 +91,20 @@ export function createBatchJobs(services: IntakeServices) {
       return run(intake, id, () => intake.ask("resume", id, { ai, connection }));
     },
 
+    async save(workspaceId: string, input: unknown): Promise<IntakeBatch> {
+      const id = String(Object(input).id);
+      ensure(!saves.has(id), "conflict");
+      saves.add(id);
+      return saveBatch(services, workspaceId, input).finally(() => saves.delete(id));
+    },
+
     async pause(workspaceId: string, id: unknown): Promise<IntakeBatch> {
       const { ask } = await openIntake(services, workspaceId);
+      ensure(!saves.has(String(id)), "conflict");
       const job = jobs.get(String(id));
       jobs.delete(String(id));
       job?.abort();
-      const batch = await ask("pause", id, job !== undefined);
+      const batch = await ask("pause", id);
       changed(workspaceId, false);
       return batch;
     },

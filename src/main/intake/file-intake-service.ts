@@ -3,7 +3,6 @@ import { createBatchJobs } from "./batch-jobs";
 import { candidates } from "./candidates";
 import { type Paging, pageFiles, privateSearch, privateText } from "./documents";
 import { readIntakeDocument } from "./extraction/read-document";
-import { saveBatch } from "./filing/save-batch";
 import { type IntakeServices, openIntake, privateStore } from "./intake-services";
 import { withExtractedTexts } from "./migration-texts";
 import { reindex } from "./reindex";
@@ -37,6 +36,7 @@ export function createFileIntakeService(options: Options) {
     start: jobs.start,
     resume: jobs.resume,
     pause: jobs.pause,
+    save: jobs.save,
     read: async (workspaceId: string, id: unknown): Promise<IntakeBatch> =>
       (await ofWorkspace(workspaceId))("read", id),
     /** The batches that aren't finished, newest first. */
@@ -48,7 +48,6 @@ export function createFileIntakeService(options: Options) {
       services.changed(workspaceId, false);
       return batch;
     },
-    save: (workspaceId: string, input: unknown) => saveBatch(services, workspaceId, input),
     candidates: (workspaceId: string, search?: unknown) => candidates(services, workspaceId, search),
     async preview(workspaceId: string, input: unknown) {
       const { id, itemId } = Object(input) as Record<string, unknown>;

@@ -19,8 +19,11 @@ export async function pickDocuments(
   await ensureSame();
   ensure(paths.length <= INTAKE_LIMITS.files);
   const files: IntakeFile[] = [];
+  let size = 0;
   for (const path of paths) {
     const bytes = await readPicked(path, INTAKE_LIMITS.file);
+    size += bytes.length;
+    ensure(size <= INTAKE_LIMITS.batch);
     files.push({ name: basename(path), contentBase64: bytes.toString("base64") });
   }
   return files;

@@ -59,6 +59,9 @@ export class JudgmentError extends Error {
   }
 }
 
+/** What no header can carry; the error of `fetch` would repeat the key. */
+const UNSENDABLE = /[^\t -~]/;
+
 /** One question round is one request, which is never repeated. */
 export function createJudgmentClient(apiKey: string, timeoutMs: number) {
   async function systemOne<const Questions extends Record<string, Question>>(
@@ -66,6 +69,7 @@ export function createJudgmentClient(apiKey: string, timeoutMs: number) {
     questions: Questions,
     signal: AbortSignal,
   ): Promise<Judgment<Questions>> {
+    if (UNSENDABLE.test(apiKey.trim())) throw new JudgmentError(401);
     const response = await fetch(`${outsideAddress("typeSafeService")}/system-one`, {
       method: "POST",
       headers: { authorization: `Bearer ${apiKey}`, "content-type": "application/json" },

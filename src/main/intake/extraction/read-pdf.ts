@@ -59,6 +59,8 @@ async function draw(page: PDFPageProxy): Promise<Canvas | null> {
 async function previewOf(drawn: Canvas): Promise<string | undefined> {
   const { createCanvas } = await loadCanvas();
   const height = Math.ceil((drawn.height * PREVIEW_WIDTH) / drawn.width);
+  // A narrow strip becomes gigabytes high.
+  if (PREVIEW_WIDTH * height > MAX_PIXELS) return undefined;
   const small = createCanvas(PREVIEW_WIDTH, height);
   small.getContext("2d").drawImage(drawn, 0, 0, PREVIEW_WIDTH, height);
   const png = small.toBuffer("image/png");

@@ -33,16 +33,17 @@ export const resumeBatch = (
     Object.assign(batch, { ai, connection, active: true, paused: false });
   });
 
-/** `isAnalysed` tells an analysis, which was ended before, from a save, which can't be interrupted. */
-export const pauseBatch = (store: IntakeStore, id: unknown, isAnalysed: boolean): IntakeBatch =>
+/** Nothing works on the batch any more, also where a full disk kept its end from being stored. */
+export const pauseBatch = (store: IntakeStore, id: unknown): IntakeBatch =>
   changeBatch(store, id, (batch) => {
-    ensure(!batch.active || isAnalysed, "conflict");
     Object.assign(batch, { active: false, paused: true });
     moveItems(batch, "reading", "review");
+    moveItems(batch, "saving", "failed");
   });
 
 /** The analysis or the save is over. */
 export const settleBatch = (store: IntakeStore, id: string, paused: boolean): IntakeBatch =>
   changeBatch(store, id, (batch) => {
     Object.assign(batch, { active: false, paused: batch.paused || paused });
+    moveItems(batch, "saving", "failed");
   });
