@@ -32,14 +32,14 @@ export const check = (content: Text, checked = false): PageBlock => ({
   ...own(content),
 });
 
-/** The first row is the head. */
-export const table = (...rows: Text[][]): PageBlock => ({
+/** Each column has its width in pixels, or null. The first row is the head. */
+export const table = (columnWidths: (number | null)[], ...rows: Text[][]): PageBlock => ({
   id: newId(),
   type: "table",
   props: {},
   content: {
     type: "tableContent",
-    columnWidths: rows[0]!.map(() => null),
+    columnWidths,
     headerRows: 1,
     rows: rows.map((cells) => ({
       cells: cells.map((cell) => ({ type: "tableCell", props: {}, content: inline(cell) })),

@@ -23,6 +23,7 @@ export function writeNotebook(store: WorkspaceContentService): void {
   ]);
   addPage("days", "Day by day", [
     table(
+      [72, 96, null],
       ["Day", "Where", "What"],
       ["Fri 12", "Horta", "Arrive at 14:20, walk around the marina"],
       ["Sat 13", "Pico", "First ferry, vineyards, swim at Criação Velha"],
@@ -31,9 +32,9 @@ export function writeNotebook(store: WorkspaceContentService): void {
       ["Tue 16", "Horta", "Last coffee at the harbour, flight at 17:05"],
     ),
     paragraph([
-      "Cloud on Sunday? Then swap it with Monday. The ",
-      link("ferries", "ferries"),
-      " allow both.",
+      "Cloud on Sunday? Then swap it with Monday. The boats are in ",
+      link("ferries", "Ferries"),
+      ".",
     ]),
   ]);
   addPage(
@@ -42,6 +43,7 @@ export function writeNotebook(store: WorkspaceContentService): void {
     [
       paragraph("Horta to Madalena takes half an hour. In June there are six a day."),
       table(
+        [96, 96, 64, 64],
         ["From", "To", "First", "Last"],
         ["Horta", "Madalena", "07:30", "20:15"],
         ["Madalena", "Horta", "08:15", "21:00"],
