@@ -1,0 +1,58 @@
+import { delimiter } from "node:path";
+import { pdf } from "@test/intake/documents";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+import { dropFiles } from "./drop-files";
+
+test.runIf(canHaveKeyring)(
+  "a document dropped on a trip is filed there, and tells who filed it",
+  async () => {
+    const service = await startHostedService({ profile: "travel", autoApprove: true });
+    const bin = tempDir("bin");
+    standInProgram(bin, "xdg-open");
+    const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+    const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
+    const sidebar = page.locator("[data-sidebar]");
+    const wizard = page.getByRole("dialog", { name: "Review import" });
+    const visit = (section: string) => sidebar.getByRole("button", { name: section, exact: true }).click();
+    await page.getByRole("button", { name: "Sign in to Morlex" }).click();
+    await sidebar.getByText("Example Travel").first().waitFor();
+    await visit("Trips");
+    await page.getByRole("table", { name: "Trips" }).getByRole("button", { name: /Kyoto/ }).click();
+    const trip = page.getByRole("heading", { name: /Kyoto/, level: 1 });
+    await trip.waitFor();
+
+    await dropFiles(page, { "ryokan.pdf": pdf(["Invoice 17 for the ryokan"]) });
+    await wizard.getByRole("row", { name: /ryokan\.pdf.*Kyoto.*Ready/ }).waitFor();
+    await wizard.getByLabel("Type").selectOption("Invoice");
+    await wizard.getByLabel("Find a record or page").fill("Tokyo");
+    await wizard.getByLabel("Related records (optional)").selectOption("shared:trip:trip-tokyo");
+    // The service is out of reach for a moment; the review goes on.
+    await service.kill();
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await page.getByText("Offline", { exact: false }).first().waitFor({ state: "attached" });
+    await service.restart();
+    expect(await wizard.getByLabel("Type").inputValue()).toBe("invoice");
+    await wizard.getByRole("button", { name: "Save files" }).click();
+    await wizard.getByText("1 saved · 0 skipped · 0 failed").waitFor();
+    await wizard.getByRole("button", { name: "Review suggested updates" }).waitFor();
+    await wizard.getByRole("button", { name: "Open destination" }).click();
+    await wizard.waitFor({ state: "detached" });
+    await trip.waitFor();
+
+    await visit("Files");
+    await page.getByRole("button", { name: "ryokan.pdf" }).click();
+    const preview = page.getByRole("dialog", { name: "ryokan.pdf" });
+    await preview.getByText("Filed original · ryokan.pdf · invoice").waitFor();
+    await preview.getByText("Invoice 17 for the ryokan").waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await preview.getByRole("button", { name: /Tokyo/ }).click();
+    await page.getByRole("heading", { name: /Tokyo/, level: 1 }).waitFor();
+    expect(pageErrors).toEqual([]);
+  },
+);
