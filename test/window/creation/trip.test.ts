@@ -55,6 +55,10 @@ test.runIf(canHaveKeyring)(
     expect(await seriousAccessibilityFaults(first.page)).toEqual([]);
     await first.button("Continue").click();
     await first.button("Add fee").click();
+    await first.button("Add fee").click();
+    // The next row comes under the pointer.
+    await first.button("Remove row").first().dblclick();
+    expect(await first.page.getByLabel("Description").count()).toBe(1);
     await first.page.getByLabel("Description").pressSequentially("Planning the days");
     await expect.poll(() => storedFlows(app.dataDir)).toContain('"Planning the days"');
     app.process.kill("SIGKILL");

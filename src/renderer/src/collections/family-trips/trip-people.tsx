@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
@@ -52,6 +53,7 @@ export function TripPeople({ trip, readOnly, edit, roster, addPerson }: TripPeop
             {!readOnly && (
               <Button
                 variant="bare"
+                onClickCapture={ignoreSecondClick}
                 onClick={() =>
                   changeTravelers((travelers) => travelers.filter((each) => each.personId !== personId))
                 }

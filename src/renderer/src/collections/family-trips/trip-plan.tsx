@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { MAX_TRIP_TEXT_LENGTH } from "@shared/records/family-travel";
 import { Plus } from "lucide-react";
@@ -39,7 +40,11 @@ export function TripPlan({ trip, readOnly, edit }: TripTabProps) {
                     onChange={({ target }) => edit((current) => renameItem(current, day, id, target.value))}
                   />
                   {!readOnly && (
-                    <Button variant="bare" onClick={() => edit((current) => withoutItem(current, day, id))}>
+                    <Button
+                      variant="bare"
+                      onClickCapture={ignoreSecondClick}
+                      onClick={() => edit((current) => withoutItem(current, day, id))}
+                    >
                       {t("familyTravel.remove")}
                     </Button>
                   )}

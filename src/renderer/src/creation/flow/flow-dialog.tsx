@@ -3,11 +3,12 @@ import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
 import { LongDialog } from "@renderer/kit/long-dialog";
 import { Notice } from "@renderer/kit/notice";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { zolWriteErrorText } from "@renderer/records/zol-error-message";
 import type { ZolEntity } from "@shared/records/zol-model";
-import { type MouseEvent, useEffect, useId, useLayoutEffect, useRef } from "react";
+import { useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { FlowIssues } from "./flow-issues";
 import { FlowStep } from "./flow-step";
@@ -16,13 +17,6 @@ import { type CreationFlowControl, type CreationFlowOptions, useCreationFlow } f
 export interface FlowDialogProps extends CreationFlowOptions {
   /** What the flow creates. */
   entity: ZolEntity;
-}
-
-/** The next step has its buttons in the same place. A double click on Continue could leave that too, or even submit. */
-function ignoreSecondClick(event: MouseEvent): void {
-  if (event.detail <= 1) return;
-  event.preventDefault();
-  event.stopPropagation();
 }
 
 /** Creates a record in several steps. */

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { formatMoney } from "@renderer/records/format-money";
 import { type FeeRow, MAX_INSTALLMENTS, moneyCents } from "@shared/records/trip-creation";
@@ -55,6 +56,7 @@ export function FeeSchedule({ fee, currency, edit: editFee }: FeeScheduleProps) 
                 icon={Trash2}
                 label={t("tripFlow.remove")}
                 size="short"
+                onClickCapture={ignoreSecondClick}
                 onClick={() => remove(key)}
               />
             }

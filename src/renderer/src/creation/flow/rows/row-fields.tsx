@@ -2,6 +2,7 @@ import { Field, Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { own } from "@renderer/records/display-value";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -40,7 +41,7 @@ export function RowFields({
   return (
     <Fields id={id} data-span="full" aria-label={title}>
       <Head of="group" ruled title={title} note={note}>
-        <span>
+        <span onClickCapture={ignoreSecondClick}>
           {actions}
           <IconButton
             icon={Trash2}
