@@ -88,9 +88,15 @@ test("asks nobody without a key, and only once otherwise", async () => {
   expect(requests).toHaveLength(1);
   setEnv({ TYPESAFE_API_KEY: "wrong" });
   await expect(suggest()).rejects.toMatchObject({ status: 401 });
-  setEnv({ TYPESAFE_API_KEY: "pasted\ntwice" });
-  await expect(suggest()).rejects.toThrow(/^(?!.*pasted)/s);
   setEnv({ TYPESAFE_API_KEY: "" });
   expect(await suggest()).toBeNull();
   expect(requests).toHaveLength(1);
+});
+
+test("no failure names the key, which would bring it into the log", async () => {
+  const key = "stand-in-key";
+  await startJudgmentService(() => Buffer.from(key));
+  await expect(suggest()).rejects.not.toThrow(key);
+  setEnv({ TYPESAFE_API_KEY: `${key}\n${key}` });
+  await expect(suggest()).rejects.not.toThrow(key);
 });

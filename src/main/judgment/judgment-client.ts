@@ -1,6 +1,7 @@
 // Asks the outside judgment service TypeSafe: it answers questions about a state, each with how sure it is.
 import { outsideAddress } from "@main/util/outside-addresses";
 import { readBounded } from "@main/util/read-bounded";
+import { parseJson } from "@shared/util/json";
 import { z } from "zod";
 
 const MODEL = "ziv-1.13.0";
@@ -90,7 +91,8 @@ export function createJudgmentClient(apiKey: string, timeoutMs: number) {
       ),
     });
     const body = await readBounded(response, MAX_REPLY_BYTES);
-    return reply.parse(JSON.parse(String(body))) as unknown as Judgment<Questions>;
+    // The error of a plain parser would quote the reply, which may hold what was sent.
+    return reply.parse(parseJson(String(body))) as unknown as Judgment<Questions>;
   }
 
   return { systemOne };

@@ -15,7 +15,8 @@ export interface JudgmentRequest {
 /** The answer to each question, by its name. Without one, the service is sure of "none". */
 type Answers = Record<string, object>;
 
-type Answer = (request: JudgmentRequest) => Answers | number | "silence" | Promise<Answers>;
+/** Bytes are the whole reply. */
+type Answer = (request: JudgmentRequest) => Answers | Buffer | number | "silence" | Promise<Answers>;
 
 const NONE = { choice: "none", confidence: 1, probabilities: { none: 1 } };
 
@@ -30,6 +31,7 @@ export async function startJudgmentService(answer: Answer = () => ({})) {
     requests.push(body);
     const answered = await answer(body);
     if (answered === "silence") return;
+    if (answered instanceof Buffer) return response.end(answered);
     if (typeof answered === "number")
       return response.writeHead(answered, { location: "http://127.0.0.1:1/" }).end();
     const answers = Object.fromEntries(
