@@ -26,6 +26,8 @@ test("a private file is found and previewed, and put back after another program 
   const preview = page.getByRole("dialog", { name: "ferries.txt" });
 
   await page.locator("[data-sidebar]").getByRole("button", { name: "Files", exact: true }).click();
+  await button("ferries.txt").waitFor();
+  await page.getByLabel("Storage").selectOption("shared");
   await page.getByText(/^Agency files are unavailable\./).waitFor();
   await page.getByLabel("Storage").selectOption("private");
   await page.getByRole("searchbox").fill("harbour");

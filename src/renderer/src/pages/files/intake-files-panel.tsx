@@ -79,12 +79,15 @@ function Files({
 }: IntakeFilesPanelProps & { connection: HostedConnection | null }) {
   const { t } = useTranslation();
   const [search, setSearch] = useState("");
-  const [scope, setScope] = useState<Scope>("shared");
+  const [chosenScope, setScope] = useState<Scope>();
   const [page, setPage] = useState(0);
   const [preview, setPreview] = useState<Preview>();
   const closePreview = () => setPreview(undefined);
   const privateStoreId = connection ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
   const files = useIntakeFiles({ workspaceId, privateStoreId, context, search, page });
+  // A folder without an agency has only its own files, which its user wants to see at once.
+  const hasShared = context !== undefined || connection !== null || !files.failed;
+  const scope = chosenScope ?? (hasShared ? "shared" : "private");
   const importable = canImport(connection, readOnly);
   const emptyText = t(importable ? "intake.empty" : "contentLibrary.empty");
 
