@@ -65,6 +65,11 @@ test.runIf(canHaveKeyring)(
     await app.exited;
 
     const second = within(await app.restart({ ignoreNetwork: true }));
+    await second.page.locator("[data-sidebar]").getByRole("button", { name: "Clients" }).click();
+    await second.button("Okafor & Partners").click();
+    await second.page.getByRole("navigation", { name: "Record views" }).getByText("Trips").click();
+    await expect.poll(() => second.button("Add Trip").isEnabled()).toBe(true);
+    expect(await second.button("Resume draft (1)").count()).toBe(0);
     await second.openTrips();
     await second.button("Resume draft (1)").click();
     await second.button("Rivera family · Kyoto").click();
