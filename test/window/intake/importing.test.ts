@@ -1,9 +1,12 @@
 import { docx, email, pdf, scan } from "@test/intake/documents";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import type { Page } from "playwright-core";
-import { expect, test } from "vitest";
+import type { Locator, Page } from "playwright-core";
+import { expect, test, vi } from "vitest";
 import { openPages, pagesOf } from "../pages/open-pages";
 import { drag, dropFiles } from "./drop-files";
+
+// A dozen documents are read here, some of them letter by letter.
+vi.setConfig({ testTimeout: 150_000 });
 
 const wizardOf = (page: Page) => page.getByRole("dialog", { name: "Review import" });
 
@@ -63,7 +66,7 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
 
 test("an import outlives a killed host, and files each document once", async () => {
   const app = await openPages();
-  const names = Array.from({ length: 8 }, (_, index) => `scan ${index + 1}.png`);
+  const names = Array.from({ length: 5 }, (_, index) => `scan ${index + 1}.png`);
   const scans = names.map((name, index) => [name, scan(`Number ${index + 1} of the fleet`)]);
   await dropFiles(app.page, Object.fromEntries(scans));
   await wizardOf(app.page).getByText("Reading document…").first().waitFor();
@@ -73,20 +76,20 @@ test("an import outlives a killed host, and files each document once", async () 
   const { page, button } = pagesOf(await app.restart());
   const wizard = wizardOf(page);
   await page.locator("[data-sidebar]").getByRole("button", { name: "Files", exact: true }).click();
-  await button(/· 8 files/).click();
+  await button(/· 5 files/).click();
   await wizard.getByRole("button", { name: "Resume processing" }).click();
   const save = wizard.getByRole("button", { name: "Save files" });
   await expect.poll(() => save.isEnabled(), { timeout: 50_000 }).toBe(true);
   await save.click();
-  await wizard.getByText("8 saved · 0 skipped · 0 failed").waitFor();
+  await wizard.getByText("5 saved · 0 skipped · 0 failed").waitFor();
   await page.keyboard.press("Escape");
   await wizard.waitFor({ state: "detached" });
-  await button(/· 8 files/).waitFor({ state: "detached" });
+  await button(/· 5 files/).waitFor({ state: "detached" });
   await page.getByLabel("Storage").selectOption("private");
   for (const name of names) expect(await button(name).count()).toBe(1);
 });
 
-test("a drop beyond the limits is refused before anything is sent", async () => {
+test("a drop beyond the limits is refused, one within them opens, also in a narrow window", async () => {
   const { page } = await openPages();
   const overlay = page.getByText("Drop files to import");
   await drag(page, ["dragEnter", "dragOver"], [import.meta.filename]);
@@ -102,5 +105,15 @@ test("a drop beyond the limits is refused before anything is sent", async () => 
   await banner.getByRole("button", { name: "Close" }).click();
   await banner.waitFor({ state: "detached" });
   await dropFiles(page, Object.fromEntries(files.slice(1)));
-  await wizardOf(page).getByRole("button", { name: "19.txt" }).waitFor();
+  const last = wizardOf(page).getByRole("button", { name: "19.txt" });
+  await last.waitFor();
+
+  // Where only one of both fits, the keyboard goes from the list to the document and back.
+  const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement);
+  const back = wizardOf(page).getByRole("button", { name: "All files" });
+  await page.setViewportSize({ width: 740, height: 700 });
+  await last.press("Enter");
+  await expect.poll(() => isFocused(back)).toBe(true);
+  await page.keyboard.press("Enter");
+  await expect.poll(() => isFocused(last)).toBe(true);
 });

@@ -41,6 +41,11 @@ test("an answer becomes a page, takes in an outside edit and a file, and comes b
   await button("Open Library").click();
   await page.getByLabel("Workspace", { exact: true }).selectOption({ label: "project" });
   await button("Import file").click();
+  const wizard = page.getByRole("dialog", { name: "Review import" });
+  await wizard.getByLabel("File under").selectOption("private:home");
+  await wizard.getByRole("button", { name: "Save files" }).click();
+  await wizard.getByText("1 saved").waitFor();
+  await press("Escape");
   await row("timetable.txt").click({ button: "right" });
   await item("Organize file").click();
   await page.getByLabel("File under…").selectOption({ label: "Ferries" });

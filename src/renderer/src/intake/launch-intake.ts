@@ -15,11 +15,21 @@ function checkSizes(files: readonly File[]): void {
   if (!isWithin) throw new RangeError("The files exceed the limits of an import.");
 }
 
+/** Bytes that are turned into text at once, which the page can't draw meanwhile. Threes, so that the texts join. */
+const SLICE_SIZE = 3 * 2 ** 18;
+
+async function readSlices(file: File): Promise<string> {
+  const slices: string[] = [];
+  for (let start = 0; start < file.size; start += SLICE_SIZE)
+    slices.push(await readFileAsBase64(file.slice(start, start + SLICE_SIZE)));
+  return slices.join("");
+}
+
 async function readFiles(files: readonly File[]): Promise<IntakeFile[]> {
   checkSizes(files);
   const read: IntakeFile[] = [];
   // One after the other, so that the page never holds more than it must.
-  for (const file of files) read.push({ name: file.name, contentBase64: await readFileAsBase64(file) });
+  for (const file of files) read.push({ name: file.name, contentBase64: await readSlices(file) });
   return read;
 }
 

@@ -1,4 +1,5 @@
 import { cx } from "./class-names";
+import { LongText } from "./long-text";
 
 /** A stored text as it is, to look at. `tall` where it is the main thing. */
 export function StoredText({ tall, children }: { tall?: boolean; children: string }) {
@@ -11,7 +12,7 @@ export function StoredText({ tall, children }: { tall?: boolean; children: strin
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
       tabIndex={0}
     >
-      {children}
+      <LongText>{children}</LongText>
     </pre>
   );
 }

@@ -1,4 +1,5 @@
 import { Disclosure } from "@renderer/kit/disclosure";
+import { LongText } from "@renderer/kit/long-text";
 import { Notice } from "@renderer/kit/notice";
 import type { IntakeItem } from "@shared/intake/intake-batch";
 import { useTranslation } from "react-i18next";
@@ -30,7 +31,9 @@ export function ItemNotes({ workspaceId, batchId, item }: ItemNotesProps) {
         </Disclosure>
       )}
       <Disclosure className="mt-4" title={t("intake.extracted")} defaultOpen>
-        <p className="soft whitespace-pre-wrap wrap-anywhere">{text || t("intake.noText")}</p>
+        <p className="soft whitespace-pre-wrap wrap-anywhere">
+          <LongText>{text || t("intake.noText")}</LongText>
+        </p>
         {extraction === "partial" && <p className="small mt-2 text-warn">{t("intake.partial")}</p>}
       </Disclosure>
     </>
