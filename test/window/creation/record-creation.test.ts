@@ -72,6 +72,7 @@ test.runIf(canHaveKeyring)("a place is found, or created, above the dialog that 
   await page.getByRole("button", { name: "Create new destination" }).click();
   const name = page.getByRole("textbox", { name: "Name", exact: true });
   await expect.poll(() => name.inputValue()).toBe("Naoshima");
+  await expect.poll(() => name.evaluate((field) => field === document.activeElement)).toBe(true);
   await keyboard.press("Enter");
   await expect.poll(() => parent.inputValue()).toBe("Naoshima");
   // The list takes the first Escape, the dialog the second.
