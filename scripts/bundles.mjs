@@ -138,11 +138,12 @@ export const extensionBundles = () =>
     .filter((name) => /^(oru-desktop-.*|workspace-session)\.ts$/.test(name))
     .map((name) => nodeProgram(join("src/extensions", name), { write: false }));
 
-/** The threads of the host, each in one file too, so that the host finds it whether or not it is built itself. */
+/** The threads of the host and of its reader of documents, each in one file too, so that the host finds it whether or not it is built itself. */
 export const threadBundles = () =>
-  ["extraction/file-intake-worker.ts", "store/file-intake-store.ts"].map((name) =>
-    nodeProgram(join("src/main/intake", name), {
-      write: false,
-      rolldownOptions: { output: { codeSplitting: false } },
-    }),
+  ["extraction/file-intake-process.ts", "extraction/file-intake-worker.ts", "store/file-intake-store.ts"].map(
+    (name) =>
+      nodeProgram(join("src/main/intake", name), {
+        write: false,
+        rolldownOptions: { output: { codeSplitting: false } },
+      }),
   );

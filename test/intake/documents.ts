@@ -1,5 +1,5 @@
 // Small real documents of each kind that file intake reads.
-import { crc32, deflateRawSync } from "node:zlib";
+import { crc32, deflateRawSync, deflateSync } from "node:zlib";
 import { createCanvas } from "@napi-rs/canvas";
 
 const utf8 = (text: string) => Buffer.from(text);
@@ -51,7 +51,7 @@ export function pdf(pages: PdfPage[], { size = [600, 800], trailer = "" }: PdfOp
     const drawing = isText
       ? `BT /F1 12 Tf 50 700 Td (${page.replace(/[\\()]/g, "\\$&")}) Tj ET`
       : "q 600 0 0 133 0 500 cm /Im Do Q";
-    const content = stream("", utf8(drawing));
+    const content = stream("/Filter /FlateDecode", deflateSync(drawing));
     const resources = `<< /Font << /F1 ${font} 0 R >> /XObject << /Im ${image} 0 R >> >>`;
     return add(
       `<< /Type /Page /Parent ${tree} 0 R /MediaBox [0 0 ${size.join(" ")}] /Resources ${resources} /Contents ${content} 0 R >>`,

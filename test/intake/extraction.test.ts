@@ -1,5 +1,5 @@
 import { readIntakeDocument } from "@main/intake/extraction/read-document";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { docx, email, encryptedPdf, pdf, scan } from "./documents";
 
 const read = (name: string, bytes: Buffer, signal = new AbortController().signal) =>
@@ -90,6 +90,7 @@ test("ends each broken, locked or hostile document as unreadable", async () => {
     ["truncated.pdf", pdf([SENTENCE]).subarray(0, 100)],
     ["locked.pdf", encryptedPdf()],
     ["truncated.docx", docx(SENTENCE).subarray(0, 300)],
+    ["bomb.pdf", pdf([bomb])],
     ["bomb.docx", docx(bomb)],
     ["lying bomb.docx", docx(bomb, 100)],
     ["unlisted bomb.docx", withoutCount(docx(bomb))],
@@ -101,13 +102,6 @@ test("ends each broken, locked or hostile document as unreadable", async () => {
   for (const [name, bytes] of documents) {
     await expect(read(name, bytes), name).rejects.toThrow(/^unreadable$/);
   }
-});
-
-test("ends a document that takes up the machine's memory", async () => {
-  vi.spyOn(process.memoryUsage, "rss").mockReturnValueOnce(0).mockReturnValue(2_000_000_000);
-  onTestFinished(() => void vi.restoreAllMocks());
-  const slow = pdf(Array(40).fill({ scan: "Harbour ticket" }));
-  await expect(read("slow.pdf", slow)).rejects.toThrow(/^unreadable$/);
 });
 
 test("a pause ends the reading at once", async () => {

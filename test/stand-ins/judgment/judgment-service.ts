@@ -31,7 +31,7 @@ export async function startJudgmentService(answer: Answer = () => ({})) {
     requests.push(body);
     const answered = await answer(body);
     if (answered === "silence") return;
-    if (answered instanceof Buffer) return response.end(answered);
+    if (Buffer.isBuffer(answered)) return response.end(answered);
     if (typeof answered === "number")
       return response.writeHead(answered, { location: "http://127.0.0.1:1/" }).end();
     const answers = Object.fromEntries(
