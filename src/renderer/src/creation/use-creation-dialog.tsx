@@ -3,7 +3,7 @@ import { dialogOnDemand } from "@renderer/kit/on-demand";
 import { useRef, useState } from "react";
 import { type Creation, useOpenCreation } from "./open-creation";
 
-const OpenCreationDialog = dialogOnDemand(
+export const OpenCreationDialog = dialogOnDemand(
   async () => (await import("./open-creation-dialog")).OpenCreationDialog,
 );
 

@@ -1,4 +1,5 @@
 import { closeCreation, useOpenCreation } from "@renderer/creation/open-creation";
+import { OpenCreationDialog } from "@renderer/creation/use-creation-dialog";
 import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
@@ -15,9 +16,6 @@ const ReferenceDialog = onDemand(
 );
 const RecordDetails = onDemand(
   async () => (await import("@renderer/records/zol-record-details")).ZolRecordDetails,
-);
-const OpenCreationDialog = dialogOnDemand(
-  async () => (await import("@renderer/creation/open-creation-dialog")).OpenCreationDialog,
 );
 
 interface DialogEntry {
