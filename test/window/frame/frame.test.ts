@@ -14,6 +14,10 @@ const button = (within: Page | Locator, name: string | RegExp) =>
   within.getByRole("button", { name, exact: true });
 const expectFocusOn = (control: Locator) =>
   expect.poll(() => control.evaluate((element) => element === document.activeElement)).toBe(true);
+async function startConversation(page: Page) {
+  await page.locator("[data-view]:visible").waitFor();
+  await button(page, "New conversation").press("Enter");
+}
 const switchButton = (page: Page) => page.locator("[data-sidebar] > [aria-haspopup=dialog]");
 
 /** A home folder with the stand-in engine and two project folders, and a folder picker that answers as told. */
@@ -48,6 +52,7 @@ test("from the welcome screen to a first conversation", async () => {
   await expect.poll(shownView(page)).toBe("project");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
+  await startConversation(page);
   const request = page.getByRole("textbox", { name: "Your message" });
   await expectFocusOn(request);
   await request.fill(" \n");
@@ -59,13 +64,14 @@ test("from the welcome screen to a first conversation", async () => {
   await expect.poll(() => engine.received("prompt")).toMatchObject([{ message: "Fix the feed" }]);
   await button(page.locator("[data-sidebar]"), "Fix the feed").waitFor();
   await expectFocusOn(page.locator("[data-composer] textarea"));
-  await button(page, "New conversation").press("Enter");
+  await startConversation(page);
   await expectFocusOn(request);
   expect(pageErrors).toEqual([]);
 });
 
 test("a first question that finds no engine is kept, and the page says how to get one", async () => {
   const { page } = await launchApp({ workspace: tempDir("shop") });
+  await startConversation(page);
   await page.getByRole("textbox", { name: "Your message" }).fill("Fix the feed");
   await button(page, "Start conversation").click();
   await page.getByText("Install Oru with:").waitFor();
@@ -81,6 +87,7 @@ test("home and sidebar offer the latest conversations, and one of another folder
   const { page } = await launch(shop);
   const titles = (region: string) => () => page.locator(`${region} section .row .name`).allInnerTexts();
   await expect.poll(titles("[data-sidebar]")).toEqual(["Shop 5", "Shop 4", "Shop 3", "Shop 2"]);
+  await startConversation(page);
   expect((await titles("[data-view=home]")()).sort()).toEqual(["Blog post", "Shop 3", "Shop 4", "Shop 5"]);
 
   await button(page, /^Blog post/).click();
@@ -135,11 +142,16 @@ test("the switcher adds, finds, switches and renames workspaces by keyboard", as
 test("agent runs follow a task in the background and lead back to it", async () => {
   const { shop, engine, launch } = prepare({ turns: [{ steps: [{ say: "Counting" }, { hold: "stock" }] }] });
   const { page, pageErrors } = await launch(shop);
+  async function openRuns() {
+    await button(page, "Settings").click();
+    await button(page, "Tools & diagnostics").click();
+    await button(page, "Agent runs").click();
+  }
+  await startConversation(page);
   await page.getByRole("textbox", { name: "Your message" }).fill("Count the stock");
   await button(page, "Start conversation").click();
   await expect.poll(shownView(page)).toBe("chat");
-  await button(page, "Work").click();
-  await button(page, "Agent runs").click();
+  await openRuns();
 
   const task = page.getByRole("listitem").filter({ hasText: "Count the stock" });
   await task.getByRole("img", { name: "Oru is working" }).waitFor();
@@ -154,13 +166,8 @@ test("agent runs follow a task in the background and lead back to it", async () 
   await button(task, "Review").click();
   await expect.poll(shownView(page)).toBe("diff");
 
-  await button(page, "Work").click();
-  for (const name of [
-    "Agent runs",
-    "Workflow runs & session details",
-    "Open all workflows",
-    "Count the stock",
-  ])
+  await openRuns();
+  for (const name of ["Workflow runs & session details", "Open all workflows", "Count the stock"])
     await button(page, name).click();
   await expect.poll(shownView(page)).toBe("chat");
   expect(pageErrors).toEqual([]);

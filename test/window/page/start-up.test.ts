@@ -7,12 +7,12 @@ import { expect, test } from "vitest";
 const shownView = (page: Page) => () => page.locator("[data-view]:visible").getAttribute("data-view");
 const runtimes = (page: Page) => () => page.evaluate(() => oruDesktop.session.listRuntimes());
 
-test("the last conversation is resumed behind the home screen, and a reload keeps the view", async () => {
+test("the last conversation is resumed behind the workspace, and a reload keeps the view", async () => {
   const [home, workspace] = [tempDir("home"), tempDir("project")];
   const sessionPath = installEngine({}, { home }).pastSession({ cwd: workspace, messages: ["Hello", "Hi"] });
   const { page, pageErrors } = await launchApp({ home, workspace });
   await expect.poll(runtimes(page)).toMatchObject([{ sessionPath, status: "running" }]);
-  expect(await shownView(page)()).toBe("home");
+  expect(await shownView(page)()).toBe("project");
 
   await page.keyboard.press("Control+Comma");
   await expect.poll(shownView(page)).toBe("settings");
