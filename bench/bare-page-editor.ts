@@ -1,6 +1,6 @@
 import { BlockNoteView } from "@blocknote/ariakit";
 import { BlockNoteEditor, type PartialBlock } from "@blocknote/core";
-import { createElement } from "react";
+import { type ComponentType, createElement } from "react";
 import { createRoot } from "react-dom/client";
 
 /** The library's editor as it comes, over the window. */
@@ -9,5 +9,7 @@ export function open(blocks: PartialBlock[]): void {
   box.id = "bare-page-editor";
   box.style.cssText = "position: fixed; inset: 0 0 0 40%; z-index: 99; overflow: auto";
   const editor = BlockNoteEditor.create({ initialContent: blocks });
-  createRoot(box).render(createElement(BlockNoteView, { editor }));
+  // Its own type asks for a schema of every possible block.
+  const View = BlockNoteView as ComponentType<{ editor: typeof editor }>;
+  createRoot(box).render(createElement(View, { editor }));
 }

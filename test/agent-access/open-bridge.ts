@@ -1,4 +1,4 @@
-import type { ReadServices } from "@main/agent-access/reads/read-binding";
+import type { IntakeReads, ReadServices } from "@main/agent-access/reads/read-binding";
 import { type ReadGrant, WorkspaceReadBridge } from "@main/agent-access/workspace-read-bridge";
 import { createZolReadService } from "@main/records/client/zol-read-service";
 import { resourcePath } from "@main/util/installation";

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
-import { useReferencePreview } from "@renderer/references/previewed-reference";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { useReferencePreview } from "@renderer/references/previewed-reference";
 import { WorkspaceSearch } from "@renderer/search/workspace-search";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/types";

@@ -28,13 +28,6 @@ async function chooseInMenu(name: string) {
   await page.getByRole("menuitem", { name }).click();
 }
 
-async function openConversation(query: string) {
-  await page.keyboard.press("Control+KeyK");
-  await page.getByRole("dialog").getByRole("combobox").fill(query);
-  await expect.poll(texts('[role="option"]')).toHaveLength(1);
-  await page.keyboard.press("Enter");
-}
-
 beforeAll(async () => {
   const home = tempDir("home");
   const engine = installEngine({}, { home });
@@ -56,14 +49,14 @@ beforeAll(async () => {
 });
 afterEach(() => expect(app.pageErrors).toEqual([]));
 
-test("the search finds conversations without content, and the keys cycle through their tabs", async () => {
+test("the search leads about the workspace, and the keys cycle through the conversations' tabs", async () => {
   await page.keyboard.press("Control+KeyK");
-  await page.getByRole("option", { name: "Ferry times" }).waitFor();
+  await page.getByRole("option", { name: "Pages" }).waitFor();
   expect(await page.getByRole("dialog").innerText()).not.toContain("could not");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   await page.keyboard.press("Escape");
 
-  await openConversation("ferry");
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Ferry times", exact: true }).click();
   await expect.poll(sessions).toEqual(["Ferry times", "Lisbon deposit"]);
   await expect.poll(currentSession).toEqual(["Ferry times"]);
   await page.keyboard.press("Control+BracketRight");

@@ -16,6 +16,13 @@ function voiceSection(page: Page) {
   };
 }
 
+/** Dictation stands below every section of the application's own settings. */
+const showApplicationSettings = (page: Page) =>
+  page
+    .getByRole("navigation", { name: "Settings categories" })
+    .getByRole("button", { name: "Behavior", exact: true })
+    .click();
+
 const expectInSight = (text: Locator) =>
   expect
     .poll(() =>
@@ -84,11 +91,13 @@ describe("the voice settings", SLOW_TEST, () => {
       await download();
       const response = await waiting;
       await page.reload();
+      await showApplicationSettings(page);
       await section.getByRole("tablist").waitFor();
       return response;
     }
     await useModel("moonshine-tiny", "fp16");
     await press("Control+Comma");
+    await showApplicationSettings(page);
     await reloadWhile(() => action("Moonshine Tiny", "Get CPU version (int8)").click());
     const response = await reloadWhile(async () => {
       await action("Moonshine Tiny", "Install").click();
@@ -109,6 +118,7 @@ describe("the voice settings", SLOW_TEST, () => {
       Object.defineProperty(navigator, "gpu", { value: { requestAdapter: async () => adapter } });
     });
     await press("Control+Comma");
+    await showApplicationSettings(page);
     await section.getByText("Runs on your graphics card (acme nine)").waitFor();
     await action("Whisper Base", "Get GPU version (fp16)").waitFor();
     await action("Parakeet V2", "Install").click();

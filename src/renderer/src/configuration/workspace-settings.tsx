@@ -1,6 +1,7 @@
 import { CategoryPage } from "@renderer/settings/category-page";
 import { SettingsPanel } from "@renderer/settings/settings-panel";
 import type { LiveRead } from "@renderer/util/use-live-read";
+import { useSetUpRequested } from "@renderer/voice/voice-status-store";
 import type { ZolModel } from "@shared/records/zol-model";
 import { type ComponentType, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -44,6 +45,8 @@ export function WorkspaceSettings(workspace: WorkspaceSettingsProps) {
   const [tab, setTab] = useState<SettingsCategory>("general");
   const Category = CATEGORIES[tab];
   const section = isApplicationSection(tab) ? tab : null;
+  // Dictation is set up below each of the application's sections.
+  if (useSetUpRequested() && !section) setTab("appearance");
 
   return (
     <div className={styles.page}>

@@ -1,12 +1,10 @@
 import { collectionEntries } from "@renderer/frame/sidebar/navigation-entries";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
-import { getSessionTitle } from "@renderer/sessions/session-title";
 import type { ReferenceMatch } from "@shared/content/types";
 import { type ContentReference, referenceIdentity } from "@shared/content/workspace-references";
 import { t } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
-import type { SessionListEntry } from "@shared/sessions/types";
-import { Database, File, FileText, House, type LucideIcon, MessageSquare, Settings } from "lucide-react";
+import { Database, File, FileText, House, type LucideIcon, Settings } from "lucide-react";
 
 const MAX_ROWS_WITH_QUERY = 100;
 const MAX_ROWS_WITHOUT_QUERY = 6;
@@ -20,10 +18,7 @@ export interface SearchRow {
   title: string;
   detail: string;
   icon: LucideIcon;
-  target:
-    | { reference: ContentReference }
-    | { section: ContentSection; entityKey?: string }
-    | { session: SessionListEntry };
+  target: { reference: ContentReference } | { section: ContentSection; entityKey?: string };
 }
 
 const rowLimit = (query: string) => (query ? MAX_ROWS_WITH_QUERY : MAX_ROWS_WITHOUT_QUERY);
@@ -52,19 +47,6 @@ export function hitRows(hits: ReferenceMatch[], query: string, filter: SearchFil
       detail: breadcrumb || t(`workspaceSearch.${kindOf(reference)}`),
       icon: KIND_ICONS[kindOf(reference)],
       target: { reference },
-    }));
-}
-
-export function conversationRows(sessions: SessionListEntry[], query: string): SearchRow[] {
-  return sessions
-    .filter(({ name, preview }) => hasEveryWord(`${name ?? ""} ${preview ?? ""}`, query))
-    .slice(0, rowLimit(query))
-    .map((session) => ({
-      key: session.path,
-      title: getSessionTitle(session.name, session.sessionId, session.preview),
-      detail: (session.name && session.preview) || t("calm.conversation"),
-      icon: MessageSquare,
-      target: { session },
     }));
 }
 

@@ -23,7 +23,6 @@ function statusText({ openState, search, query, hasRows }: SearchStatusProps) {
   if (records === "unavailable") return "workspaceSearch.recordsUnavailable";
   if (records === "disconnected") return "workspaceSearch.disconnected";
   if (query && !hasRows) return "workspaceSearch.empty";
-  if (search.state === "not-built") return "workspaceSearch.conversationsOnly";
   return query ? "workspaceSearch.topMatches" : "workspaceSearch.start";
 }
 

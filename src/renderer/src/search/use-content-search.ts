@@ -1,19 +1,16 @@
-import { isNotBuilt } from "@renderer/util/ipc-error";
 import type { WorkspaceSearchResult } from "@shared/content/types";
 import { useEffect, useState } from "react";
 
 const TYPING_PAUSE_MS = 200;
 
-/** "not-built": the host has no content to search. */
-export type ContentSearch =
-  { state: "loading" | "failed" | "not-built" } | ({ state: "ready" } & WorkspaceSearchResult);
+export type ContentSearch = { state: "loading" | "failed" } | ({ state: "ready" } & WorkspaceSearchResult);
 
 async function searchContent(workspaceId: string, query: string): Promise<ContentSearch> {
   try {
     const reply = await oruDesktop.content.searchWorkspace({ workspaceId, query });
     return reply.ok ? { state: "ready", ...reply.value } : { state: "failed" };
-  } catch (error) {
-    return { state: isNotBuilt(error) ? "not-built" : "failed" };
+  } catch {
+    return { state: "failed" };
   }
 }
 
@@ -45,7 +42,6 @@ export function useContentSearch(workspaceId: string, query: string) {
     };
   }, [workspaceId]);
 
-  const holds = answer && (answer.key === key || answer.search.state === "not-built");
-  const search: ContentSearch = holds ? answer.search : { state: "loading" };
+  const search: ContentSearch = answer?.key === key ? answer.search : { state: "loading" };
   return { search, retry: () => setAttempt(attempt + 1) };
 }

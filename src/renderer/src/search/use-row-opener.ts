@@ -20,7 +20,6 @@ async function stillStands(reference: LocalReference, workspaceId: string): Prom
 }
 
 async function navigate(target: SearchRow["target"], { id, name }: ShownWorkspace): Promise<unknown> {
-  if ("session" in target) return useAppStore.getState().openSessionItem(target.session);
   if ("section" in target) return openWorkspaceSection(id, name, target.section, target.entityKey);
   const { reference } = target;
   if (reference.authority === "zol") return openWorkspaceRecord(id, name, zolRecordReference(reference));

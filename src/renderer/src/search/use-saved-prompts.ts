@@ -1,5 +1,4 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { isNotBuilt } from "@renderer/util/ipc-error";
 import { useEffect, useRef, useState } from "react";
 import { availablePrompts, type PromptEntry, readPromptText } from "./saved-prompts";
 
@@ -16,8 +15,8 @@ async function loadPrompts(workspaceId: string | undefined): Promise<Omit<Prompt
   try {
     const reply = await oruDesktop.content.library();
     return { entries: reply.ok ? availablePrompts(reply.value, workspaceId) : [], failed: !reply.ok };
-  } catch (error) {
-    return { entries: [], failed: !isNotBuilt(error) };
+  } catch {
+    return { entries: [], failed: true };
   }
 }
 

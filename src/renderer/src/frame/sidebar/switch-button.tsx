@@ -27,7 +27,8 @@ export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) 
   const [open, setOpen] = useState(false);
   const { connection } = useHostedConnection(workspace.id);
   const facts = [t("workspaceHub.currentWorkspace")];
-  if (!model || !isFamilyWorkspace(model)) facts.push(compactBlueprintVersionText(blueprintFacts(model, connection), t));
+  if (!model || !isFamilyWorkspace(model))
+    facts.push(compactBlueprintVersionText(blueprintFacts(model, connection), t));
 
   return (
     <>

@@ -1,4 +1,3 @@
-import { isNotBuilt } from "@renderer/util/ipc-error";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
 import { mapWithConcurrency } from "@shared/util/concurrency";
@@ -10,13 +9,13 @@ const MAX_MODEL_READS = 4;
 /** By workspace id: null when the read failed, absent while it is under way. */
 export type CatalogModels = Record<string, ZolModel | null>;
 
-/** Null when it can't be read. A host without the hosted service has no hosted workspaces, which is no failure. */
+/** Null when it can't be read. */
 async function readCatalog(): Promise<HostedCatalogEntry[] | null> {
   try {
     const reply = await oruDesktop.hosted.catalog();
     return reply.ok ? reply.value : null;
-  } catch (error) {
-    return isNotBuilt(error) ? [] : null;
+  } catch {
+    return null;
   }
 }
 
