@@ -45,6 +45,7 @@ beforeEach(() => {
 
 const { open, record, section } = useContentNavigation.getState();
 async function launch(workspaceId = "ws", pageId?: string) {
+  useFileIntake.getState().close();
   await launchIntake(workspaceId, pageId);
   return useFileIntake.getState().request;
 }
@@ -75,6 +76,14 @@ test("a personal page takes documents only where the workspace keeps its private
     workspaceId: "ws",
     destination: { kind: "private", pageId: "home" },
   });
+});
+
+test("a button that is pressed twice opens one import", async () => {
+  const opened = vi.fn();
+  const unsubscribe = useFileIntake.subscribe(opened);
+  await Promise.all([launchIntake("ws"), launchIntake("ws")]);
+  unsubscribe();
+  expect(opened).toHaveBeenCalledTimes(1);
 });
 
 const ofSize = (size: number) => Object.defineProperty(new File(["a"], "a.txt"), "size", { value: size });

@@ -47,6 +47,8 @@ export async function launchIntake(
     (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && useAppStore.getState().activeWorkspace?.id) ||
     workspaceId;
   const destination = await startingDestination(workspaceId, takerId, pageId);
+  // Pressed twice while that took its time: a second dialog would take the place of the open import.
+  if (!files && useFileIntake.getState().request) return;
   useFileIntake.getState().open({
     workspaceId: takerId,
     destination,
