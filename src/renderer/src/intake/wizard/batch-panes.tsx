@@ -54,6 +54,8 @@ export function BatchPanes({ workspaceId, review, batch, busy }: BatchPanesProps
   );
   const detail = current && (
     <ItemDetail
+      // What is said about one document never shows under another.
+      key={current.id}
       workspaceId={workspaceId}
       review={review}
       batch={batch}
