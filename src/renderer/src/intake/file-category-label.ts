@@ -16,9 +16,9 @@ const LABELS: Record<FileCategory, TextKey> = {
 
 const isCategory = (value: string): value is FileCategory => Object.hasOwn(LABELS, value);
 
-/** A category that only the service knows goes by its code. */
+/** Empty for a category that only the service knows. */
 export const fileCategoryLabel = (category: string, t: Translate): string =>
-  isCategory(category) ? t(LABELS[category]) : category;
+  isCategory(category) ? t(LABELS[category]) : "";
 
 export const fileCategoryChoices = (t: Translate): Choice<FileCategory>[] =>
   FILE_CATEGORIES.map((value) => ({ value, label: fileCategoryLabel(value, t) }));
