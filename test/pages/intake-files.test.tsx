@@ -117,3 +117,16 @@ test("an open file outlasts an outage, but not the access to it", async () => {
   expect(screen.queryByText("To Madalena at noon")).toBeNull();
   expect(screen.queryByRole("button", { name: "Ferry.txt" })).toBeNull();
 });
+
+test("who is on a last page that has gone sees the one before it", async () => {
+  const { documents, reconnect } = await openFiles(CONNECTED);
+  press("Next");
+  await rest();
+  documents.mockImplementation(async (_id, { offset = 0 }) =>
+    ok({ items: offset === 0 ? [documentOf("left")] : [], total: 40 }),
+  );
+  await reconnect({});
+  await rest();
+  await rest();
+  expect(screen.getByText("left.pdf")).toBeTruthy();
+});

@@ -23,7 +23,7 @@ import { ContentFilePreview } from "./content-file-preview";
 import { PendingImports } from "./pending-imports";
 import { PrivateFiles } from "./private-files";
 import { SharedFiles } from "./shared-files";
-import { useIntakeFiles } from "./use-intake-files";
+import { DOCUMENTS_PER_PAGE, useIntakeFiles } from "./use-intake-files";
 
 interface IntakeFilesPanelProps {
   workspaceId: string;
@@ -85,6 +85,9 @@ function Files({
   const closePreview = () => setPreview(undefined);
   const privateStoreId = connection ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
   const files = useIntakeFiles({ workspaceId, privateStoreId, context, search, page });
+  // The last page went with its last document.
+  if (!files.failed && page > 0 && page * DOCUMENTS_PER_PAGE >= files.total)
+    setPage(Math.max(0, Math.ceil(files.total / DOCUMENTS_PER_PAGE) - 1));
   // A folder without an agency has only its own files, which its user wants to see at once.
   const hasShared = context !== undefined || connection !== null || !files.failed;
   const scope = chosenScope ?? (hasShared ? "shared" : "private");
