@@ -130,3 +130,15 @@ test("who is on a last page that has gone sees the one before it", async () => {
   await rest();
   expect(screen.getByText("left.pdf")).toBeTruthy();
 });
+
+test("an original that is being fetched isn't asked for again", async () => {
+  await openFiles(null);
+  const open = vi.fn(() => new Promise(() => {}));
+  Object.assign(oruDesktop.content, { open });
+  fireEvent.change(screen.getByLabelText("Storage"), { target: { value: "private" } });
+  press("Ferry.txt");
+  await rest();
+  press("Show in folder");
+  press("Show in folder");
+  expect(open).toHaveBeenCalledTimes(1);
+});

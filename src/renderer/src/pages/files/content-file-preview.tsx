@@ -8,6 +8,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { pageReference } from "@renderer/references/follow-reference";
 import { ReferenceBacklinks } from "@renderer/references/reference-backlinks";
 import { copyText } from "@renderer/util/clipboard";
+import { useCall } from "@renderer/util/use-call";
 import type { ContentItem, ContentReadResult, RevisionEntry } from "@shared/content/types";
 import { type ContentReference, referenceURL } from "@shared/content/workspace-references";
 import { Copy, Download, FolderOpen } from "lucide-react";
@@ -30,6 +31,7 @@ export function ContentFilePreview({ workspaceId, item, onClose }: ContentFilePr
   const [revision, setRevision] = useState(item.revision);
   const [failed, setFailed] = useState(false);
   const fail = () => setFailed(true);
+  const { busy, call } = useCall();
   const { content, history } = useFileRevision(workspaceId, item.id, revision, fail);
 
   const reference = useFileReference(workspaceId, item.id);
@@ -39,8 +41,8 @@ export function ContentFilePreview({ workspaceId, item, onClose }: ContentFilePr
   }
 
   async function open() {
-    const reply = await contentReply(() => oruDesktop.content.open(workspaceId, item.id));
-    if (!reply.ok) fail();
+    const reply = await call(() => oruDesktop.content.open(workspaceId, item.id));
+    if (reply && !reply.ok) fail();
   }
 
   return (
@@ -60,7 +62,7 @@ export function ContentFilePreview({ workspaceId, item, onClose }: ContentFilePr
         )}
         <Toolbar>
           <RevisionChoice history={history} revision={revision} onChoose={setRevision} />
-          <Button icon={item.original ? Download : FolderOpen} onClick={open}>
+          <Button icon={item.original ? Download : FolderOpen} busy={busy} onClick={open}>
             {t(item.original ? "hosted.downloadOriginal" : "workspaceContent.showInFolder")}
           </Button>
           {reference && (
