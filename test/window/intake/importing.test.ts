@@ -42,15 +42,16 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
 
   await row("broken.pdf").getByRole("button").press("Enter");
   await wizard.getByText("Unsupported file. Skip it to save the rest of this batch.").waitFor();
-  await wizard.getByLabel("Skip this file").press("Space");
+  await wizard.getByLabel("Skip this file").check();
   await row("empty.txt").getByRole("button").press("Enter");
-  await wizard.getByLabel("Skip this file").press("Space");
+  await wizard.getByLabel("Skip this file").check();
   await row("scan.png").getByRole("button").click();
   await wizard.getByText("Caldeira guide Marigold").waitFor();
   await wizard.getByLabel("Display name").fill("Guide 1/2");
   await wizard.getByLabel("Type").selectOption("Research");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
+  await expect.poll(() => save.isEnabled()).toBe(true);
   await save.press("Enter");
   await wizard.getByText("7 saved · 3 skipped · 0 failed").waitFor();
   await wizard.getByRole("button", { name: "Open destination" }).press("Enter");
