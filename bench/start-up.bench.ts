@@ -4,6 +4,7 @@ import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { fileURLToPath, pathToFileURL } from "node:url";
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { browserArguments } from "@main/shell/browser/switches";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import { debuggableBrowser, launchApp, profileOf, spawnHost } from "@test/support/app";
@@ -92,8 +93,38 @@ function emptyHost(display: Display) {
   return emptyWindow(display, profileDir, process.execPath, [script, debuggableBrowser(), ...switches]);
 }
 
-function application(display: Display) {
+const EVERYDAY = { stores: 5, pages: 20 };
+
+/** What an everyday user has: further workspaces, with pages in them or not. */
+function addWorkspaces(dataDir: string, withPages: boolean) {
+  const workspaces = Array.from({ length: EVERYDAY.stores }, (_, index) => {
+    const [id, path] = [`w${index}`, tempDir("project")];
+    if (withPages) fillStore(id, path);
+    return { id, name: id, path, createdAt: 1, lastActiveAt: 1, color: "#888888" };
+  });
+  writeFileSync(join(dataDir, "workspaces.json"), JSON.stringify({ workspaces, activeWorkspaceId: null }));
+}
+
+function fillStore(id: string, path: string) {
+  const store = new WorkspaceContentService(id, path);
+  store.command({ type: "initialize", starter: "blank" });
+  for (let page = 1; page < EVERYDAY.pages; page++) {
+    const body = "A day on the islands. ".repeat(200);
+    store.command({
+      type: "create-page",
+      id: `p${page}`,
+      parentId: null,
+      title: "Day",
+      body,
+      document: null,
+    });
+  }
+  store.close();
+}
+
+function application(display: Display, prepare: (dataDir: string) => void = () => {}) {
   const options = { display, home: tempDir("home"), dataDir: tempDir("data"), workspace: tempDir("harbour") };
+  prepare(options.dataDir);
   installEngine({}, { home: options.home });
   return async () => {
     const measuring = timesUntil(profileOf(options.dataDir), ["first-paint", "home"]);
@@ -124,6 +155,23 @@ it.runIf(canShowWindows)("starts nearly as fast as a bare window", async () => {
   );
   expect.soft(painted).toBeLessThan(1.15);
   expect.soft(usable).toBeLessThan(1.5);
+});
+
+it.runIf(canShowWindows)("starts about as fast with five everyday stores", async () => {
+  const display = await startDisplay();
+  onTestFinished(display.stop);
+  addProbe();
+  const [empty, filled] = [false, true].map((withPages) =>
+    application(display, (dataDir) => addWorkspaces(dataDir, withPages)),
+  );
+  const ratios = [];
+  for (let round = 0; round <= ROUNDS; round++) {
+    const without = await empty!();
+    ratios.push((await filled!()).usable / without.usable);
+  }
+  const ratio = median(ratios.slice(1));
+  console.info(`five stores of 20 pages: usable after ${ratio.toFixed(2)} times as long as without`);
+  expect(ratio).toBeLessThan(1.1);
 });
 
 it("loads little script for the home screen", async () => {
