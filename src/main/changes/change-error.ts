@@ -1,3 +1,7 @@
+import { messageCode } from "@main/ipc/answer";
+
+export const OPEN_OUTCOME = "unresolved";
+
 /** A refusal of a proposal or draft; the message is the code. */
 export class ChangeError extends Error {
   constructor(readonly code: string) {
@@ -12,5 +16,5 @@ export function insist(holds: unknown, code: string): asserts holds {
 
 /** Stores, record client and hosted connection word their refusals as codes too. Of anything else the outcome is open. */
 export function codeOf(error: unknown): string {
-  return error instanceof Error && /^[a-z-]{1,60}$/.test(error.message) ? error.message : "unresolved";
+  return messageCode(error) ?? OPEN_OUTCOME;
 }

@@ -1,22 +1,18 @@
+import { answering, messageCode } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
-import type { IpcResult } from "@shared/ipc/ipc-result";
 import { isString } from "@shared/util/guards";
-import { codeOf, insist } from "./change-error";
+import { insist, OPEN_OUTCOME } from "./change-error";
 import type { ChangeProposalService } from "./change-proposal-service";
 
 const MAX_ID_LENGTH = 100;
 
-async function answer<Value>(
-  workspaceId: unknown,
-  work: (workspaceId: string) => Promise<Value>,
-): Promise<IpcResult<Value>> {
-  try {
+const reply = answering(messageCode, OPEN_OUTCOME);
+
+const answer = <Value>(workspaceId: unknown, work: (workspaceId: string) => Promise<Value>) =>
+  reply(() => {
     insist(isString(workspaceId) && workspaceId.length <= MAX_ID_LENGTH, "invalid");
-    return { ok: true, value: await work(workspaceId) };
-  } catch (error) {
-    return { ok: false, error: codeOf(error) };
-  }
-}
+    return work(workspaceId);
+  });
 
 /** The user's review of proposed changes and message drafts. */
 export function registerChangeProposalHandlers({ handle }: IpcContext, service: ChangeProposalService): void {

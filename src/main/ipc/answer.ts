@@ -1,6 +1,5 @@
 import { appLog } from "@main/log/app-log";
 import type { IpcResult } from "@shared/ipc/ipc-result";
-import { errorMessage } from "@shared/util/errors";
 
 /** The short code by which the page's texts go, of an error that has one. */
 type CodeOf = (error: unknown) => string | undefined;
@@ -17,8 +16,7 @@ export const refusal =
 
 /** For a group whose services refuse in several ways, always with the code as the message. */
 export function messageCode(error: unknown): string | undefined {
-  const message = errorMessage(error);
-  return MESSAGE_CODE.test(message) ? message : undefined;
+  return error instanceof Error && MESSAGE_CODE.test(error.message) ? error.message : undefined;
 }
 
 /**
