@@ -1,6 +1,6 @@
 import { connect } from "node:net";
 import { createGrantServer, INVALID } from "@main/agent-access/grant-server";
-import type { CopilotRead } from "@main/agent-access/reads/read-binding";
+import type { CopilotRead } from "@shared/assistant/copilot";
 import type { PageFile } from "@shared/intake/channels";
 import { createPage } from "@test/support/content-store";
 import { expect, it, onTestFinished, vi } from "vitest";

@@ -3,7 +3,7 @@ import type { FileIntakeService } from "@main/intake/file-intake-service";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import type { DestinationService } from "@main/records/trips/destination-service";
 import { ensure } from "@main/records/zol-read-error";
-import type { ContentReference } from "@shared/content/workspace-references";
+import type { CopilotRead } from "@shared/assistant/copilot";
 import { ConversationHints } from "../conversation-hints";
 import { bindWorkspace, isStillBound, type WorkspaceBinding } from "../workspace-binding";
 
@@ -21,15 +21,6 @@ export interface ReadServices {
   intake?: IntakeReads;
   /** Holds the procedures that agents may load. */
   skillsFolder?: string;
-}
-
-/** What an agent has read, for whoever shows it to the user. */
-export interface CopilotRead {
-  workspaceId: string;
-  operation: string;
-  title: string;
-  at: number;
-  reference?: ContentReference;
 }
 
 export type ReadListener = (read: CopilotRead) => void;

@@ -1,3 +1,4 @@
+import type { CopilotRead } from "@shared/assistant/copilot";
 import {
   type ContentReference,
   validReference,
@@ -5,7 +6,6 @@ import {
   zolContentReference,
 } from "@shared/content/workspace-references";
 import { recordOf, stringOf } from "@shared/util/loose";
-import type { CopilotRead } from "./read-binding";
 
 const MAX_TITLE_LENGTH = 240;
 
