@@ -11,6 +11,7 @@ const OUTSIDE_ADDRESSES = {
   themeGallery: ["ORU_DESKTOP_THEME_GALLERY_URL", "https://themes.oru.invalid/oru-desktop-themes"],
   packagePages: ["ORU_DESKTOP_PACKAGE_PAGES_URL", "https://www.npmjs.com/package"],
   speechModelHub: ["ORU_DESKTOP_SPEECH_HUB_URL", "https://huggingface.co"],
+  transcription: ["ORU_DESKTOP_TRANSCRIPTION_URL", "https://api.openai.com/v1/audio/transcriptions"],
   typeSafeService: ["ORU_DESKTOP_TYPESAFE_URL", "https://api.typesafe.invalid/v1"],
   typeSafeSkills: ["ORU_DESKTOP_TYPESAFE_SKILLS_URL", "https://raw.typesafe.invalid/typesafe-ai/skills"],
   typeSafeConsole: ["ORU_DESKTOP_TYPESAFE_CONSOLE_URL", "https://console.typesafe.invalid"],
@@ -28,3 +29,10 @@ export const hostedServiceOrigin = (): string =>
 
 /** How the tokens of the hosted service begin. */
 export const HOSTED_TOKEN_PREFIXES = { access: "mxa", refresh: "mxr" } as const;
+
+/** The owner's own mail addresses, by the profile of the communications index; empty until they are configured. */
+export const mailboxAddress = (profile: "personal" | "work" | "family"): string =>
+  process.env[`ORU_DESKTOP_${profile.toUpperCase()}_MAILBOX`] ?? "";
+
+/** Begins whatever is signed for a shared conversation; the hosted service checks for the same 22 characters. */
+export const SHARE_SIGNING_TAG = "morlex-comms-shares/v1";

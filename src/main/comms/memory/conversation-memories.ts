@@ -1,0 +1,72 @@
+import type { CommsEnvelope } from "@shared/comms/comms-request";
+import { listOf, recordOf, stringOf } from "@shared/util/loose";
+import type { CommsBridge } from "../comms-bridge";
+import { type CommsMemoryRecord, contentHash, MAX_MEMORY_LENGTH } from "./memory-record";
+
+type IndexReader = Pick<CommsBridge, "request">;
+
+/** Only what was said last is offered. */
+const PAGE_LENGTH = 8;
+const MAX_PREVIEW_RECORDS = 20;
+/** Anything shorter, such as "ok", is not worth remembering. */
+const MIN_TEXT_LENGTH = 4;
+
+/** What the assistant would remember of one message. */
+export interface CommsMemoryPreviewRecord {
+  /** The message's. */
+  id: string;
+  at: string;
+  sender: string;
+  value: string;
+}
+
+const textOf = (value: unknown) => stringOf(value) ?? "";
+
+export function buildMemoryRecords(
+  conversation: Record<string, unknown>,
+  items: unknown[],
+): CommsMemoryPreviewRecord[] {
+  const name = textOf(conversation.name) || textOf(conversation.chat_id) || "Conversation";
+  const records = items.map(recordOf).flatMap((item) => {
+    const text = textOf(item.text).replace(/\s+/g, " ").trim();
+    if (text.length < MIN_TEXT_LENGTH) return [];
+    const [id, at, sender] = [textOf(item.id), textOf(item.at), textOf(item.sender)];
+    const origin = [name, at, ...(sender ? [sender] : [])].join(" · ");
+    return [{ id, at, sender, value: `${origin}: ${text}`.slice(0, MAX_MEMORY_LENGTH) }];
+  });
+  return records.slice(0, MAX_PREVIEW_RECORDS);
+}
+
+export async function conversationRecords(bridge: IndexReader, conversationId: string) {
+  const page = await bridge.request({ kind: "conversationPage", id: conversationId, limit: PAGE_LENGTH });
+  const conversation = recordOf(page.conversation);
+  return { conversation, records: buildMemoryRecords(conversation, listOf(page.items)) };
+}
+
+export async function previewMemory(bridge: IndexReader, conversationId: string): Promise<CommsEnvelope> {
+  const { conversation, records } = await conversationRecords(bridge, conversationId);
+  const name = textOf(conversation.name) || textOf(conversation.chat_id);
+  return {
+    schema_version: 2,
+    operation: "memory_preview",
+    conversation: { id: conversationId, name },
+    records,
+  };
+}
+
+/** The picked messages as they are now; one that newer messages have pushed off the page is left out. */
+export async function prepareMemoryPush(
+  bridge: IndexReader,
+  conversationId: string,
+  messageIds: string[],
+): Promise<CommsMemoryRecord[]> {
+  const { records } = await conversationRecords(bridge, conversationId);
+  const picked = records.filter(({ id }) => messageIds.includes(id));
+  if (picked.length === 0) throw new Error("Select at least one indexed message to remember.");
+  return picked.map(({ id, value }) => ({
+    value,
+    kind: "comms",
+    evidence: `message:${id}`,
+    idempotencyKey: `comms:${contentHash([conversationId, id, value])}`,
+  }));
+}

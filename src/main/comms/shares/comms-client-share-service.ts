@@ -1,0 +1,175 @@
+import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import type { SecureStringCodec } from "@main/hosted/secure-codec";
+import { listOf, recordOf, stringOf } from "@shared/util/loose";
+import type { CommsBridge } from "../comms-bridge";
+import { batchBody, createShareKey, inBatches, publicKeyOf, signatureHeaders } from "./share-batch";
+import { type ClientConversationShare, createShareStore, type ShareStore } from "./share-store";
+import { type ClientConversationPreview, type SharedMessage, walkConversation } from "./walk-conversation";
+
+const PATH = "/api/v2/enterprise/client-conversations";
+const ENTERPRISE_SLUG = "morlex-enterprise";
+const MAX_CONVERSATION_ID_LENGTH = 256;
+
+const PARTNER_ID = /^p_[\w-]{1,100}$/;
+const SHARE_ID = /^[\w-]{1,100}$/;
+
+/** What makes two shares the same, whether or not the service has confirmed them. */
+const SUBJECT = [
+  "workspaceId",
+  "ownerAccountId",
+  "partnerId",
+  "conversationId",
+  "chatId",
+  "provider",
+] as const;
+type ShareSubject = Pick<ClientConversationShare, (typeof SUBJECT)[number]>;
+
+const isFor = (subject: ShareSubject) => (share: ClientConversationShare) =>
+  SUBJECT.every((name) => share[name] === subject[name]);
+
+/** Copies of conversations that the user shares with a client's team, each signed with a key of its own. */
+export class CommsClientShareService {
+  private readonly store: ShareStore;
+
+  constructor(
+    directory: string,
+    codec: SecureStringCodec,
+    private readonly hosted: HostedConnectionService,
+    private readonly bridge: Pick<CommsBridge, "request">,
+  ) {
+    this.store = createShareStore(directory, codec);
+  }
+
+  /** The teams and the shares that the service knows. */
+  async catalog(workspaceId: string): Promise<Record<string, unknown>> {
+    await this.assertWorkspace(workspaceId);
+    return recordOf(await this.hosted.enterpriseCommsRequest(workspaceId, PATH, "GET"));
+  }
+
+  async hasShares(ownerAccountId: string): Promise<boolean> {
+    return (await this.confirmed(ownerAccountId)).length > 0;
+  }
+
+  async preview(conversationId: string): Promise<ClientConversationPreview> {
+    if (conversationId.length > MAX_CONVERSATION_ID_LENGTH) throw new Error("Invalid conversation");
+    return walkConversation(this.bridge, conversationId, () => {});
+  }
+
+  /** Sharing the same conversation with the same client again renews the share. */
+  async attach(workspaceId: string, conversationId: string, partnerId: string) {
+    const ownerAccountId = await this.assertWorkspace(workspaceId);
+    if (!PARTNER_ID.test(partnerId)) throw new Error("Invalid client record");
+    const { engagements } = await this.catalog(workspaceId);
+    const client = listOf(engagements)
+      .map(recordOf)
+      .find((engagement) => engagement.partnerId === partnerId);
+    if (!client) throw new Error("Assign a client team first");
+
+    const preview = await this.preview(conversationId);
+    const { provider, chatId, chatName } = preview;
+    if (provider === "whatsapp" && chatName !== client.whatsappGroupName) {
+      throw new Error("The selected WhatsApp group does not match this client");
+    }
+    const subject = { workspaceId, ownerAccountId, partnerId, conversationId, chatId, provider };
+    const pending = await this.keep(subject);
+    const shareId = await this.register(pending, preview);
+    const share = { ...pending, shareId };
+    await this.store.update((shares) => [...shares.filter((known) => !isFor(subject)(known)), share]);
+    const syncPending = await this.syncOne(share).then(
+      () => false,
+      () => true,
+    );
+    return { shareId, preview, syncPending };
+  }
+
+  /** Sends every confirmed share of the account, whole. */
+  async syncAll(ownerAccountId: string): Promise<{ attempted: number; failed: number }> {
+    const shares = await this.confirmed(ownerAccountId);
+    let failed = 0;
+    for (const share of shares) {
+      await this.syncOne(share).catch(() => {
+        failed += 1;
+      });
+    }
+    return { attempted: shares.length, failed };
+  }
+
+  async detach(workspaceId: string, shareId: string): Promise<void> {
+    await this.assertWorkspace(workspaceId);
+    if (!SHARE_ID.test(shareId)) throw new Error("Invalid share");
+    const body = JSON.stringify({ confirmShareId: shareId });
+    await this.hosted.enterpriseCommsRequest(workspaceId, `${PATH}/${shareId}`, "DELETE", body);
+    await this.store.update((shares) => shares.filter((share) => share.shareId !== shareId));
+  }
+
+  /** Answers the account that the workspace is connected with. */
+  private async assertWorkspace(workspaceId: string): Promise<string> {
+    const connection = await this.hosted.descriptor(workspaceId);
+    if (connection?.workspaceSlug !== ENTERPRISE_SLUG || connection.binding.visibility !== "agency") {
+      throw new Error("Switch Oru to a connected Morlex Enterprise workspace first");
+    }
+    return connection.binding.accountId;
+  }
+
+  private async confirmed(ownerAccountId: string): Promise<ClientConversationShare[]> {
+    const shares = await this.store.load();
+    return shares.filter((share) => share.ownerAccountId === ownerAccountId && share.shareId !== "");
+  }
+
+  /** The stored share, or a new one: its key is on disk before the service hears of it, and serves the next try too. */
+  private async keep(subject: ShareSubject): Promise<ClientConversationShare> {
+    let kept: ClientConversationShare | undefined;
+    await this.store.update((shares) => {
+      kept = shares.find(isFor(subject));
+      if (kept) return shares;
+      kept = { shareId: "", ...subject, privateKey: createShareKey() };
+      return [...shares, kept];
+    });
+    return kept!;
+  }
+
+  private async register(
+    { workspaceId, partnerId, privateKey }: ClientConversationShare,
+    preview: ClientConversationPreview,
+  ): Promise<string> {
+    const body = JSON.stringify({
+      partnerId,
+      provider: preview.provider,
+      sourceAccountId: preview.sourceAccountId,
+      sourceChatId: preview.chatId,
+      chatName: preview.chatName,
+      publicKey: publicKeyOf(privateKey),
+      coverageFirstAt: preview.firstAvailableAt,
+      coverageLastAt: preview.lastAvailableAt,
+      coverageNote: preview.coverageNote,
+      confirmShare: true,
+    });
+    const reply = await this.hosted.enterpriseCommsRequest(workspaceId, PATH, "POST", body);
+    const shareId = stringOf(recordOf(reply).shareId);
+    if (!shareId || !SHARE_ID.test(shareId)) throw new Error("Share confirmation was invalid");
+    return shareId;
+  }
+
+  private async syncOne(share: ClientConversationShare): Promise<void> {
+    const { workspaceId, ownerAccountId, conversationId, chatId, provider } = share;
+    const connection = await this.hosted.descriptor(workspaceId);
+    if (connection?.binding.accountId !== ownerAccountId || connection.workspaceSlug !== ENTERPRISE_SLUG) {
+      throw new Error("Morlex Enterprise connection is unavailable");
+    }
+    const preview = await walkConversation(this.bridge, conversationId, async (messages, read) => {
+      if (read.chatId !== chatId || read.provider !== provider) {
+        throw new Error("Source conversation changed");
+      }
+      for (const batch of inBatches(messages, batchBody(share, [], read, false))) {
+        await this.signedBatch(share, batchBody(share, batch, read, false));
+      }
+    });
+    await this.signedBatch(share, batchBody(share, [], preview, true));
+  }
+
+  private async signedBatch({ workspaceId, shareId, privateKey }: ClientConversationShare, body: string) {
+    const path = `${PATH}/${shareId}/batches`;
+    const headers = signatureHeaders(privateKey, path, body);
+    await this.hosted.enterpriseCommsRequest(workspaceId, path, "POST", body, headers);
+  }
+}
