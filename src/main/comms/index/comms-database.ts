@@ -1,0 +1,62 @@
+import { existsSync } from "node:fs";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import Sqlite, { type Database, type Statement } from "better-sqlite3";
+
+/** The index that the comms tool keeps. */
+export const DEFAULT_COMMS_INDEX =
+  process.env.MORLEX_COMMS_INDEX || join(homedir(), ".local/share/morlex-comms/index/comms.sqlite");
+
+export const REQUIRED_TABLES = [
+  "messages",
+  "checkpoints",
+  "groups",
+  "suggestions",
+  "memo_recordings",
+  "call_events",
+] as const;
+
+const BUSY_TIMEOUT_MS = 15_000;
+
+/** The index, read only: whatever is missing is an error, so that a broken index never looks like an empty one. */
+export class CommsDatabase {
+  private readonly db: Database;
+  private readonly statements = new Map<string, Statement<unknown[]>>();
+
+  constructor(readonly indexPath: string = DEFAULT_COMMS_INDEX) {
+    if (!existsSync(indexPath)) throw new Error(`Comms index does not exist: ${indexPath}`);
+    this.db = new Sqlite(indexPath, { readonly: true, fileMustExist: true, timeout: BUSY_TIMEOUT_MS });
+    try {
+      const present = this.db.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all();
+      const missing = REQUIRED_TABLES.filter((name) => !present.includes(name));
+      if (missing.length > 0) throw new Error(`Comms index is missing tables: ${missing.join(", ")}`);
+      // SQLite's own lower() knows only ASCII letters.
+      this.db.function("lower_case", { deterministic: true }, (text) => String(text).toLowerCase());
+    } catch (error) {
+      this.db.close();
+      throw error;
+    }
+  }
+
+  /** Prepared once for each text. */
+  statement(sql: string): Statement<unknown[]> {
+    const known = this.statements.get(sql);
+    if (known) return known;
+    const statement = this.db.prepare<unknown[]>(sql);
+    this.statements.set(sql, statement);
+    return statement;
+  }
+
+  all<Row>(sql: string, ...params: unknown[]): Row[] {
+    return this.statement(sql).all(...params) as Row[];
+  }
+
+  get<Row>(sql: string, ...params: unknown[]): Row | undefined {
+    return this.statement(sql).get(...params) as Row | undefined;
+  }
+
+  close(): void {
+    this.statements.clear();
+    this.db.close();
+  }
+}

@@ -1,0 +1,72 @@
+import { Worker, type WorkerOptions } from "node:worker_threads";
+
+/** What a thread answers to the request with that id. */
+export type ThreadReply = { id: number } & ({ value: unknown } | { message: string; code?: string });
+
+/** Ends the thread once it has answered what came before. */
+export const CLOSE = "close";
+
+interface Waiting {
+  resolve(value: unknown): void;
+  reject(error: Error): void;
+}
+
+interface ThreadSettings<Failure> extends WorkerOptions {
+  /** Who doesn't answer any more, for the message of a call that gets no reply. */
+  name: string;
+  /** The error of a refused call. */
+  failure?(reply: Failure): Error;
+}
+
+/** Asks a thread of ours, which starts with the first call and carries them out in their order. */
+export function createThreadClient<Request extends object>(
+  script: string,
+  {
+    name,
+    failure = ({ message }) => new Error(message),
+    ...options
+  }: ThreadSettings<{ message: string; code?: string }>,
+) {
+  let thread: Worker | undefined;
+  let isClosed = false;
+  let lastId = 0;
+  const waiting = new Map<number, Waiting>();
+
+  function settle(reply: ThreadReply): void {
+    const caller = waiting.get(reply.id);
+    waiting.delete(reply.id);
+    if (waiting.size === 0) thread?.unref();
+    if ("value" in reply) caller?.resolve(reply.value);
+    else caller?.reject(failure(reply));
+  }
+
+  function start(): Worker {
+    const started = new Worker(script, options);
+    const end = (reason: unknown) => {
+      if (thread !== started) return;
+      thread = undefined;
+      const error = reason instanceof Error ? reason : new Error(`${name} has ended.`);
+      for (const { reject } of waiting.values()) reject(error);
+      waiting.clear();
+    };
+    started.on("message", settle).on("error", end).on("exit", end);
+    return started;
+  }
+
+  return {
+    call(request: Request): Promise<unknown> {
+      return new Promise((resolve, reject) => {
+        if (isClosed) return reject(new Error(`${name} is closed.`));
+        thread ??= start();
+        thread.ref();
+        const id = ++lastId;
+        waiting.set(id, { resolve, reject });
+        thread.postMessage({ ...request, id });
+      });
+    },
+    close(): void {
+      isClosed = true;
+      thread?.postMessage(CLOSE);
+    },
+  };
+}
