@@ -1,6 +1,9 @@
-import { unchecked } from "@shared/ipc/arguments";
+import { answered } from "@shared/ipc/arguments";
 import { request } from "@shared/ipc/declare";
+import type { CommsEnvelope, CommsRequest } from "./comms-request";
+
+export const COMMS_CHANNEL = "comms:request";
 
 export const commsChannels = {
-  request: request("comms:request", unchecked).returns<unknown>(),
+  request: request(COMMS_CHANNEL, answered<CommsRequest>()).returns<CommsEnvelope>(),
 };

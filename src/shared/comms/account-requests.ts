@@ -1,0 +1,180 @@
+import { isString } from "@shared/util/guards";
+import {
+  type Accepted,
+  anyRecord,
+  anyText,
+  type Check,
+  digest,
+  type Fields,
+  filledText,
+  hostedToken,
+  keepsRules,
+  listOf,
+  localPersonId,
+  oneOf,
+  optional,
+  presentKeys,
+  textUpTo,
+} from "./value-rules";
+
+// Requests about the user's consent, and about what the hosted service keeps of their mail, people and clients.
+
+interface Rule {
+  /** Checked before anything else: whose mailbox, or which person. */
+  subject?: { fields: Fields; refusal: string };
+  /** A request keeps one of these rows. */
+  rows: Fields[];
+  refusal: string;
+  /** How fields that are in none of the rows are refused. Without it they are passed over. */
+  strangers?: string;
+}
+
+const closed = <const Rows extends Fields[]>(refusal: string, ...rows: Rows) => ({
+  rows,
+  refusal,
+  strangers: refusal,
+});
+
+const consent = <Row extends Fields>(row: Row) => closed("Invalid AI consent request", row);
+const client = <Row extends Fields>(row: Row) => closed("Invalid client conversation request", row);
+
+const inMailbox = <const Rows extends Fields[]>(refusal: string, ...rows: Rows) => ({
+  ...closed(refusal, ...rows),
+  subject: { fields: { mailboxId: hostedToken }, refusal: "Invalid mailbox ID" },
+});
+
+const localPerson = <Row extends Fields>(row: Row) => ({
+  subject: { fields: { id: localPersonId }, refusal: "Invalid local person ID" },
+  rows: [{ id: localPersonId, ...row }],
+  refusal: "Invalid cloud person ID",
+});
+
+const cloudPerson = <Row extends Fields>(refusal: string, row: Row) => ({
+  subject: { fields: { id: hostedToken }, refusal: "Invalid person ID" },
+  rows: [{ id: hostedToken, ...row }],
+  refusal,
+});
+
+const address: Check<string> = (value): value is string =>
+  isString(value) && value.length <= 320 && value.includes("@");
+
+const reply = {
+  mailboxId: hostedToken,
+  threadId: hostedToken,
+  parentMessageId: hostedToken,
+  to: listOf(address, 1, 20),
+  cc: listOf(address, 0, 20),
+  subject: textUpTo(500),
+  bodyText: textUpTo(100_000),
+};
+
+interface ContactPointInput {
+  kind: "email" | "phone" | "impp";
+  value: string;
+}
+
+const contactPoint: Check<ContactPointInput> = (value): value is ContactPointInput =>
+  anyRecord(value) && keepsRules(value, { kind: oneOf("email", "phone", "impp"), value: textUpTo(512) });
+
+interface DetailInput {
+  kind: string;
+  displayValue: string;
+}
+
+const detail: Check<DetailInput> = (value): value is DetailInput =>
+  anyRecord(value) && keepsRules(value, { kind: anyText, displayValue: anyText });
+
+const anything: Check = (_value): _value is unknown => true;
+
+const RULES = {
+  aiConsentStatus: consent({}),
+  aiConsentGrant: consent({ confirm: oneOf(true) }),
+  aiConsentRevoke: consent({ confirm: oneOf(true) }),
+
+  clientConversationCatalog: client({}),
+  clientConversationPreview: client({ conversationId: anyText }),
+  clientConversationAttach: client({
+    conversationId: anyText,
+    partnerId: anyText,
+    confirmShare: oneOf(true),
+  }),
+  clientConversationDetach: client({ shareId: anyText, confirmRemove: oneOf(true) }),
+  clientConversationSync: client({}),
+
+  privateMailboxes: closed("Invalid private mail request", {}),
+  privateDraftFind: inMailbox("Invalid draft lookup", {
+    mailboxId: hostedToken,
+    parentMessageId: hostedToken,
+  }),
+  privateDraftSave: inMailbox("Invalid private draft", reply, {
+    ...reply,
+    draftId: hostedToken,
+    expectedRevision: digest,
+  }),
+
+  cloudSourceSetup: {
+    rows: [{ source: oneOf("messages", "calls", "whatsapp", "voice_memos") }],
+    refusal: "Invalid setup source",
+    strangers: "Invalid setup request",
+  },
+  cloudLinkShow: localPerson({}),
+  cloudLinkRemove: localPerson({}),
+  cloudLinkConfirm: localPerson({ cloudPersonId: hostedToken }),
+  cloudPeople: { rows: [{ q: optional(textUpTo(200)) }], refusal: "Invalid query" },
+  cloudPersonCreate: { rows: [{ name: filledText(200) }], refusal: "Invalid name" },
+  cloudPerson: cloudPerson("", {}),
+  cloudPhoto: cloudPerson("", {}),
+  cloudPhotoRemove: cloudPerson("", {}),
+  cloudPhotoUpload: cloudPerson("", {}),
+  cloudPointAdd: cloudPerson("Invalid contact point", { point: contactPoint }),
+  cloudPointRetire: cloudPerson("Invalid contact point", { pointId: hostedToken }),
+  cloudPointPatch: cloudPerson("Invalid contact point change", {
+    pointId: hostedToken,
+    labels: listOf(filledText(80), 0, 8),
+  }),
+  cloudDetailAdd: cloudPerson("Invalid detail", { detail }),
+  cloudDetailRetire: cloudPerson("Invalid detail", { detailId: hostedToken }),
+  cloudDetailPatch: cloudPerson("Invalid detail change", {
+    detailId: hostedToken,
+    displayValue: textUpTo(1_000),
+    valueJson: anyRecord,
+    label: anything,
+  }),
+
+  pickDocument: closed("Invalid comms request", {}),
+} satisfies Record<string, Rule>;
+
+export type AccountKind = keyof typeof RULES;
+export type AccountRequest<Kind extends AccountKind = AccountKind> = {
+  [Each in Kind]: { kind: Each } & Accepted<(typeof RULES)[Each]["rows"][number]>;
+}[Kind];
+
+/** A kind that no rule knows is refused in the words of its family. */
+function unknownRule(kind: string): Rule | undefined {
+  if (kind.startsWith("clientConversation"))
+    return { rows: [], refusal: "Invalid client conversation request" };
+  if (kind.startsWith("cloud"))
+    return { ...cloudPerson("Unsupported private People operation", {}), rows: [] };
+  return undefined;
+}
+
+function refusalOf(value: Record<string, unknown>, { subject, rows, refusal, strangers }: Rule) {
+  if (subject && !keepsRules(value, subject.fields)) return subject.refusal;
+  const fitting = rows.filter((row) =>
+    presentKeys(value).every((key) => key === "kind" || Object.hasOwn(row, key)),
+  );
+  if (strangers !== undefined && fitting.length === 0) return strangers;
+  return (strangers === undefined ? rows : fitting).some((row) => keepsRules(value, row))
+    ? undefined
+    : refusal;
+}
+
+/** The request when it is one of these; undefined when it is another. Fails with words for the user. */
+export function accountRequest(value: Record<string, unknown>): AccountRequest | undefined {
+  const kind = isString(value.kind) ? value.kind : "";
+  const rule = Object.hasOwn(RULES, kind) ? RULES[kind as AccountKind] : unknownRule(kind);
+  if (!rule) return undefined;
+  const refusal = refusalOf(value, rule);
+  if (refusal !== undefined) throw new Error(refusal);
+  return value as AccountRequest;
+}
