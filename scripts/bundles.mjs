@@ -140,10 +140,14 @@ export const extensionBundles = () =>
 
 /** The threads of the host and of its reader of documents, each in one file too, so that the host finds it whether or not it is built itself. */
 export const threadBundles = () =>
-  ["extraction/file-intake-process.ts", "extraction/file-intake-worker.ts", "store/file-intake-store.ts"].map(
-    (name) =>
-      nodeProgram(join("src/main/intake", name), {
-        write: false,
-        rolldownOptions: { output: { codeSplitting: false } },
-      }),
+  [
+    "comms/writer/comms-writer-thread.ts",
+    "intake/extraction/file-intake-process.ts",
+    "intake/extraction/file-intake-worker.ts",
+    "intake/store/file-intake-store.ts",
+  ].map((name) =>
+    nodeProgram(join("src/main", name), {
+      write: false,
+      rolldownOptions: { output: { codeSplitting: false } },
+    }),
   );

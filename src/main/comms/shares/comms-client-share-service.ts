@@ -2,9 +2,9 @@ import type { HostedConnectionService } from "@main/hosted/hosted-connection-ser
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
 import { listOf, recordOf, stringOf } from "@shared/util/loose";
 import type { CommsBridge } from "../comms-bridge";
-import { batchBody, createShareKey, inBatches, publicKeyOf, signatureHeaders } from "./share-batch";
+import { batchBody, createShareKey, cutBatches, publicKeyOf, signatureHeaders } from "./share-batch";
 import { type ClientConversationShare, createShareStore, type ShareStore } from "./share-store";
-import { type ClientConversationPreview, type SharedMessage, walkConversation } from "./walk-conversation";
+import { type ClientConversationPreview, walkConversation } from "./walk-conversation";
 
 const PATH = "/api/v2/enterprise/client-conversations";
 const ENTERPRISE_SLUG = "morlex-enterprise";
@@ -118,14 +118,11 @@ export class CommsClientShareService {
 
   /** The stored share, or a new one: its key is on disk before the service hears of it, and serves the next try too. */
   private async keep(subject: ShareSubject): Promise<ClientConversationShare> {
-    let kept: ClientConversationShare | undefined;
-    await this.store.update((shares) => {
-      kept = shares.find(isFor(subject));
-      if (kept) return shares;
-      kept = { shareId: "", ...subject, privateKey: createShareKey() };
-      return [...shares, kept];
-    });
-    return kept!;
+    const fresh = { shareId: "", ...subject, privateKey: createShareKey() };
+    const shares = await this.store.update((known) =>
+      known.some(isFor(subject)) ? known : [...known, fresh],
+    );
+    return shares.find(isFor(subject)) ?? fresh;
   }
 
   private async register(
@@ -151,25 +148,33 @@ export class CommsClientShareService {
   }
 
   private async syncOne(share: ClientConversationShare): Promise<void> {
-    const { workspaceId, ownerAccountId, conversationId, chatId, provider } = share;
-    const connection = await this.hosted.descriptor(workspaceId);
-    if (connection?.binding.accountId !== ownerAccountId || connection.workspaceSlug !== ENTERPRISE_SLUG) {
-      throw new Error("Morlex Enterprise connection is unavailable");
-    }
+    const { conversationId, chatId, provider } = share;
+    await this.assertOwner(share);
     const preview = await walkConversation(this.bridge, conversationId, async (messages, read) => {
       if (read.chatId !== chatId || read.provider !== provider) {
         throw new Error("Source conversation changed");
       }
-      for (const batch of inBatches(messages, batchBody(share, [], read, false))) {
+      for (const batch of cutBatches(messages, batchBody(share, [], read, false))) {
         await this.signedBatch(share, batchBody(share, batch, read, false));
       }
     });
     await this.signedBatch(share, batchBody(share, [], preview, true));
   }
 
-  private async signedBatch({ workspaceId, shareId, privateKey }: ClientConversationShare, body: string) {
+  private async signedBatch(share: ClientConversationShare, body: string): Promise<void> {
+    const { workspaceId, shareId, privateKey } = share;
     const path = `${PATH}/${shareId}/batches`;
     const headers = signatureHeaders(privateKey, path, body);
+    // A long conversation takes its time, and somebody else may have signed in meanwhile.
+    await this.assertOwner(share);
     await this.hosted.enterpriseCommsRequest(workspaceId, path, "POST", body, headers);
+  }
+
+  private async assertOwner({ workspaceId, ownerAccountId }: ClientConversationShare): Promise<void> {
+    const connection = await this.hosted.descriptor(workspaceId);
+    const isOwner = connection?.binding.accountId === ownerAccountId;
+    if (!isOwner || connection.workspaceSlug !== ENTERPRISE_SLUG) {
+      throw new Error("Morlex Enterprise connection is unavailable");
+    }
   }
 }

@@ -38,7 +38,7 @@ export function batchBody(
 }
 
 /** Cuts the messages of one page into batches. A few long messages fill a request before the twentieth does. */
-export function* inBatches(messages: SharedMessage[], emptyBody: string): Generator<SharedMessage[]> {
+export function* cutBatches(messages: SharedMessage[], emptyBody: string): Generator<SharedMessage[]> {
   const room = MAX_BODY_BYTES - Buffer.byteLength(emptyBody);
   let batch: SharedMessage[] = [];
   let size = 0;

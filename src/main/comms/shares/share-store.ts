@@ -26,6 +26,8 @@ const storedShare = z.object({
 export type ClientConversationShare = Required<z.infer<typeof storedShare>>;
 
 const storedShares = z.array(storedShare);
+const isStored = (value: unknown): value is z.infer<typeof storedShares> =>
+  storedShares.safeParse(value).success;
 
 export type ShareStore = ReturnType<typeof createShareStore>;
 
@@ -36,15 +38,18 @@ export function createShareStore(directory: string, codec: SecureStringCodec) {
 
   async function read(): Promise<ClientConversationShare[]> {
     const stored = (await readSealed(codec, path)) ?? [];
-    const { data } = storedShares.safeParse(stored);
-    if (!data) throw new Error("Saved client conversation shares are unavailable");
-    return data.map((share) => ({ ...share, provider: share.provider ?? "whatsapp" }));
+    if (!isStored(stored)) throw new Error("Saved client conversation shares are unavailable");
+    return stored.map((share) => ({ ...share, provider: share.provider ?? "whatsapp" }));
   }
 
   return {
     load: () => inTurn(read),
     /** `change` gets the shares as they are at that moment, so that nobody's change is lost. */
-    update: (change: (shares: ClientConversationShare[]) => ClientConversationShare[]): Promise<void> =>
-      inTurn(async () => writeSealed(codec, path, change(await read()))),
+    update: (change: (shares: ClientConversationShare[]) => ClientConversationShare[]) =>
+      inTurn(async () => {
+        const shares = change(await read());
+        await writeSealed(codec, path, shares);
+        return shares;
+      }),
   };
 }

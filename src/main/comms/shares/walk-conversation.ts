@@ -11,7 +11,7 @@ const MAX_CURSOR_LENGTH = 130;
 
 const SOURCE = /^[\w-]{8,256}$/;
 /** A phone's notice such as "Reacted 👍 to …". */
-const REACTION = /^Reacted\s[^]+?\sto\s[^]/;
+const REACTION = /^Reacted\s.+?\sto\s./s;
 const PLACEHOLDER = "(message)";
 
 /** What the user reviews before sharing. */

@@ -42,7 +42,7 @@ export function createGroup(
        ON CONFLICT (group_id) DO UPDATE SET topic_type = excluded.topic_type`,
     ).run(id, topicType);
     addEvent(index, "group-created", { id });
-    return db.prepare<[string], { display_kind: string }>(READ_GROUP).get(id)!;
+    return db.prepare(READ_GROUP).get(id) as { display_kind: string };
   });
   return {
     schema_version: 1,
