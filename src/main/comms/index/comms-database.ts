@@ -1,11 +1,6 @@
 import { existsSync } from "node:fs";
-import { homedir } from "node:os";
-import { join } from "node:path";
 import Sqlite, { type Database, type Statement } from "better-sqlite3";
-
-/** The index that the comms tool keeps. */
-export const DEFAULT_COMMS_INDEX =
-  process.env.MORLEX_COMMS_INDEX || join(homedir(), ".local/share/morlex-comms/index/comms.sqlite");
+import { commsIndexPath } from "./index-path";
 
 export const REQUIRED_TABLES = [
   "messages",
@@ -23,7 +18,7 @@ export class CommsDatabase {
   private readonly db: Database;
   private readonly statements = new Map<string, Statement<unknown[]>>();
 
-  constructor(readonly indexPath: string = DEFAULT_COMMS_INDEX) {
+  constructor(readonly indexPath: string = commsIndexPath()) {
     if (!existsSync(indexPath)) throw new Error(`Comms index does not exist: ${indexPath}`);
     this.db = new Sqlite(indexPath, { readonly: true, fileMustExist: true, timeout: BUSY_TIMEOUT_MS });
     try {

@@ -1,7 +1,7 @@
 import { resourcePath } from "@main/util/installation";
 import { createThreadClient } from "@main/util/thread-client";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
-import { DEFAULT_COMMS_INDEX } from "../index/comms-database";
+import { commsIndexPath } from "../index/index-path";
 import type { WriteRequest } from "./written-kinds";
 
 /**
@@ -11,7 +11,7 @@ import type { WriteRequest } from "./written-kinds";
 export class CommsWriter {
   private readonly thread;
 
-  constructor(indexPath: string = DEFAULT_COMMS_INDEX) {
+  constructor(indexPath: string = commsIndexPath()) {
     this.thread = createThreadClient<{ input: WriteRequest }>(resourcePath("comms-writer-thread.js"), {
       name: "Comms writer",
       workerData: { indexPath },
