@@ -2,6 +2,7 @@ import { ShowSidebarButton } from "@renderer/frame/show-sidebar-button";
 import { WorkspaceTabs } from "@renderer/frame/workspace-tabs";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
+import { VIEW_KEYS } from "@renderer/store/interface/view-keys";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { useTranslation } from "react-i18next";
@@ -25,7 +26,7 @@ export function MainHeader({ view }: { view: AppView }) {
   return (
     <header className={styles.mainHeader}>
       <ShowSidebarButton size="short" />
-      <span className="cut">{t(workflowPanelOpen ? "calm.workflows" : VIEWS[view].label)}</span>
+      <span className="cut">{t(workflowPanelOpen ? "calm.workflows" : VIEW_KEYS[view])}</span>
     </header>
   );
 }

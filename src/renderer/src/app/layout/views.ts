@@ -1,11 +1,9 @@
 import { CalmHome } from "@renderer/frame/home/calm-home";
 import { type Loadable, onDemand } from "@renderer/kit/on-demand";
 import type { AppView } from "@renderer/store/interface/view-slice";
-import type { TextKey } from "@shared/i18n/translate";
 import type { ComponentType } from "react";
 
 interface ViewEntry {
-  label: TextKey;
   /** Made with `onDemand`, unless it is the first thing that the user sees. */
   Component?: ComponentType | (ComponentType & Loadable);
   /** Its name in UNBUILT.md. Without a component, the plain placeholder is shown. */
@@ -33,21 +31,21 @@ const Diagnostics = onDemand(
 );
 
 export const VIEWS: Record<AppView, ViewEntry> = {
-  home: { label: "calm.home", Component: CalmHome },
-  project: { label: "calm.project", Component: Hub, ownHeader: true },
-  chat: { label: "calm.conversation", Component: ChatPanel, kept: "once-loaded" },
-  "mission-control": { label: "workspaceHub.agentRuns", Component: CalmWork },
-  settings: { label: "calm.settings", Component: Settings, ownHeader: true },
-  family: { label: "family.title", unbuilt: "family" },
-  groceries: { label: "groceries.title", unbuilt: "groceries", kept: "once-visited" },
-  comms: { label: "commsView.title", unbuilt: "comms" },
-  sessions: { label: "calm.allConversations", Component: Sessions },
-  timeline: { label: "calm.timeline", Component: Timeline },
-  packages: { label: "calm.plugins", Component: Packages },
-  diff: { label: "calm.changes", Component: DiffViewer },
-  notes: { label: "calm.library", Component: Library },
-  skills: { label: "calm.skills", Component: Skills },
-  diagnostics: { label: "calm.diagnostics", Component: Diagnostics },
+  home: { Component: CalmHome },
+  project: { Component: Hub, ownHeader: true },
+  chat: { Component: ChatPanel, kept: "once-loaded" },
+  "mission-control": { Component: CalmWork },
+  settings: { Component: Settings, ownHeader: true },
+  family: { unbuilt: "family" },
+  groceries: { unbuilt: "groceries", kept: "once-visited" },
+  comms: { unbuilt: "comms" },
+  sessions: { Component: Sessions },
+  timeline: { Component: Timeline },
+  packages: { Component: Packages },
+  diff: { Component: DiffViewer },
+  notes: { Component: Library },
+  skills: { Component: Skills },
+  diagnostics: { Component: Diagnostics },
 };
 
 export function isView(name: string | null): name is AppView {

@@ -1,11 +1,10 @@
+import { useCopilotStore } from "@renderer/content/copilot-store";
 import { Button, LinkButton } from "@renderer/kit/button";
-import { NotBuiltDialog } from "@renderer/kit/not-built";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { useAttempt } from "@renderer/util/use-attempt";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { Sparkle } from "lucide-react";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CalmPage, CalmSection } from "../calm-page";
 import { addProject } from "./home-actions";
@@ -44,7 +43,9 @@ export function CalmHome() {
       )}
       <p className="small quiet mt-3 flex flex-wrap justify-between gap-x-4 gap-y-1">
         {t("calm.taskHint")}
-        <AssistantLink />
+        <LinkButton onClick={() => useCopilotStore.getState().setOpen(true)}>
+          {t("calm.thinkWith", { name: AGENT_LABEL })}
+        </LinkButton>
       </p>
       <CalmSection title={t("calm.projects")} action={addButton}>
         <WorkspaceCards />
@@ -53,16 +54,5 @@ export function CalmHome() {
         <RecentConversations />
       </CalmSection>
     </CalmPage>
-  );
-}
-
-function AssistantLink() {
-  const { t } = useTranslation();
-  const [open, setOpen] = useState(false);
-  return (
-    <>
-      <LinkButton onClick={() => setOpen(true)}>{t("calm.thinkWith", { name: AGENT_LABEL })}</LinkButton>
-      {open && <NotBuiltDialog unbuilt="assistant" name={AGENT_LABEL} onClose={() => setOpen(false)} />}
-    </>
   );
 }

@@ -1,0 +1,42 @@
+import { writeLocal } from "@renderer/util/local-storage";
+import { useMediaQuery } from "@renderer/util/use-media-query";
+import type { CopilotSnapshot } from "@shared/assistant/copilot";
+import { create } from "zustand";
+
+const SHARING_KEY = "oru-desktop.sefa-page-sharing";
+
+interface CopilotStore {
+  open: boolean;
+  /** Whether Sefa follows the user's page: it is told what is shown, and may open the workspace's pages. */
+  sharing: boolean;
+  /** Null until the host's first one arrives. */
+  snapshot: CopilotSnapshot | null;
+  setOpen(open: boolean): void;
+  setSharing(sharing: boolean): void;
+  setSnapshot(snapshot: CopilotSnapshot): void;
+}
+
+/** Any screen may open Sefa's panel with it. */
+export const useCopilotStore = create<CopilotStore>()((set) => ({
+  open: false,
+  sharing: readSharing(),
+  snapshot: null,
+  setOpen: (open) => set({ open }),
+  setSharing(sharing) {
+    writeLocal(SHARING_KEY, sharing ? "following" : "paused");
+    set({ sharing });
+  },
+  setSnapshot: (snapshot) => set({ snapshot }),
+}));
+
+/** Off when the storage can't be read: the user may have paused it. */
+function readSharing(): boolean {
+  try {
+    return localStorage.getItem(SHARING_KEY) !== "paused";
+  } catch {
+    return false;
+  }
+}
+
+/** In a narrow window the panel lies over the page. */
+export const useCompactCopilot = (): boolean => useMediaQuery("(max-width: 1100px)");
