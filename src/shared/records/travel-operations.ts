@@ -42,7 +42,8 @@ const flatRow = z.intersection(z.object({ id: text }), mapOf(scalar));
 /** A record as a plain row: an id and simple values. */
 export type FlatRow = z.infer<typeof flatRow>;
 
-const obligation = z.object({
+/** What a charge comes to. Its further fields are read with `travelText` and `travelNumber`. */
+const obligation = z.looseObject({
   id: text,
   currency: text,
   amount_minor: amount,
@@ -54,7 +55,7 @@ const obligation = z.object({
   next_due: textOrNull,
 });
 
-const invoice = z.object({
+const invoice = z.looseObject({
   id: text,
   status: text,
   total_minor: amountOrNull,

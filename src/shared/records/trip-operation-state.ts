@@ -3,7 +3,7 @@ import { anyObject, boundedList, digest, mapOf, unchecked, wholeFrom } from "@sh
 import * as z from "zod/mini";
 import { EVIDENCE_LIMITS, evidenceAttachment } from "./evidence-files";
 import { belongsToWorkspace, type ZolWorkspace } from "./record-reference";
-import { tripItemPlanning } from "./trip-item-planning";
+import { type TripItemPlanning, tripItemPlanning } from "./trip-item-planning";
 
 const MAX_LIST = 1_000;
 
@@ -33,6 +33,8 @@ const arrangement = z.object({
 export interface RouteLeg {
   id: string;
   label: string;
+  /** The record of its place. */
+  destination?: string | null;
   start?: string | null;
   end?: string | null;
 }
@@ -66,11 +68,19 @@ const planChange = z.union([
     details: tripItemPlanning,
   }),
   z.object({ ...changed, operation: z.literal("remove"), before: timing, after: z.null() }),
-  z.object({ ...changed, operation: z.optional(z.literal("amend")), before: timing, after: timing }),
+  z.object({
+    ...changed,
+    operation: z.optional(z.literal("amend")),
+    before: timing,
+    after: timing,
+    details: unchecked<TripItemPlanning>(),
+  }),
 ]);
 
 const evidence = z.object({
   source: z.optional(z.enum(["existing_confirmation", "request_follow_up"])),
+  /** "cancelled" where the supplier confirmed a cancellation. */
+  outcome: unchecked<string>(),
   attachments: z.optional(attachments),
   date: textOrNull,
   time: textOrNull,
@@ -96,7 +106,18 @@ const taskParts = {
   ),
   evidenceHistory: z.optional(stateList(evidence)),
   evidenceAdditions: z.optional(stateList(z.object({ at: text, by: text, reference: text, attachments }))),
-  attempts: z.optional(stateList(z.object({ at: text, by: text, outcome: text, reference: text }))),
+  attempts: z.optional(
+    stateList(
+      z.object({
+        at: text,
+        by: text,
+        outcome: text,
+        reference: text,
+        /** It tells what became of an attempt whose outcome nobody knew. */
+        reconciled: unchecked<boolean>(),
+      }),
+    ),
+  ),
 };
 
 const bookingTask = z.union([
@@ -117,6 +138,8 @@ const order = z.object({
   approvalDigest: z.optional(digest),
   changes: stateList(planChange),
   tasks: stateList(bookingTask),
+  /** The booking that each change became, by the change's id. Where there is none, both have the same id. */
+  bindings: unchecked<Record<string, string>>(),
   review: z.nullable(z.object({ digest: text, by: text, at: text })),
   approval: z.optional(approval),
 });
@@ -194,6 +217,8 @@ export const tripState = z.object({
 type TripState = z.infer<typeof tripState>;
 
 export type TripArrangement = z.infer<typeof arrangement>;
+/** When something takes place, as far as it is known. */
+export type TripTiming = z.infer<typeof timing>;
 /** An approval that staff recorded on the client's behalf. */
 export type StaffApproval = z.infer<typeof approval>;
 export type TripPlanVersion = z.infer<typeof planVersion>;

@@ -5,15 +5,11 @@ import type {
   TripPlanVersion,
 } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
-
-const isMeantToHappen = ({ status }: TripArrangement) => status !== "cancelled" && status !== "dropped";
-
-const currentVersion = ({ data }: TripOperationState): TripPlanVersion | undefined =>
-  data.versions.find(({ number }) => number === data.current);
+import { byServiceTime, plannedItems, workingTripDraft } from "@shared/travel/trip-presentation";
 
 /** The version that the client agreed to, if that is the current one. */
-export function approvedVersion(state: TripOperationState): TripPlanVersion | undefined {
-  const version = currentVersion(state);
+export function approvedVersion({ data }: TripOperationState): TripPlanVersion | undefined {
+  const version = data.versions.find(({ number }) => number === data.current);
   return version && version.number > 0 && version.kind === "approved" ? version : undefined;
 }
 
@@ -24,20 +20,11 @@ const legIndex = ({ observed }: TripOperationState, { legId, planning }: TripArr
 export const legOf = (state: TripOperationState, item: TripArrangement): RouteLeg | undefined =>
   state.observed.route?.[legIndex(state, item)];
 
-/** What is undated comes last, and what has no time comes last on its day. */
-const whenOf = ({ date, time }: TripArrangement) => `${date ?? "9999"} ${time ?? "99:99"}`;
-
-export const byDate = (a: TripArrangement, b: TripArrangement) =>
-  Number(whenOf(a) > whenOf(b)) - Number(whenOf(a) < whenOf(b));
-
 /** The plan as it would be with the changes that are still a draft, in the order of the journey. */
 export function proposalItems(state: TripOperationState): TripArrangement[] {
-  const { data, observed } = state;
-  const planned = currentVersion(state)?.items ?? observed.items.filter(isMeantToHappen);
-  const draft = data.orders.find(({ status }) => status === "draft" || status === "reviewed");
-  const changes = draft?.changes ?? [];
-  const items = changes.reduce((changed, change) => withChange(changed, change, state), planned);
-  return items.toSorted((a, b) => legIndex(state, a) - legIndex(state, b) || byDate(a, b));
+  const changes = workingTripDraft(state.data.orders)?.changes ?? [];
+  const items = changes.reduce((changed, change) => withChange(changed, change, state), plannedItems(state));
+  return items.toSorted((a, b) => legIndex(state, a) - legIndex(state, b) || byServiceTime(a, b));
 }
 
 function withChange(

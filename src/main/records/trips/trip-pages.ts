@@ -2,8 +2,9 @@ import { referenceURL, zolContentReference } from "@shared/content/workspace-ref
 import { t } from "@shared/i18n/translate";
 import type { TripArrangement } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { byServiceTime } from "@shared/travel/trip-presentation";
 import { ensure } from "../zol-read-error";
-import { approvedVersion, byDate, legOf, proposalItems } from "./plan-items";
+import { approvedVersion, legOf, proposalItems } from "./plan-items";
 
 /** What records say must not become Markdown of the page. */
 const literal = (text: string): string => text.replace(/[\\`*_{}[\]<>#!|]/g, "\\$&").replace(/[\r\n]+/g, " ");
@@ -70,7 +71,7 @@ export function tripTravelPackBody(state: TripOperationState, title: string): st
   const version = approvedVersion(state);
   ensure(version !== undefined);
   const items = version.items
-    .toSorted(byDate)
+    .toSorted(byServiceTime)
     .flatMap((item) => itemLines(item, [dayOf(item.date), item.time], isConfirmed(state, item)));
   return [
     `# ${literal(title)}`,

@@ -1,6 +1,6 @@
 import type { ZolRecord } from "@shared/records/zol-record";
+import { formatMoney } from "@shared/util/money";
 import { useTranslation } from "react-i18next";
-import { formatMoney } from "./format-money";
 
 /** What is known of a fee by the hour. An estimate is never shown as an amount that is due. */
 export function HourlyFee({ fee, currency }: { fee: ZolRecord; currency: string }) {

@@ -1,0 +1,77 @@
+import type { FlatRow } from "@shared/records/travel-operations";
+import { formatMoney, moneyScale } from "@shared/util/money";
+
+export { moneyScale };
+
+/** More than the noise of a multiplication, so a digit too many for the currency. */
+const NOISE = 1e-7;
+const USUAL_SCALE = 100;
+
+/** The typed amount in the smallest unit of its currency. Fails when it can't be told exactly. */
+export function toMinor(value: string, currency: string): number {
+  const exact = Number(value) * moneyScale(currency);
+  const minor = Math.round(exact);
+  if (value.trim() === "" || !Number.isSafeInteger(minor) || Math.abs(exact - minor) > NOISE) {
+    throw new Error("invalid");
+  }
+  // A zero has no sign.
+  return minor || 0;
+}
+
+/** The amount as people write it. It never fails: nobody checked the currency of what is shown. */
+export function fromMinor(minor: number, currency: string): number {
+  try {
+    return minor / moneyScale(currency);
+  } catch {
+    return minor / USUAL_SCALE;
+  }
+}
+
+/** An amount for the eyes, whatever stands where its currency should. */
+export const minorText = (minor: number, currency: string, language: string): string =>
+  formatMoney(fromMinor(minor, currency), currency, language);
+
+/** The field as text; empty when there is none. */
+export function travelText(row: object, key: string): string {
+  const value = (row as Record<string, unknown>)[key];
+  return value === null || value === undefined ? "" : String(value);
+}
+
+export function travelNumber(row: object, key: string): number | null {
+  const value = (row as Record<string, unknown>)[key];
+  return typeof value === "number" ? value : null;
+}
+
+const LABELS = ["name", "title", "description", "number"];
+
+/** What to call a row. */
+export const rowLabel = (row: { id: string }): string =>
+  LABELS.map((key) => travelText(row, key)).find(Boolean) ?? row.id;
+
+export const rowOptions = (rows: { id: string }[] = []) =>
+  rows.map((row) => ({ value: row.id, label: rowLabel(row) }));
+
+/** The saved cards of a client that may still be used. */
+export const clientPaymentMethods = (rows: FlatRow[] = [], clientId: string): FlatRow[] =>
+  rows.filter((row) => row.client_id === clientId && !row.archived);
+
+const noonOf = (date: string) => new Date(`${date}T12:00:00Z`);
+
+/** The day so many days later. */
+export function dayShift(date: string, days: number): string {
+  const noon = noonOf(date);
+  noon.setUTCDate(noon.getUTCDate() + days);
+  return noon.toISOString().slice(0, 10);
+}
+
+/** A day of a trip, the same in every time zone. What is no day stays as it is. */
+export function tripDayText(
+  date: string,
+  language: string,
+  options: Intl.DateTimeFormatOptions = { dateStyle: "medium" },
+): string {
+  const noon = noonOf(date);
+  return Number.isNaN(noon.getTime())
+    ? date
+    : noon.toLocaleDateString(language, { ...options, timeZone: "UTC" });
+}
