@@ -135,16 +135,18 @@ export const pageBundle = (outDir) => ({
 /** One self-contained file each: an engine loads it by path, far from our node_modules. */
 export const extensionBundles = () =>
   readdirSync(join(ROOT, "src/extensions"))
-    .filter((name) => /^(oru-desktop-.*|workspace-session)\.ts$/.test(name))
+    .filter((name) => /^(oru-desktop-.*|workspace-session|sefa-policy)\.ts$/.test(name))
     .map((name) => nodeProgram(join("src/extensions", name), { write: false }));
 
 /** The threads of the host and of its reader of documents, each in one file too, so that the host finds it whether or not it is built itself. */
 export const threadBundles = () =>
   [
+    "comms/copy-index-thread.ts",
     "comms/writer/comms-writer-thread.ts",
     "intake/extraction/file-intake-process.ts",
     "intake/extraction/file-intake-worker.ts",
     "intake/store/file-intake-store.ts",
+    "comms/index/comms-index-thread.ts",
   ].map((name) =>
     nodeProgram(join("src/main", name), {
       write: false,

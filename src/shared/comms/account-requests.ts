@@ -1,6 +1,7 @@
 import { isString } from "@shared/util/guards";
 import {
   type Accepted,
+  absent,
   anyRecord,
   anyText,
   type Check,
@@ -106,11 +107,11 @@ const RULES = {
     mailboxId: hostedToken,
     parentMessageId: hostedToken,
   }),
-  privateDraftSave: inMailbox("Invalid private draft", reply, {
-    ...reply,
-    draftId: hostedToken,
-    expectedRevision: digest,
-  }),
+  privateDraftSave: inMailbox(
+    "Invalid private draft",
+    { ...reply, draftId: absent, expectedRevision: absent },
+    { ...reply, draftId: hostedToken, expectedRevision: digest },
+  ),
 
   cloudSourceSetup: {
     rows: [{ source: oneOf("messages", "calls", "whatsapp", "voice_memos") }],

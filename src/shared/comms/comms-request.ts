@@ -3,6 +3,7 @@ import type { AccountRequest } from "./account-requests";
 import { type TopicRequest, validateTopicRequest } from "./topic-request";
 import {
   type Accepted,
+  absent,
   argumentId,
   type Check,
   commsId,
@@ -100,11 +101,14 @@ const REQUEST_FIELDS = {
       topicType: oneOf("client", "property", "trip", "opportunity", "project", "family", "circle", "other"),
     },
   ],
-  personCandidateAccept: eitherOf({ id, name: filledText(150) }, { id, personId: commsId }),
+  personCandidateAccept: eitherOf(
+    { id, name: filledText(150), personId: absent },
+    { id, name: absent, personId: commsId },
+  ),
   personCandidateReject: [item],
   personContactReview: eitherOf(
     { id, candidateId: contactCandidateId, decision: oneOf("accept"), cloudPointId: commsId },
-    { id, candidateId: contactCandidateId, decision: oneOf("reject") },
+    { id, candidateId: contactCandidateId, decision: oneOf("reject"), cloudPointId: absent },
   ),
 
   memoryPreview: [item],

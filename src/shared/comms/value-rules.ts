@@ -48,6 +48,9 @@ export const optional =
   (value): value is Value | undefined =>
     value === undefined || check(value);
 
+/** Belongs to another row of the same kind. */
+export const absent: Check<undefined> = (value): value is undefined => value === undefined;
+
 export const anyRecord: Check<Record<string, unknown>> = isObject;
 
 /** Letters and digits of any script. */

@@ -1,0 +1,47 @@
+import { once } from "node:events";
+import { stat } from "node:fs/promises";
+import { join, resolve } from "node:path";
+import { Worker } from "node:worker_threads";
+import { resourcePath } from "@main/util/installation";
+import { createSerialQueue } from "@shared/util/serial-queue";
+import { commsIndexPath } from "./index/index-path";
+
+const changedAt = (path: string): Promise<number | undefined> =>
+  stat(path).then(
+    ({ mtimeMs }) => mtimeMs,
+    () => undefined,
+  );
+
+/** The application's own copy of the comms tool's index, for reading. Nothing is ever written into it. */
+export class CommsOwnedIndex {
+  readonly path: string;
+  private readonly inTurn = createSerialQueue();
+
+  constructor(
+    root: string,
+    private readonly sourcePath = commsIndexPath(),
+  ) {
+    this.path = join(root, "comms/index/comms.sqlite");
+  }
+
+  /** Renews the copy unless it is up to date. */
+  async ensure(): Promise<string> {
+    const source = await changedAt(this.sourcePath);
+    if (source === undefined) throw new Error("Comms source index is unavailable.");
+    // While the tool is at work, only its log of changes moves.
+    const changes = (await changedAt(`${this.sourcePath}-wal`)) ?? 0;
+    const copied = await changedAt(this.path);
+    if (copied === undefined || Math.max(source, changes) > copied) await this.refresh();
+    return this.path;
+  }
+
+  /** A copy that fails leaves the one before. */
+  refresh(): Promise<void> {
+    return this.inTurn(async () => {
+      if (resolve(this.sourcePath) === this.path) return;
+      const workerData = { source: this.sourcePath, copy: this.path };
+      // Rejects with whatever the thread threw.
+      await once(new Worker(resourcePath("copy-index-thread.js"), { workerData }), "exit");
+    });
+  }
+}
