@@ -1,32 +1,30 @@
 import { Worker, type WorkerOptions } from "node:worker_threads";
 
-/** What a thread answers to the request with that id. */
-export type ThreadReply = { id: number } & ({ value: unknown } | { message: string; code?: string });
+/** What a thread answers to the request with that id. `code` is that of a refusal; other failures have only words. */
+export type ThreadReply = { id: number } & ({ value: unknown } | Failure);
 
-/** Ends the thread once it has answered what came before. */
+/** Asks the thread to end, after all that was asked before. */
 export const CLOSE = "close";
+
+interface Failure {
+  message: string;
+  code?: string;
+}
+
+interface ThreadSettings extends WorkerOptions {
+  /** Who is closed or has ended, in the message of a call without a reply. */
+  name: string;
+  failure?(reply: Failure): Error;
+}
 
 interface Waiting {
   resolve(value: unknown): void;
   reject(error: Error): void;
 }
 
-interface ThreadSettings<Failure> extends WorkerOptions {
-  /** Who doesn't answer any more, for the message of a call that gets no reply. */
-  name: string;
-  /** The error of a refused call. */
-  failure?(reply: Failure): Error;
-}
-
 /** Asks a thread of ours, which starts with the first call and carries them out in their order. */
-export function createThreadClient<Request extends object>(
-  script: string,
-  {
-    name,
-    failure = ({ message }) => new Error(message),
-    ...options
-  }: ThreadSettings<{ message: string; code?: string }>,
-) {
+export function createThreadClient<Request extends object>(script: string, settings: ThreadSettings) {
+  const { name, failure = ({ message }) => new Error(message), ...options } = settings;
   let thread: Worker | undefined;
   let isClosed = false;
   let lastId = 0;

@@ -11,11 +11,14 @@ export interface CommsIndex {
 
 /** Reads the index in a thread, which starts with the first request: a large index takes its time. */
 export function createCommsIndex(indexPath?: string): CommsIndex {
-  const { call, close } = createThreadClient<{ input: PortedRequest }>(resourcePath("comms-index.js"), {
-    name: "Comms engine",
-    workerData: { indexPath },
-    // The user's keys arrive in the host's environment after the start.
-    env: SHARE_ENV,
-  });
+  const { call, close } = createThreadClient<{ input: PortedRequest }>(
+    resourcePath("comms-index-thread.js"),
+    {
+      name: "Comms engine",
+      workerData: { indexPath },
+      // The user's keys arrive in the host's environment after the start.
+      env: SHARE_ENV,
+    },
+  );
   return { request: (input) => call({ input }) as Promise<CommsEnvelope>, close };
 }

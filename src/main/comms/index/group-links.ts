@@ -13,18 +13,8 @@ export interface NamedGroup {
   name: string;
 }
 
-/** The groups linked to each item, ordered by name. One query, however many items there are. */
-export function readLinks(
-  db: CommsDatabase,
-  table: keyof typeof LINK_TABLES,
-  itemIds: string[],
-): Map<string, NamedGroup[]> {
-  const rows = db.all<NamedGroup & { item: string }>(
-    `SELECT wanted.value AS item, g.id, g.name FROM json_each(?) AS wanted
-     JOIN ${table} AS l ON l.${LINK_TABLES[table]} = wanted.value JOIN groups AS g ON g.id = l.group_id
-     ORDER BY g.name`,
-    JSON.stringify(itemIds),
-  );
+/** Keeps the order of the rows. */
+export function collectLinks(rows: (NamedGroup & { item: string })[]): Map<string, NamedGroup[]> {
   const links = new Map<string, NamedGroup[]>();
   for (const { item, id, name } of rows) {
     const groups = links.get(item);
@@ -33,6 +23,21 @@ export function readLinks(
   }
   return links;
 }
+
+/** The groups linked to each item, ordered by name. One query, however many items there are. */
+export const readLinks = (
+  db: CommsDatabase,
+  table: keyof typeof LINK_TABLES,
+  itemIds: string[],
+): Map<string, NamedGroup[]> =>
+  collectLinks(
+    db.all(
+      `SELECT wanted.value AS item, g.id, g.name FROM json_each(?) AS wanted
+       JOIN ${table} AS l ON l.${LINK_TABLES[table]} = wanted.value JOIN groups AS g ON g.id = l.group_id
+       ORDER BY g.name`,
+      JSON.stringify(itemIds),
+    ),
+  );
 
 export const membership = (linked: NamedGroup[] = [], suggested: NamedGroup[] = []): GroupMembership => ({
   groups: linked.map(({ id }) => id),

@@ -1,10 +1,11 @@
 // The thread that keeps the documents: a batch may hold a hundred megabytes, and the host must not wait for the disk.
 import { parentPort } from "node:worker_threads";
 import { ZolReadError } from "@main/records/zol-read-error";
+import { CLOSE, type ThreadReply } from "@main/util/thread-client";
 import { errorMessage } from "@shared/util/errors";
 import { type IntakeStore, openIntakeStore } from "./database";
 import { recover } from "./lifecycle";
-import { CLOSE, OPERATIONS, type StoreReply, type StoreRequest } from "./operations";
+import { OPERATIONS, type StoreRequest } from "./operations";
 
 const stores = new Map<string, IntakeStore>();
 
@@ -17,7 +18,7 @@ function storeAt(file: string): IntakeStore {
   return store;
 }
 
-function answer({ id, file, name, args }: StoreRequest): StoreReply {
+function answer({ id, file, name, args }: StoreRequest): ThreadReply {
   try {
     const store = storeAt(file);
     const run = OPERATIONS[name] as (store: IntakeStore, ...args: unknown[]) => unknown;

@@ -41,9 +41,6 @@ type WithoutStore<Args> = Args extends [IntakeStore, ...infer Rest] ? Rest : nev
 export type OperationArgs<Name extends OperationName> = WithoutStore<Parameters<Operations[Name]>>;
 export type OperationResult<Name extends OperationName> = ReturnType<Operations[Name]>;
 
-/** Ends the thread once it has done what it was asked before. */
-export const CLOSE = "close";
-
 export interface StoreRequest {
   id: number;
   /** The database. */
@@ -51,6 +48,3 @@ export interface StoreRequest {
   name: OperationName;
   args: unknown[];
 }
-
-/** `code` is that of a refusal; any other failure has only its message. */
-export type StoreReply = { id: number } & ({ value: unknown } | { code?: string; message: string });
