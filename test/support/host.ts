@@ -17,6 +17,7 @@ export async function startHost() {
 
   async function stop() {
     context.terminalService.stopAll();
+    context.stopCopilot();
     context.workspaceContent.stop();
     await workspaceManager.stopAll();
   }

@@ -1,31 +1,8 @@
 import type { WorkspaceReadTool } from "@shared/assistant/workspace-reads";
 import type { ToolDescription } from "../engine-api";
+import { parametersOf, recordReference, text, whole } from "./tool-parameters";
 
 // Read by the agent, so not translated.
-
-const text = (description: string) => ({ type: "string", description });
-const whole = (description: string, minimum = 0) => ({ type: "integer", minimum, description });
-
-const parametersOf = (properties: Record<string, object>, ...required: string[]) => ({
-  type: "object",
-  properties,
-  required,
-  additionalProperties: false,
-});
-
-const recordReference = (description: string) => ({
-  type: "object",
-  description: `${description} Copy it unchanged from an earlier answer.`,
-  properties: {
-    authority: { const: "zol" },
-    authorityId: { type: "string" },
-    workspaceId: { type: "string" },
-    entity: { type: "string" },
-    recordId: { type: "string" },
-  },
-  required: ["authority", "authorityId", "workspaceId", "entity", "recordId"],
-  additionalProperties: false,
-});
 
 const nextOffset = whole("Where to go on: the nextOffset of the answer before.");
 

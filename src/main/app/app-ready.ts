@@ -1,4 +1,6 @@
-import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
+import { copilotModelSettings } from "@main/assistant/copilot-setup";
+import { modelCredentials } from "@main/assistant/model-credentials";
+import { getConfiguredEngineKind, setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
 import { applyLanguageSetting } from "@main/i18n/language";
 import { fetchAllCatalogPackages } from "@main/packages/package-catalog";
 import { activityStatsStore } from "@main/sessions/activity-stats";
@@ -9,6 +11,7 @@ import { getVoiceModelsDir } from "@main/voice/voice-model-store";
 import { handleVoiceProtocolRequest } from "@main/voice/voice-protocol";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { i18n } from "@shared/i18n/translate";
+import type { AppSettings } from "@shared/settings/app-settings";
 import { VOICE_PROTOCOL_SCHEME } from "@shared/voice/voice-files";
 import { getAppIconPath } from "./app-icon";
 import { type AppState, createAppState } from "./app-state";
@@ -40,6 +43,8 @@ async function startServices(state: AppState): Promise<void> {
   if (state.isQuitting) return;
   setOruExecutableOverride(settings.oruExecutablePath, settings.oruEngine);
   applyLanguageSetting(shell.app, settings.language);
+  await findModelCredentials(settings);
+  if (state.isQuitting) return;
 
   const windowControls = { getWindow: () => state.mainWindow, showWindow: () => showMainWindow(state) };
   const context = registerIpcHandlers(shell, workspaceManager, windowControls, getAppIconPath());
@@ -55,6 +60,17 @@ async function startServices(state: AppState): Promise<void> {
   fetchAllCatalogPackages().catch(() => {});
   void activityStatsStore.refresh();
   void sweepTemporaryFiles(shell.app.getPath("userData"));
+}
+
+/** Before anything that reads a key. On macOS the system may first ask the user, who then waits for the window. */
+async function findModelCredentials(settings: AppSettings): Promise<void> {
+  const startedAt = performance.now();
+  const { sefa, ziv } = await modelCredentials.refresh(
+    copilotModelSettings(settings),
+    getConfiguredEngineKind(),
+  );
+  const duration = Math.round(performance.now() - startedAt);
+  console.log(`[Sefa] Looked for credentials in ${duration} ms: model ${sefa}, TypeSafe ${ziv}`);
 }
 
 async function giveUp(state: AppState, error: unknown): Promise<void> {

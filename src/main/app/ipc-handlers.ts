@@ -1,3 +1,4 @@
+import { registerCopilotHandlers } from "@main/assistant/copilot-handlers";
 import { registerCommitMessageHandlers } from "@main/commit-message/commit-message-handlers";
 import { wireExtensionUiIpc } from "@main/conversation/extension-ui-ipc";
 import { registerOruHandlers } from "@main/conversation/oru-handlers";
@@ -33,6 +34,7 @@ import { registerWorkspaceContentHandlers, type WorkspaceContent } from "./works
 
 export interface HostServices extends AppContext {
   workspaceContent: WorkspaceContent;
+  stopCopilot(): void;
 }
 
 /** In this order: a later group may rely on the earlier ones. */
@@ -73,9 +75,10 @@ export function registerIpcHandlers(
   workspaceManager.tabs.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
   for (const register of HANDLER_GROUPS) register(context);
   const workspaceContent = registerWorkspaceContentHandlers(context);
+  const stopCopilot = registerCopilotHandlers(context, workspaceContent);
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
   workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
   refuseUnbuiltChannels(context);
-  return { ...context, workspaceContent };
+  return { ...context, workspaceContent, stopCopilot };
 }

@@ -53,6 +53,7 @@ export function releaseServices({ shell, context }: AppState): void {
   activityStatsStore.flushSync();
   appLog.flushSync();
   context?.terminalService.stopAll();
+  context?.stopCopilot();
   context?.workspaceContent.stop();
   endWatchedProcesses();
   cleanupOruChildTempDir();

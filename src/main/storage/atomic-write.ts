@@ -73,7 +73,7 @@ export function createFileAtomic(
 /** For start-up and the last pass of a quit, where nothing can be awaited. */
 export function writeFileAtomicSync(path: string, content: string): void {
   const temporary = temporaryPath(path);
-  mkdirSync(dirname(path), { recursive: true });
+  mkdirSync(dirname(path), { recursive: true, mode: folderMode(OWNER_ONLY_FILE) });
   try {
     writeFileSync(temporary, content, { flag: "wx", mode: OWNER_ONLY_FILE, flush: true });
     renameSync(temporary, path);

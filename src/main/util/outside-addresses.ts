@@ -1,4 +1,4 @@
-import { MORLEX_ORIGIN } from "@shared/app/product-name";
+import { MORLEX_ORIGIN, MORLEX_ORU_APP_ID } from "@shared/app/product-name";
 import { IS_PACKAGED } from "./installation";
 
 /**
@@ -36,3 +36,6 @@ export const mailboxAddress = (profile: "personal" | "work" | "family"): string 
 
 /** Begins whatever is signed for a shared conversation; the hosted service checks for the same 22 characters. */
 export const SHARE_SIGNING_TAG = "morlex-comms-shares/v1";
+
+/** Under this name the user keeps the assistant's keys in the Keychain of macOS. */
+export const KEYCHAIN_SERVICE = `${MORLEX_ORU_APP_ID}.credentials`;

@@ -2,6 +2,12 @@ import type { ZolReference } from "@shared/content/workspace-references";
 
 // What the host and the assistant agree on, for leaving work for the user's review.
 
+/** How an engine learns where to ask and that it may. Never put them into a prompt, a log or a file. */
+export const DRAFT_ENV = {
+  url: "ORU_DESKTOP_DRAFT_URL",
+  capability: "ORU_DESKTOP_DRAFT_CAPABILITY",
+} as const;
+
 /** The assistant's tools for it, each with the operation that it asks the host for. */
 export const WORKSPACE_DRAFT_TOOLS = {
   workspace_propose_changes: "proposal",

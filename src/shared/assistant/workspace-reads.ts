@@ -6,6 +6,9 @@ export const READ_ENV = { url: "ORU_DESKTOP_READ_URL", capability: "ORU_DESKTOP_
 /** Set where the assistant's own extension reads the workspace. */
 export const ASSISTANT_POLICY_ENV = "ORU_DESKTOP_SEFA_POLICY";
 
+/** The command that this extension adds last of all, so that the host can tell that it stands. */
+export const ASSISTANT_POLICY_COMMAND = "__sefa_policy_v3";
+
 export const WORKSPACE_READ_TOOLS = [
   "workspace_skill",
   "workspace_documents",

@@ -5,6 +5,7 @@ import { isQuon } from "./options.js";
 import { released, stepsFor } from "./script.js";
 import { state } from "./state.js";
 import { startSubagents } from "./subagents.js";
+import { fillIn, fillInArgs } from "./tool-answers.js";
 import { executeTool } from "./tools.js";
 import { Transcript } from "./transcript.js";
 import { exit, send, writeLine } from "./wire.js";
@@ -44,6 +45,8 @@ export class AgentRun {
   #controller = new AbortController();
   #signal = this.#controller.signal;
   #placeholders = { message: "", answer: "", context: "" };
+  /** What the latest tool call answered. */
+  #toolAnswer = "";
 
   abort() {
     this.#controller.abort();
@@ -93,7 +96,10 @@ export class AgentRun {
       this.#placeholders.answer = (await playAside(step, this.#signal)) ?? this.#placeholders.answer;
       return;
     }
-    const filled = text.replace(/\{\{(message|answer|context)\}\}/g, (_, name) => this.#placeholders[name]);
+    const filled = fillIn(text, this.#toolAnswer).replace(
+      /\{\{(message|answer|context)\}\}/g,
+      (_, name) => this.#placeholders[name],
+    );
     const type = "say" in step ? "text" : "thinking";
     await this.#transcript.stream(type, filled.repeat(step.repeat ?? 1), step, this.#signal);
   }
@@ -101,7 +107,10 @@ export class AgentRun {
   /** One turn that ends in tool calls; resolves to whether any of them was denied. */
   async #useTools(tools) {
     const first = nextCallNumber();
-    const calls = tools.map((tool, index) => ({ tool, id: tool.id ?? `call-${first + index}` }));
+    const calls = tools.map((tool, index) => ({
+      tool: { ...tool, args: fillInArgs(tool.args, this.#toolAnswer) },
+      id: tool.id ?? `call-${first + index}`,
+    }));
     for (const { tool, id } of calls) this.#transcript.addToolCall(id, tool);
     const message = this.#transcript.finishAnswer("toolUse");
     const toolResults = [];
@@ -112,6 +121,7 @@ export class AgentRun {
         this.#transcript.add({ role: "toolResult", toolCallId: id, toolName: tool.name, ...result }),
       );
       anyDenied ||= denied;
+      this.#toolAnswer = result.content[0]?.text ?? "";
     }
     send({ type: "turn_end", message, toolResults });
     return anyDenied;

@@ -4,12 +4,6 @@ import { ask } from "./dialogs.js";
 import { send } from "./wire.js";
 
 const PERMISSION_MARKER = "__oru_desktop_permissions_v1";
-const POLICY_MARKER = "__sefa_policy_v3";
-
-const BRIDGE_TOOLS = {
-  READ: "skill documents destination library schema search record query file content pages view",
-  DRAFT: "propose_changes proposal_status comms_draft comms_drafts trip_plan model_state propose_model",
-};
 
 /** What the loaded extensions added. Commands and tools map their name to the function that runs them, if any. */
 export const extensions = { commands: new Map(), tools: new Map(), toolCallHooks: [], promptHooks: [] };
@@ -29,14 +23,6 @@ const api = {
 
 function addByName(name) {
   if (name.startsWith("oru-desktop-permissions")) api.registerCommand(PERMISSION_MARKER);
-  if (!name.startsWith("sefa-policy")) return;
-  api.registerCommand(POLICY_MARKER);
-  for (const [bridge, tools] of Object.entries(BRIDGE_TOOLS)) {
-    if (!process.env[`ORU_DESKTOP_${bridge}_URL`] || !process.env[`ORU_DESKTOP_${bridge}_CAPABILITY`])
-      continue;
-    const missing = tools.split(" ").filter((tool) => !extensions.tools.has(`workspace_${tool}`));
-    for (const tool of missing) api.registerTool(`workspace_${tool}`);
-  }
 }
 
 export async function loadExtensions(files, { noMarker }) {
@@ -56,6 +42,6 @@ export function extensionCommands() {
   return [...extensions.commands.keys()].map((name) => ({
     name,
     source: "extension",
-    ...([PERMISSION_MARKER, POLICY_MARKER].includes(name) && { sourceInfo: { source: "inline" } }),
+    ...(name === PERMISSION_MARKER && { sourceInfo: { source: "inline" } }),
   }));
 }

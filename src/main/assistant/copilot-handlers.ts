@@ -1,0 +1,63 @@
+import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
+import type { IpcContext } from "@main/ipc/context";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
+import { resourcePath } from "@main/util/installation";
+import type { CopilotSetup } from "@shared/assistant/copilot";
+import { t } from "@shared/i18n/translate";
+import { createCopilotReply } from "./copilot-runner";
+import { CopilotService } from "./copilot-service";
+import { createNavigationClients } from "./navigation-clients";
+import { type AgentAccess, checkSetup, refreshCredentials, turnOptions } from "./turn-options";
+
+/** Returns what ends the assistant's work at a quit. */
+export function registerCopilotHandlers(
+  { handle, broadcast }: IpcContext,
+  { content, ...access }: AgentAccess & { content: WorkspaceContentRegistry },
+): () => void {
+  const service = new CopilotService(
+    getGuiDataPath("sefa-conversation.json"),
+    createCopilotReply(turnOptions(access), resourcePath("sefa-policy.js")),
+    (snapshot) => broadcast("copilot:changed", snapshot),
+    async () => (await checkSetup()).error,
+  );
+  const clients = createNavigationClients(content, (text, label, outcome) =>
+    service.recordNavigation(text, t(`sefa.navigation.${outcome}`, { destination: label })),
+  );
+
+  handle("copilot:get", () => service.get());
+  handle("copilot:setup", async (): Promise<CopilotSetup> => {
+    const credentials = await refreshCredentials();
+    const { error } = await checkSetup();
+    return { error: error ?? (credentials.sefa === "missing" ? "authentication" : null), credentials };
+  });
+  handle("copilot:send", (input) => service.send(input));
+  handle("copilot:stop", () => service.stop());
+  handle("copilot:remember", (text) => service.remember(text));
+  handle("copilot:forget", (id) => service.forget(id));
+  handle("copilot:clear", () => service.clear());
+
+  handle("copilot-navigation:status", (caller) => ({
+    typesafe: Boolean(process.env.TYPESAFE_API_KEY),
+    speech: clients.of(caller).speech.provider,
+  }));
+  handle("copilot-navigation:resolve", (request, caller) => {
+    const { navigation } = clients.of(caller);
+    if (service.isBusy) throw new Error("Copilot busy");
+    return navigation.resolve(request);
+  });
+  handle("copilot-navigation:commit", (token, caller) => clients.of(caller).navigation.commit(token));
+  handle("copilot-navigation:finish", (token, outcome, caller) =>
+    clients.of(caller).navigation.finish(token, outcome),
+  );
+  handle("copilot-navigation:cancel", (id, caller) => {
+    const { navigation, speech } = clients.of(caller);
+    navigation.cancel(id);
+    speech.cancel(id);
+  });
+  handle("copilot-navigation:transcribe", (audio, caller) => clients.of(caller).speech.transcribe(audio));
+
+  return () => {
+    service.shutdown();
+    clients.stop();
+  };
+}
