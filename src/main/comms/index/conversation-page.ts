@@ -55,7 +55,7 @@ export function readConversationPage(
     return { ...reply, conversation, truncated: false, next_cursor: null, coverage };
   }
   const truncated = found.length > limit;
-  const oldest = shown.at(-1)!;
+  const oldest = rows.at(-1) ?? newest;
   return {
     ...reply,
     conversation: {

@@ -23,6 +23,6 @@ export function readConversations(db: CommsDatabase, { cursor }: { cursor?: stri
       ...conversation,
       items: conversation.items.flatMap(({ id }) => rows.get(id) ?? []),
     })),
-    next_cursor: rest.length > PAGE_SIZE ? page.at(-1)!.id : null,
+    next_cursor: rest.length > PAGE_SIZE ? page.at(-1)?.id : null,
   };
 }
