@@ -18,6 +18,7 @@ export async function startHost() {
   async function stop() {
     context.terminalService.stopAll();
     context.stopCopilot();
+    context.stopComms();
     context.workspaceContent.stop();
     await workspaceManager.stopAll();
   }

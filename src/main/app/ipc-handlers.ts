@@ -1,5 +1,6 @@
 import { registerCopilotHandlers } from "@main/assistant/copilot-handlers";
 import { registerCommitMessageHandlers } from "@main/commit-message/commit-message-handlers";
+import { registerCommsHandlers } from "@main/comms/comms-handlers";
 import { wireExtensionUiIpc } from "@main/conversation/extension-ui-ipc";
 import { registerOruHandlers } from "@main/conversation/oru-handlers";
 import { registerSessionHandlers } from "@main/conversation/sessions/session-handlers";
@@ -34,6 +35,7 @@ import { registerWorkspaceContentHandlers, type WorkspaceContent } from "./works
 
 export interface HostServices extends AppContext {
   workspaceContent: WorkspaceContent;
+  stopComms(): void;
   stopCopilot(): void;
 }
 
@@ -76,9 +78,10 @@ export function registerIpcHandlers(
   for (const register of HANDLER_GROUPS) register(context);
   const workspaceContent = registerWorkspaceContentHandlers(context);
   const stopCopilot = registerCopilotHandlers(context, workspaceContent);
+  const stopComms = registerCommsHandlers(context, workspaceContent.hosted);
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
   workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
   refuseUnbuiltChannels(context);
-  return { ...context, workspaceContent, stopCopilot };
+  return { ...context, workspaceContent, stopCopilot, stopComms };
 }

@@ -54,6 +54,7 @@ export function releaseServices({ shell, context }: AppState): void {
   appLog.flushSync();
   context?.terminalService.stopAll();
   context?.stopCopilot();
+  context?.stopComms();
   context?.workspaceContent.stop();
   endWatchedProcesses();
   cleanupOruChildTempDir();

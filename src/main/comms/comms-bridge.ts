@@ -72,7 +72,7 @@ export class CommsBridge {
     );
   }
 
-  /** Has the host read this copy of the index from now on, also when it is a newer one on the same path. */
+  /** Has the host itself read this copy of the tool's index from now on. */
   readFrom(indexPath: string): void {
     this.indexPath = indexPath;
     this.index?.close();

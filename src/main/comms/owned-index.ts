@@ -2,15 +2,31 @@ import { once } from "node:events";
 import { stat } from "node:fs/promises";
 import { join, resolve } from "node:path";
 import { Worker } from "node:worker_threads";
+import { appLog } from "@main/log/app-log";
 import { resourcePath } from "@main/util/installation";
+import type { BridgeRequest } from "@shared/comms/comms-request";
+import { errorMessage } from "@shared/util/errors";
 import { createSerialQueue } from "@shared/util/serial-queue";
+import type { CommsBridge } from "./comms-bridge";
 import { commsIndexPath } from "./index/index-path";
+import { WRITTEN_KINDS } from "./writer/written-kinds";
 
 const changedAt = (path: string): Promise<number | undefined> =>
   stat(path).then(
     ({ mtimeMs }) => mtimeMs,
     () => undefined,
   );
+
+const CHANGING_KINDS: string[] = [
+  "refresh",
+  "classifyOlder",
+  "classifyNew",
+  "personContactReview",
+  ...WRITTEN_KINDS,
+];
+
+/** Whether the copy is out of date after such a request. */
+export const changesIndex = ({ kind }: BridgeRequest): boolean => CHANGING_KINDS.includes(kind);
 
 /** The application's own copy of the comms tool's index, for reading. Nothing is ever written into it. */
 export class CommsOwnedIndex {
@@ -44,4 +60,23 @@ export class CommsOwnedIndex {
       await once(new Worker(resourcePath("copy-index-thread.js"), { workerData }), "exit");
     });
   }
+}
+
+/** Has the host read a copy, where that is switched on. Answers how to renew it; a copy that fails is no failure. */
+export function readOwnedIndex(bridge: CommsBridge, directory: string): () => Promise<void> {
+  if (process.env.MORLEX_ORU_COMMS_OWNED_INDEX !== "1") return async () => {};
+  const copy = new CommsOwnedIndex(directory);
+  const isMade = copy.ensure().then(
+    (path) => {
+      bridge.readFrom(path);
+      return true;
+    },
+    (error: unknown) => {
+      appLog.warn("comms", "owned index unavailable; using the source index", errorMessage(error));
+      return false;
+    },
+  );
+  return async () => {
+    if (await isMade) await copy.refresh().catch(() => {});
+  };
 }

@@ -24,6 +24,8 @@ export interface HostChannels {
   handle<Name extends ChannelName<"request">>(
     name: Name,
     handler: Listener<Name, Reply<Name> | Promise<Reply<Name>>>,
+    /** What a frame within our own page hears, where that is said in other words. */
+    embeddedRefusal?: string,
   ): void;
   on<Name extends ChannelName<"message">>(name: Name, listener: Listener<Name, void>): void;
   broadcast: Broadcast;
@@ -44,10 +46,10 @@ export function createHostChannels(ipc: ShellIpc): HostChannels {
     Object.values(IPC_CHANNELS).flatMap((channel) => (channel.kind === "request" ? [channel.name] : [])),
   );
   return {
-    handle(name, handler) {
+    handle(name, handler, embeddedRefusal) {
       if (!unhandled.delete(name)) throw new Error(`${name} already has a handler`);
       ipc.handle(name, (caller, args) => {
-        assertTrustedSender(caller);
+        assertTrustedSender(caller, embeddedRefusal);
         return Reflect.apply(handler, undefined, [...checkArguments(IPC_CHANNELS[name].args, args), caller]);
       });
     },

@@ -5,6 +5,10 @@ export function isTrustedSender({ url, isMainFrame }: Caller): boolean {
   return isMainFrame && url !== undefined && isTrustedRendererUrl(url);
 }
 
-export function assertTrustedSender(caller: Caller): void {
-  if (!isTrustedSender(caller)) throw new Error("Unauthorized IPC sender");
+const UNAUTHORIZED = "Unauthorized IPC sender";
+
+/** `embeddedRefusal` is what a frame within our own page hears. */
+export function assertTrustedSender(caller: Caller, embeddedRefusal = UNAUTHORIZED): void {
+  if (isTrustedSender(caller)) return;
+  throw new Error(isTrustedSender({ ...caller, isMainFrame: true }) ? embeddedRefusal : UNAUTHORIZED);
 }

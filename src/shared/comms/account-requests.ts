@@ -4,6 +4,7 @@ import {
   absent,
   anyRecord,
   anyText,
+  argumentId,
   type Check,
   digest,
   type Fields,
@@ -18,7 +19,8 @@ import {
   textUpTo,
 } from "./value-rules";
 
-// Requests about the user's consent, and about what the hosted service keeps of their mail, people and clients.
+// Requests that the host answers itself: about the user's consent, a picked document, and what the hosted service keeps
+// of their memories, mail, people and clients.
 
 interface Rule {
   /** Checked before anything else: whose mailbox, or which person. */
@@ -87,10 +89,20 @@ const detail: Check<DetailInput> = (value): value is DetailInput =>
 
 const anything: Check = (_value): _value is unknown => true;
 
+export const MEMORY_FIELDS = {
+  memoryPreview: { id: argumentId },
+  memoryPush: { id: argumentId, messageIds: listOf(digest, 1, 20), confirm: oneOf(true) },
+};
+
+const memory = <Row extends Fields>(row: Row) => closed("Invalid owner-private memory request", row);
+
 const RULES = {
   aiConsentStatus: consent({}),
   aiConsentGrant: consent({ confirm: oneOf(true) }),
   aiConsentRevoke: consent({ confirm: oneOf(true) }),
+
+  memoryPreview: memory(MEMORY_FIELDS.memoryPreview),
+  memoryPush: memory(MEMORY_FIELDS.memoryPush),
 
   clientConversationCatalog: client({}),
   clientConversationPreview: client({ conversationId: anyText }),

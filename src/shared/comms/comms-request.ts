@@ -1,5 +1,5 @@
 import { isObject, isString } from "@shared/util/guards";
-import type { AccountRequest } from "./account-requests";
+import { type AccountRequest, MEMORY_FIELDS } from "./account-requests";
 import { type TopicRequest, validateTopicRequest } from "./topic-request";
 import {
   type Accepted,
@@ -8,11 +8,9 @@ import {
   type Check,
   commsId,
   contactCandidateId,
-  digest,
   type Fields,
   filledText,
   keepsRow,
-  listOf,
   oneOf,
   optional,
   presentKeys,
@@ -111,8 +109,8 @@ const REQUEST_FIELDS = {
     { id, candidateId: contactCandidateId, decision: oneOf("reject"), cloudPointId: absent },
   ),
 
-  memoryPreview: [item],
-  memoryPush: [{ id, messageIds: listOf(digest, 1, 20), confirm: oneOf(true) }],
+  memoryPreview: [MEMORY_FIELDS.memoryPreview],
+  memoryPush: [MEMORY_FIELDS.memoryPush],
 } satisfies Record<string, Fields[]>;
 
 type FieldsByKind = typeof REQUEST_FIELDS;

@@ -1,0 +1,14 @@
+import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { listOf, recordOf } from "@shared/util/loose";
+
+export const PEOPLE = "/api/v2/directory/people";
+
+/** How a person of the user's private directory can be reached. */
+export async function readContactPoints(
+  hosted: HostedConnectionService,
+  workspaceId: string,
+  personId: string,
+): Promise<Record<string, unknown>[]> {
+  const reply = await hosted.privatePeopleRequest(workspaceId, `${PEOPLE}/${personId}`, "GET");
+  return listOf(recordOf(recordOf(reply).data).points).map(recordOf);
+}
