@@ -7,7 +7,11 @@ import { rootCertificates } from "node:tls";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { onTestFinished } from "vitest";
 import type { z } from "zod";
+import type { SharedConversation } from "../stand-ins/hosted/clients/client-conversations";
 import type { faultSchema } from "../stand-ins/hosted/faults";
+import type { Memory } from "../stand-ins/hosted/personal-memory";
+import type { Draft } from "../stand-ins/hosted/private/mail";
+import type { DirectoryPerson } from "../stand-ins/hosted/private/people";
 import type { Row } from "../stand-ins/hosted/records/records";
 import type { LoggedRequest } from "../stand-ins/hosted/request-log";
 import type { Profile } from "../stand-ins/hosted/service";
@@ -31,6 +35,11 @@ interface ServiceState {
   profile: Profile;
   settings: Settings;
   modelDigest: string;
+  /** What the account keeps, and what the workspace has from its staff. */
+  memories: Memory[];
+  drafts: Draft[];
+  people: DirectoryPerson[];
+  sharedConversations: SharedConversation[];
   signIns: { userCode: string; connectionType: "workspace" | "personal"; decision: string }[];
   records: (Row & { revision: string })[];
 }
@@ -139,7 +148,10 @@ export async function startHostedService({ profile = "travel", autoApprove, noHa
     /** For a host that runs as a process of its own. */
     env: { NODE_EXTRA_CA_CERTS: caFile, ORU_DESKTOP_MORLEX_ORIGIN: origin },
 
-    /** The user's answer in the browser. Another workspace than "example" comes into being with its first use. */
+    /**
+     * The user's answer in the browser. Another workspace than "example" comes into being with its first use; "personal"
+     * is the account's own space, and "agency" shares conversations with clients.
+     */
     approve: (userCode: string, workspace?: string) => control("/approve", { userCode }, workspace),
     deny: (userCode: string) => control("/approve", { userCode, deny: true }),
     /** What the next fitting requests meet; see the modes in `stand-ins/hosted/faults.ts`. */

@@ -3,13 +3,21 @@ import { z } from "zod";
 import type { Call } from "./exchange";
 import { writeOnce } from "./idempotency";
 import { insist, insistCurrent, Refusal } from "./refusal";
-import { ACCOUNT, PERSONAL_CONTENT, type Service, type Workspace } from "./service";
+import { ACCOUNT, ENTERPRISE, PERSONAL_CONTENT, type Service, type Workspace } from "./service";
 import { changeSettings } from "./settings";
 import type { Grant } from "./sign-in";
 
 const PERSONAL_WORKSPACE_ID = sha256(JSON.stringify(["oru-content/1", "personal", ACCOUNT.id]));
 
-const nameOf = (workspace: Workspace) => workspace.settings().workspaceName ?? "Example Travel";
+const TRAVEL = { name: "Example Travel", slug: "example-travel" };
+const defaultsOf = ({ key }: Workspace) =>
+  key === ENTERPRISE ? { name: "Morlex Enterprise", slug: "morlex-enterprise" } : TRAVEL;
+
+const nameOf = (workspace: Workspace) => workspace.settings().workspaceName ?? defaultsOf(workspace).name;
+export const slugOf = (workspace: Workspace) =>
+  workspace.settings().workspaceSlug ?? defaultsOf(workspace).slug;
+export const capabilitiesOf = (service: Service, { workspace, scopes }: Grant) =>
+  service.workspace(workspace).settings().capabilities ?? scopes;
 
 /** What the desktop learns of its connection. Nothing in it may differ from one read to the next by itself. */
 export function describeConnection(service: Service, grant: Grant) {
@@ -25,7 +33,7 @@ export function describeConnection(service: Service, grant: Grant) {
   const common = {
     accountLabel: ACCOUNT.label,
     accountEmail: ACCOUNT.email,
-    capabilities: settings.capabilities ?? grant.scopes,
+    capabilities: capabilitiesOf(service, grant),
     storageAvailable: settings.storageAvailable ?? true,
     availability: settings.availability ?? "connected",
     personal,
@@ -38,7 +46,7 @@ export function describeConnection(service: Service, grant: Grant) {
   return {
     binding: { ...account, workspaceId, contentAuthorityId, visibility: "agency" },
     workspaceName: nameOf(workspace),
-    workspaceSlug: settings.workspaceSlug ?? "example-travel",
+    workspaceSlug: slugOf(workspace),
     renamePolicy: settings.renamePolicy ?? "allowed",
     ...common,
     zol: { authorityId, workspaceId: recordsId },

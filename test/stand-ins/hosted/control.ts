@@ -1,7 +1,11 @@
 import { z } from "zod";
+import type { SharedConversation } from "./clients/client-conversations";
 import type { Call, Route, Watch } from "./exchange";
 import { faultSchema } from "./faults";
 import { modelOf } from "./model/model";
+import type { Memory } from "./personal-memory";
+import type { Draft } from "./private/mail";
+import type { DirectoryPerson } from "./private/people";
 import { addRow, changeRow, findRow, type Row, revisionOf, type Values } from "./records/records";
 import { insist, Refusal } from "./refusal";
 import { MAIN_WORKSPACE, PROFILES, type Service } from "./service";
@@ -54,6 +58,10 @@ export function controlRoute(service: Service, { faults, log }: Watch): Route {
         signIns: service.accounts
           .all<SignIn>("sign-in")
           .map(({ userCode, connectionType, decision }) => ({ userCode, connectionType, decision })),
+        memories: service.accounts.all<Memory>("memory"),
+        drafts: service.accounts.all<Draft>("draft"),
+        people: service.accounts.all<DirectoryPerson>("person"),
+        sharedConversations: workspace.state.all<SharedConversation>("client-share"),
         records: workspace.state.all<Row>("record").map((row) => ({ ...row, revision: revisionOf(row) })),
       };
     },

@@ -13,11 +13,17 @@ export interface Call {
   header(name: string): string | undefined;
   /** JSON as sent; the fields of a form; bytes; undefined when nothing came. */
   body: unknown;
+  /** The same as it came, byte by byte. */
+  bytes: Buffer;
 }
 
 /** What a route answers when it isn't JSON. */
 export class Page {
   constructor(readonly html: string) {}
+}
+
+export class Picture {
+  constructor(readonly bytes: Buffer) {}
 }
 
 /** Answers one request, with a value for status 200 or a thrown `Refusal`. */
@@ -34,8 +40,7 @@ async function readBytes(request: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(chunks);
 }
 
-async function readBody(request: IncomingMessage): Promise<unknown> {
-  const bytes = await readBytes(request);
+function readBody(request: IncomingMessage, bytes: Buffer): unknown {
   if (bytes.length === 0) return undefined;
   const type = request.headers["content-type"]?.split(";")[0];
   if (type === "application/octet-stream") return bytes;
@@ -52,12 +57,14 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
 
 async function readCall(request: IncomingMessage): Promise<Call> {
   const { pathname, searchParams } = new URL(request.url ?? "/", "http://service");
+  const bytes = await readBytes(request);
   return {
     method: request.method ?? "GET",
     path: pathname,
     query: searchParams,
     header: (name) => request.headers[name]?.toString(),
-    body: await readBody(request),
+    body: readBody(request, bytes),
+    bytes,
   };
 }
 
@@ -81,6 +88,11 @@ export async function answer(
 }
 
 export function send(response: ServerResponse, { status, body }: Answer): void {
+  if (body instanceof Picture) {
+    response.writeHead(status, { "content-type": "image/webp" });
+    response.end(body.bytes);
+    return;
+  }
   const isPage = body instanceof Page;
   const content = isPage ? body.html : typeof body === "string" ? body : JSON.stringify(body);
   response.writeHead(status, { "content-type": isPage ? "text/html; charset=utf-8" : "application/json" });

@@ -1,9 +1,11 @@
 import { BROWSER_PAGES } from "./browser-pages";
-import { describeConnection, renameWorkspace } from "./connection";
+import { answerClientConversations } from "./clients/client-conversations";
+import { capabilitiesOf, describeConnection, renameWorkspace } from "./connection";
 import { callContent } from "./content/content-rpc";
-import type { Call, Route } from "./exchange";
+import { type Call, Picture, type Route } from "./exchange";
 import { readJourney } from "./journeys";
 import { remember } from "./personal-memory";
+import { PRIVATE_ROUTES } from "./private/routes";
 import { answerRecords } from "./records/routes";
 import { Refusal } from "./refusal";
 import { PERSONAL_CONTENT, type Service, type Workspace } from "./service";
@@ -13,6 +15,11 @@ import { authorize, type Grant, SIGN_IN_ROUTES } from "./sign-in";
 function workspaceOf(service: Service, { connectionType, workspace }: Grant): Workspace {
   if (connectionType === "personal") throw new Refusal(403, "scope");
   return service.workspace(workspace);
+}
+
+function insistScopes(service: Service, grant: Grant, ...scopes: string[]): void {
+  const granted = capabilitiesOf(service, grant);
+  if (!scopes.every((scope) => granted.includes(scope))) throw new Refusal(403, "scope");
 }
 
 type Answer = (service: Service, grant: Grant, call: Call, parts: string[]) => unknown;
@@ -28,7 +35,16 @@ const ROUTES: [method: string, path: RegExp, answer: Answer][] = [
   [
     "POST",
     /^\/api\/v1\/oru\/personal-memory$/,
-    (service, _grant, call) => ({ data: remember(service, call) }),
+    (service, grant, call) => {
+      insistScopes(service, grant, "assistant:write");
+      return { data: remember(service, call) };
+    },
+  ],
+  [
+    "",
+    /^\/api\/v2\/enterprise\/client-conversations(?:\/([\w-]{1,100})(\/batches)?)?$/,
+    (service, grant, call, parts) =>
+      answerClientConversations(workspaceOf(service, grant), capabilitiesOf(service, grant), call, parts),
   ],
   [
     "GET",
@@ -55,6 +71,18 @@ const ROUTES: [method: string, path: RegExp, answer: Answer][] = [
   ],
 ];
 
+/** The account's own data, whichever of its workspaces the sign-in is for. */
+function answerPrivately(service: Service, grant: Grant, call: Call): unknown {
+  for (const { methods, path, scope, answer } of PRIVATE_ROUTES) {
+    const match = path.exec(call.path);
+    if (!match || !methods.includes(call.method)) continue;
+    insistScopes(service, grant, "content:personal", scope);
+    const data = answer(service.accounts, call, match.slice(1));
+    return data instanceof Picture ? data : { data };
+  }
+  throw new Refusal(404, "not_found");
+}
+
 /** The service as the desktop and the browser reach it over the network. */
 export const hostedRoute =
   (service: Service): Route =>
@@ -70,5 +98,5 @@ export const hostedRoute =
       const match = pattern.exec(path);
       if (match && (!allowed || allowed === method)) return answer(service, grant, call, match.slice(1));
     }
-    throw new Refusal(404, "not_found");
+    return answerPrivately(service, grant, call);
   };

@@ -8,6 +8,7 @@ import { openContentStores } from "./content/content-stores";
 import { controlRoute } from "./control";
 import { createFaults } from "./faults";
 import { listenControl, listenHosted, listenLocal } from "./listeners";
+import { seedPeople } from "./private/people";
 import { createRequestLog } from "./request-log";
 import { seed } from "./seeds/seed";
 import { openWorkspaces, PROFILES, type Service } from "./service";
@@ -56,10 +57,14 @@ export async function main(args: string[]): Promise<void> {
   const localPort = Number(options["local-port"] ?? kept(join(folder, "local-port"), anyPort));
   const token = kept(join(folder, "local-token"), () => `local-${randomInt(2 ** 47).toString(36)}`);
 
+  const isNew = !existsSync(join(folder, "accounts.db"));
+  const accounts = openState(join(folder, "accounts.db"));
+  if (isNew) seedPeople(accounts);
+
   const certificate = loopbackCertificate(folder);
   const service: Service = {
     origin: `https://127.0.0.1:${port}`,
-    accounts: openState(join(folder, "accounts.db")),
+    accounts,
     autoApprove: options["auto-approve"],
     ...openWorkspaces(folder, profile, seed),
     ...openContentStores(join(folder, "content")),

@@ -11,7 +11,10 @@ export type Profile = (typeof PROFILES)[number];
 export const ACCOUNT = { id: "user-ada", label: "Ada Example", email: "ada@example.com" };
 
 export const MAIN_WORKSPACE = "example";
+/** Not a workspace but the account's own space, which has pages and no records. A sign-in can lead there too. */
 export const PERSONAL_CONTENT = "personal";
+/** The workspace that shares conversations with its clients' teams. */
+export const ENTERPRISE = "agency";
 
 /** The application knows a household by this id of its records. */
 const FAMILY_RECORDS = "family-groceries";

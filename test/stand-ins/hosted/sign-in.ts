@@ -1,13 +1,26 @@
 import { z } from "zod";
 import type { Call } from "./exchange";
 import { Refusal } from "./refusal";
-import { ACCOUNT, MAIN_WORKSPACE, type Service } from "./service";
+import { ACCOUNT, MAIN_WORKSPACE, PERSONAL_CONTENT, type Service } from "./service";
 import { newAccessToken, newDeviceCode, newRefreshToken, newUserCode } from "./tokens";
 
 const CODE_SECONDS = 600;
 const POLL_SECONDS = 1;
 const TOKEN_SECONDS = 3600;
 const REFRESH_SECONDS = 30 * 24 * 3600;
+
+/** What the account's own space allows, whatever else was asked for. */
+const PERSONAL_SCOPES = [
+  "content:personal",
+  "content:read",
+  "content:write",
+  "assistant:read",
+  "assistant:write",
+  "people:read",
+  "people:write",
+  "inbox:personal:read",
+  "inbox:personal:draft",
+];
 
 const deviceRequest = z.strictObject({
   clientName: z.string().min(1),
@@ -111,7 +124,12 @@ export function decide(
 ) {
   const signIn = findSignIn(service, userCode);
   const chosen = workspace ?? signIn.workspace;
-  service.accounts.set("sign-in", signIn.userCode, { ...signIn, decision, workspace: chosen });
+  service.accounts.set("sign-in", signIn.userCode, {
+    ...signIn,
+    decision,
+    workspace: chosen,
+    ...(chosen === PERSONAL_CONTENT && { connectionType: "personal", scopes: PERSONAL_SCOPES }),
+  });
 }
 
 function pollSignIn(service: Service, { body }: Call) {

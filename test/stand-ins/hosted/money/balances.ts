@@ -18,8 +18,13 @@ function effective({ money_transaction: transactions = [] }: Tables) {
   return { reversedIds, payments };
 }
 
-/** A refund gives back what its payment had brought. */
-const signOf = ({ values }: Row) => (values.kind === "refund" ? -1 : 1);
+const isOwnIncome = (category: unknown) => category === "agency_fee" || category === "commission";
+
+/** What kind of payment it is; a refund takes back one of the kind that its payment had. */
+function flowOf({ values }: Row, payments: Map<string, Row>) {
+  const original = values.kind === "refund" && payments.get(String(values.original_id));
+  return { kind: String((original || { values }).values.kind), sign: values.kind === "refund" ? -1 : 1 };
+}
 
 /** The first due date that the payments so far don't reach. */
 function nextDue(installments: Row[], paid: number): string | null {
@@ -36,16 +41,17 @@ function nextDue(installments: Row[], paid: number): string | null {
 
 function balanceOf(obligation: Row, tables: Tables, payments: Map<string, Row>): MoneyObligation {
   const { id, values } = obligation;
-  const allocations = (tables.money_allocation ?? []).flatMap((allocation) => {
-    const payment = payments.get(String(allocation.values.transaction_id));
-    const isOwn = allocation.values.obligation_id === id;
-    return payment && isOwn
-      ? [{ payment, amount: signOf(payment) * Number(allocation.values.amount_minor) }]
-      : [];
-  });
+  const allocations = (tables.money_allocation ?? []).flatMap(
+    ({ values: { obligation_id, ...allocation } }) => {
+      const payment = payments.get(String(allocation.transaction_id));
+      if (!payment || obligation_id !== id) return [];
+      const { kind, sign } = flowOf(payment, payments);
+      return [{ kind, amount: sign * Number(allocation.amount_minor) }];
+    },
+  );
   const paidBy = (isSupplier: boolean) =>
     allocations
-      .filter(({ payment }) => (payment.values.kind === "supplier_disbursement") === isSupplier)
+      .filter(({ kind }) => (kind === "supplier_disbursement") === isSupplier)
       .reduce((total, { amount }) => total + amount, 0);
   const [paid, supplierPaid] = [paidBy(false), paidBy(true)];
   const corrections = (tables.money_adjustment ?? []).filter((row) => row.values.obligation_id === id);
@@ -63,17 +69,15 @@ function balanceOf(obligation: Row, tables: Tables, payments: Map<string, Row>):
     paid_minor: paid,
     remaining_minor: total - paid,
     supplier_paid_minor: supplierPaid,
-    supplier_remaining_minor: values.route === "agency" ? total - supplierPaid : null,
+    supplier_remaining_minor:
+      values.route === "agency" && !isOwnIncome(values.category) ? total - supplierPaid : null,
     next_due: nextDue(installments, paid),
   };
 }
 
-const HELD: Record<string, number> = {
-  client_receipt: 1,
-  retainer: 1,
-  supplier_disbursement: -1,
-  refund: -1,
-};
+/** Which payments change what the agency holds for its clients, and which give a client credit. */
+const HELD: Record<string, number> = { client_receipt: 1, retainer: 1, supplier_disbursement: -1 };
+const CREDIT: Record<string, number> = { client_receipt: 1, fee_receipt: 1, retainer: 1 };
 
 /** All sums that the money views show; nothing of it is stored. */
 export function balancesOf(tables: Tables) {
@@ -88,29 +92,27 @@ export function balancesOf(tables: Tables) {
       unapplied_minor: Number(values.amount_minor) - sum(applied),
     };
   });
+  const unapplied = new Map(receipts.map((receipt) => [receipt.id, receipt.unapplied_minor]));
+  const weight = (weights: Record<string, number>, payment: Row): number => {
+    const { kind, sign } = flowOf(payment, byId);
+    return sign * (weights[kind] ?? 0);
+  };
   const currencies = [...new Set([...obligations, ...receipts].map(({ currency }) => currency))];
   const summaries = currencies.map((currency): MoneySummary => {
-    const charges = obligations.filter((each) => each.currency === currency) as (MoneyObligation & {
-      category?: string;
-    })[];
-    const totalOf = (isWanted: (category?: string) => boolean) =>
+    const charges = obligations.filter((each) => each.currency === currency);
+    const totalOf = (isWanted: (category: unknown) => boolean) =>
       charges
         .filter(({ category }) => isWanted(category))
         .reduce((total, each) => total + each.total_minor, 0);
     const own = payments.filter(({ values }) => values.currency === currency);
     return {
       currency,
-      travel_cost_minor: totalOf((category) => category !== "agency_fee" && category !== "commission"),
+      travel_cost_minor: totalOf((category) => !isOwnIncome(category)),
       agency_fees_minor: totalOf((category) => category === "agency_fee"),
       commissions_minor: totalOf((category) => category === "commission"),
       supplier_due_minor: charges.reduce((total, each) => total + (each.supplier_remaining_minor ?? 0), 0),
-      client_funds_held_minor: sum(
-        own,
-        ({ values }) => (HELD[String(values.kind)] ?? 0) * Number(values.amount_minor),
-      ),
-      unapplied_minor: receipts
-        .filter((each) => each.currency === currency)
-        .reduce((total, each) => total + each.unapplied_minor, 0),
+      client_funds_held_minor: sum(own, (row) => weight(HELD, row) * Number(row.values.amount_minor)),
+      unapplied_minor: sum(own, (row) => weight(CREDIT, row) * unapplied.get(row.id)!),
     };
   });
   const overpaid = obligations.filter(({ remaining_minor }) => remaining_minor < 0);

@@ -23,10 +23,20 @@ export function invoiceBalances(tables: Tables, standing: (allocation: Row) => b
   const of = (table: string, { id }: Row) =>
     (tables[table] ?? []).filter(({ values }) => values.invoice_id === id);
   return (tables.invoice ?? []).map((invoice) => {
+    const { opening_balance_minor: opening = 0 } = invoice.values;
+    if (!invoice.values.ledger_managed) {
+      const unknown = { total_minor: null, paid_minor: null, remaining_minor: null };
+      return {
+        ...invoice.values,
+        id: invoice.id,
+        status: "issued",
+        ...unknown,
+        opening_balance_minor: Number(opening),
+      };
+    }
     const total = sumOf([...of("money_invoice_line", invoice), ...of("money_adjustment", invoice)]);
     const paid = sumOf(of("money_allocation", invoice).filter(standing));
-    const opening = Number(invoice.values.opening_balance_minor ?? 0);
-    const remaining = total - paid;
+    const remaining = total - paid - Number(opening);
     return {
       ...invoice.values,
       id: invoice.id,
@@ -34,7 +44,7 @@ export function invoiceBalances(tables: Tables, standing: (allocation: Row) => b
       total_minor: total,
       paid_minor: paid,
       remaining_minor: remaining,
-      opening_balance_minor: opening,
+      opening_balance_minor: Number(opening),
     };
   });
 }

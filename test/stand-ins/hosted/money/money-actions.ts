@@ -24,6 +24,8 @@ export function defineObligation(workspace: Workspace, values: Values): void {
   const origin = insistFound(findRow(workspace, entity, sourceId));
   const column = SOURCE_COLUMNS[entity];
   insist(membersOf(workspace, "money_obligation", column, sourceId).length === 0, "already_tracked");
+  // From now on the fee is kept here, and no longer changed where it was agreed.
+  if (entity === "fee") changeRow(workspace, origin, { ledger_managed: true });
   const trip = findRow(workspace, "trip", origin.values.trip_id);
   addRow(workspace, "money_obligation", {
     name: titleOf(workspace, origin),

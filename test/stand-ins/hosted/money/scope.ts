@@ -31,6 +31,8 @@ function belongsTo(workspace: Workspace, { entity, recordId }: ZolReference): (r
     const { values } = row;
     // A person has one timer, wherever it was started.
     if (row.entity === "time_session") return true;
+    // What passes between a supplier and any of the clients is entered on the supplier's account too.
+    if (row.entity === "client" && entity === "supplier") return true;
     if (row.entity === entity) return row.id === recordId;
     if (values[column] !== undefined && values[column] !== null) return values[column] === recordId;
     if (entity === "trip" && row.entity === "client") return row.id === clientId;

@@ -22,7 +22,6 @@ const decision = z.strictObject({
 /** A new question, the answer to an open one, or a choice that takes the place of an earlier. */
 export function saveDecision(workspace: Workspace, tripId: string | null, values: Values): void {
   const { id: decisionId, supersedes_id: earlierId, ...record } = accept(decision, values);
-  insist(record.status === "open" || record.choice.trim(), "missing_choice");
   if (decisionId) {
     const existing = insistFound(findRow(workspace, "travel_decision", decisionId));
     insist(existing.values.status === "open", "already_decided");

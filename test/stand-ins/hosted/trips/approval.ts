@@ -5,7 +5,7 @@ import type {
   TripArrangement,
   TripOrder,
 } from "@shared/records/trip-operation-state";
-import { addRow, findRow, titleOf } from "../records/records";
+import { addRow, findRow, type Row, titleOf } from "../records/records";
 import { insist, insistCurrent } from "../refusal";
 import { ACCOUNT } from "../service";
 import { approvalDigest, arrangementOf, openDraft, plannedItems } from "./plan";
@@ -25,36 +25,32 @@ export function reviewDraft(action: TripAction): void {
   order.review = { digest: textOf(action, "reviewDigest"), by: ACCOUNT.label, at: new Date().toISOString() };
 }
 
-/** A new arrangement becomes a booking of its own, which bears the id that its change had. */
+/** A new arrangement becomes a booking of its own. */
 function addBooking(
   { workspace, trip, plan }: TripAction,
-  { id, after, details }: Extract<PlanChange, { operation: "add" }>,
-) {
+  { after, details }: Extract<PlanChange, { operation: "add" }>,
+): Row {
   const { name, kind, legId, supplier, ...rest } = details;
-  plan.planning[id] = { name, kind, ...rest, ...(supplier && { supplier }) };
-  addRow(
-    workspace,
-    "trip_item",
-    {
-      trip_id: trip.id,
-      trip_leg_id: legId ?? null,
-      name,
-      kind,
-      status: "planned",
-      service_date: after.date,
-      time: after.time,
-      supplier_id: null,
-      confirmed_cost: null,
-      currency: "EUR",
-    },
-    id,
-  );
+  const booking = addRow(workspace, "trip_item", {
+    trip_id: trip.id,
+    trip_leg_id: legId ?? null,
+    name,
+    kind,
+    status: "planned",
+    service_date: after.date,
+    time: after.time,
+    supplier_id: null,
+    confirmed_cost: null,
+    currency: "EUR",
+  });
+  plan.planning[booking.id] = { name, kind, ...rest, ...(supplier && { supplier }) };
+  return booking;
 }
 
-const taskFor = ({ id, title, operation, after }: PlanChange): BookingTask => {
+const taskFor = ({ title, operation, after }: PlanChange, itemId: string): BookingTask => {
   const task = {
     id: `task-${randomUUID().slice(0, 8)}`,
-    itemId: id,
+    itemId,
     title,
     delivery: "pending",
     accepted: false,
@@ -83,14 +79,16 @@ export function approve(action: TripAction): void {
     if (!change) return [item];
     return change.after ? [{ ...item, ...change.after }] : [];
   });
+  const bindings: Record<string, string> = {};
   const added = order.changes.flatMap((change) => {
     if (change.operation !== "add") return [];
-    addBooking(action, change);
-    return [arrangementOf(workspace, plan, findRow(workspace, "trip_item", change.id)!)];
+    const booking = addBooking(action, change);
+    bindings[change.id] = booking.id;
+    return [arrangementOf(workspace, plan, booking)];
   });
 
   for (const task of plan.orders.flatMap(({ tasks }) => tasks)) {
-    if (changes.has(task.itemId) && !task.accepted && !task.supersededBy) {
+    if (changes.has(task.itemId) && !task.supersededBy) {
       task.supersededBy = { version, orderId: order.id };
     }
   }
@@ -110,7 +108,8 @@ export function approve(action: TripAction): void {
     number: version,
     approvalDigest: approval.reviewDigest,
     approval,
-    tasks: order.changes.map(taskFor),
+    bindings,
+    tasks: order.changes.map((change) => taskFor(change, bindings[change.id] ?? change.id)),
   } satisfies Partial<TripOrder>);
   plan.versions.push({
     number: version,

@@ -1,20 +1,23 @@
-import type { BookingEvidence } from "@shared/records/trip-operation-state";
-import { changeRow, findRow, insistRevision, revisionOf } from "../records/records";
-import { insist, insistFound } from "../refusal";
+import { bookingStatus } from "@shared/travel/trip-presentation";
+import { changeRow, findRow, insistRevision, type Row, revisionOf } from "../records/records";
+import { insist, insistCurrent, insistFound } from "../refusal";
 import { ACCOUNT } from "../service";
 import { attachmentsOf } from "./attachments";
+import { arrangementOf } from "./plan";
 import { type TripAction, taskOf, textOf, textOrNull } from "./trip-action";
 
 const stamp = () => ({ by: ACCOUNT.label, at: new Date().toISOString() });
 
-/** The task, as long as there is something left to do on it. */
+const bookingOf = (action: TripAction): Row =>
+  insistFound(findRow(action.workspace, "trip_item", taskOf(action).task.itemId));
+
+/** The task, as long as there is something left to do on it. Its booking must be as the advisor saw it. */
 function openTask(action: TripAction) {
-  const found = taskOf(action);
-  insist(
-    found.order.status === "approved" && !found.task.supersededBy && !found.task.accepted,
-    "settled_task",
-  );
-  return found.task;
+  const { order, task } = taskOf(action);
+  insist(order.status === "approved" && !task.supersededBy && !task.accepted, "settled_task");
+  const seen = textOf(action, "bookingRevision");
+  if (seen) insistRevision(bookingOf(action), seen);
+  return task;
 }
 
 function recordAttempt(action: TripAction, allowed: string[]): void {
@@ -42,14 +45,14 @@ export function reconcile(action: TripAction): void {
 }
 
 /** The supplier's confirmation, which must say what the plan says. The booking then reads the same. */
-function recordConfirmation(action: TripAction, source: NonNullable<BookingEvidence["source"]>): void {
+function recordConfirmation(action: TripAction): void {
   const { workspace, values } = action;
   const task = openTask(action);
   const isRemoval = task.operation === "remove";
   const [date, time] = [textOrNull(action, "date"), textOrNull(action, "time")];
   if (isRemoval) insist(values.cancelled === true, "not_cancelled");
   else insist(date && time && date === task.expected?.date && time === task.expected.time, "wrong_timing");
-  const booking = insistFound(findRow(workspace, "trip_item", task.itemId));
+  const booking = bookingOf(action);
   insistRevision(booking, values.bookingRevision);
 
   const attachments = attachmentsOf(workspace, values);
@@ -62,7 +65,7 @@ function recordConfirmation(action: TripAction, source: NonNullable<BookingEvide
   );
   if (task.evidence) task.evidenceHistory = [...(task.evidenceHistory ?? []), task.evidence];
   const evidence = {
-    source,
+    source: task.delivery === "sent" ? ("request_follow_up" as const) : ("existing_confirmation" as const),
     attachments,
     date: isRemoval ? null : date,
     time: isRemoval ? null : time,
@@ -73,16 +76,15 @@ function recordConfirmation(action: TripAction, source: NonNullable<BookingEvide
   task.observedRevision = revisionOf(changed);
 }
 
-/** A confirmation that answers a request. */
+/** A confirmation that answers a request, or takes the place of one that the booking no longer matches. */
 export function recordEvidence(action: TripAction): void {
-  insist(taskOf(action).task.delivery === "sent", "nothing_sent");
-  recordConfirmation(action, "request_follow_up");
+  const { delivery, evidence } = taskOf(action).task;
+  insist(delivery === "sent" || evidence, "nothing_sent");
+  recordConfirmation(action);
 }
 
 /** A confirmation that was there without any request. */
-export function confirm(action: TripAction): void {
-  recordConfirmation(action, "existing_confirmation");
-}
+export const confirm = recordConfirmation;
 
 export function attachEvidence(action: TripAction): void {
   const { task } = taskOf(action);
@@ -103,6 +105,8 @@ export function logActivity(action: TripAction): void {
 export function accept(action: TripAction): void {
   const task = openTask(action);
   insist(task.evidence, "missing_evidence");
+  const booking = arrangementOf(action.workspace, action.plan, bookingOf(action));
+  insistCurrent(bookingStatus(booking, task) !== "recheck");
   const { by, at } = stamp();
   Object.assign(task, { accepted: true, acceptedBy: by, acceptedAt: at });
   const { order } = taskOf(action);

@@ -6,21 +6,22 @@ import { insist, insistFound } from "../refusal";
 import { openDraft, plannedItems } from "./plan";
 import { orderOf, type TripAction, textOf, textOrNull } from "./trip-action";
 
-/** The draft that is open; a new one takes the reason and the time that the advisor gives it. */
+/** The draft that is open, or a new one, with the reason and the time that the advisor gives it. */
 function draftOf(action: TripAction): TripOrder {
   const { plan } = action;
   const open = openDraft(plan);
+  const reason = textOf(action, "reason").trim();
   const workStart = textOrNull(action, "workStart");
   const workEnd = textOrNull(action, "workEnd");
   insist(!workStart || !workEnd || workStart <= workEnd, "invalid_work_window");
   if (open) {
     // A change takes back the review that was made of the draft as it stood.
-    Object.assign(open, { status: "draft", review: null });
+    Object.assign(open, { status: "draft", review: null, ...(reason && { reason, workStart, workEnd }) });
     return open;
   }
   const draft: TripOrder = {
     id: `order-${randomUUID().slice(0, 8)}`,
-    reason: textOf(action, "reason").trim(),
+    reason,
     workStart,
     workEnd,
     kind: plan.current === 0 ? "initial" : "change",
