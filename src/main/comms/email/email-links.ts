@@ -25,18 +25,22 @@ const CLOSING_TAG = "</a>";
 const nextAnchor = (html: string, from: number) => find(/<a\b/gi, html, from);
 const nextClosingTag = (html: string, from: number) => find(/<\/a>/gi, html, from);
 
-/** The last address of the tag counts. One without an end runs on to the next quote, even out of the tag. */
+const ADDRESS = /href=["'](?=[^"'])/gi;
+const ADDRESS_START = 'href="'.length;
+
+/**
+ * The last address of the tag counts. One without an end runs on to the next quote, even out of the tag; when no link
+ * follows there, it is the one before.
+ */
 function readAnchor(html: string, start: number, tagEnd: number): Anchor | undefined {
-  const addresses = Array.from(html.slice(start, tagEnd).matchAll(/href=["']/gi));
-  for (const {
-    0: { length },
-    index,
-  } of addresses.reverse()) {
-    const from = start + index + length;
+  let addresses: number[] = [];
+  for (const { index } of html.slice(start, tagEnd + 1).matchAll(ADDRESS)) {
+    addresses = [start + index + ADDRESS_START, ...addresses.slice(0, 1)];
+  }
+  for (const from of addresses) {
     const to = find(/["']/g, html, from);
     const labelStart = to === Infinity ? 0 : html.indexOf(">", to) + 1;
-    if (to === from || labelStart === 0) continue;
-    const labelEnd = nextClosingTag(html, labelStart);
+    const labelEnd = labelStart === 0 ? Infinity : nextClosingTag(html, labelStart);
     if (labelEnd === Infinity) continue;
     const label = html.slice(labelStart, labelEnd);
     return { url: html.slice(from, to), label, end: labelEnd + CLOSING_TAG.length };

@@ -40,9 +40,14 @@ function checkContact({ contact_kind: kind, contact_value: value }: PersonCandid
   }
 }
 
+function findPerson(index: WritableIndex, id: string): string {
+  if (finds(index, "SELECT 1 FROM groups WHERE kind = 'person' AND id = ?", id)) return id;
+  throw new Error("Choose an exact existing person.");
+}
+
 function createPerson(index: WritableIndex, name: string): string {
   const id = `local:${randomUUID().replaceAll("-", "")}`;
-  addGroup(index, { id, kind: "person", name });
+  addGroup(index, { id, kind: "person", name: name.trim() });
   addEvent(index, "group-created", { id });
   return id;
 }
@@ -58,23 +63,15 @@ export function acceptPersonCandidate(
   const { contact_kind: kind, contact_value: value } = candidate;
 
   const person = inOneStep(index, () => {
-    if ("personId" in request) {
-      const isPerson = finds(
-        index,
-        "SELECT 1 FROM groups WHERE kind = 'person' AND id = ?",
-        request.personId,
-      );
-      if (!isPerson) throw new Error("Choose an exact existing person.");
-    }
+    const id =
+      request.name === undefined ? findPerson(index, request.personId) : createPerson(index, request.name);
     const owner = db
       .prepare("SELECT person_id FROM identities WHERE kind = ? AND value = ?")
       .pluck()
       .get(kind, value);
-    const known = "personId" in request ? request.personId : undefined;
-    if (owner !== undefined && owner !== known) {
+    if (owner !== undefined && owner !== id) {
       throw new Error("This identity is already verified for another person.");
     }
-    const id = "personId" in request ? request.personId : createPerson(index, request.name.trim());
     db.prepare("INSERT INTO identities VALUES (?, ?, ?, 'manual', ?) ON CONFLICT DO NOTHING").run(
       kind,
       value,
