@@ -7,6 +7,8 @@ import { escapeCmdSpawn, type Invocation } from "./cmd-escape";
 import { buildOruChildEnv } from "./oru-child-temp";
 import { buildOruRunEnv } from "./oru-dotenv";
 
+const MAX_SHOWN_ARG = 200;
+
 function modelArgs({ provider, model }: OruStartOptions): string[] {
   if (model) return provider ? ["--provider", provider, "--model", model] : ["--model", model];
   if (provider) appLog.warn("oru", "Ignoring provider without model; provider requires an explicit model");
@@ -52,12 +54,15 @@ export function buildOruInvocation(
     : escapeCmdSpawn(cli.needsShell, cli.script, args);
 }
 
+/** A system prompt would fill the terminal. */
+const shortened = (arg: string) => (arg.length > MAX_SHOWN_ARG ? `${arg.slice(0, MAX_SHOWN_ARG)}…` : arg);
+
 export function spawnEngine(cli: OruCli, options: OruStartOptions): ChildProcessWithoutNullStreams {
   const { file, args } = buildOruInvocation(cli, buildOruArgs(options));
   const cwd = options.cwd || process.cwd();
   const env = buildOruRunEnv(cli.needsShell, { ...process.env, ...buildOruChildEnv(), ...options.env });
   console.log("[Oru] Spawning with cwd:", cwd);
-  console.log("[Oru] Spawn argv     :", file, args.join(" "));
+  console.log("[Oru] Spawn argv     :", file, args.map(shortened).join(" "));
   return spawn(file, args, {
     cwd,
     env,
