@@ -1,0 +1,36 @@
+import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
+
+/** A record of a reply. Its fields are never trusted: whatever has another shape reads as empty. */
+export type Row = Record<string, unknown>;
+
+export function row(value: unknown): Row {
+  return value && typeof value === "object" && !Array.isArray(value) ? (value as Row) : {};
+}
+
+export function rows(value: unknown): Row[] {
+  return Array.isArray(value) ? value.map(row) : [];
+}
+
+export function str(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}
+
+/** Only a real number counts. */
+export function count(value: unknown): number {
+  return typeof value === "number" && Number.isFinite(value) ? value : 0;
+}
+
+/** A number that came as text counts too. */
+export function numeric(value: unknown): number {
+  return count(Number(value));
+}
+
+/** The first of these that is a text with something in it. */
+export function firstText(...values: unknown[]): string {
+  return values.map(str).find(Boolean) ?? "";
+}
+
+/** One function for the life of the page: what receives it reloads whenever it changes. */
+export function requestComms(request: CommsRequest): Promise<CommsEnvelope> {
+  return oruDesktop.comms.request(request);
+}
