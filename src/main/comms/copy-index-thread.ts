@@ -2,6 +2,7 @@
 import { mkdirSync, renameSync, rmSync } from "node:fs";
 import { dirname } from "node:path";
 import { workerData } from "node:worker_threads";
+import { errorMessage } from "@shared/util/errors";
 import Sqlite from "better-sqlite3";
 
 const BUSY_TIMEOUT_MS = 15_000;
@@ -24,6 +25,9 @@ try {
   // A copy that can't be read must not take the place of one that can.
   inDatabase(temporary, (db) => db.prepare("SELECT count(*) FROM messages").get());
   renameSync(temporary, copy);
+} catch (error) {
+  // The database's own errors would leave the thread without their words.
+  throw new Error(errorMessage(error));
 } finally {
   rmSync(temporary, { force: true });
 }

@@ -40,7 +40,7 @@ export function buildMemoryRecords(
 export async function conversationRecords(bridge: IndexReader, conversationId: string) {
   const page = await bridge.request({ kind: "conversationPage", id: conversationId, limit: PAGE_LENGTH });
   const conversation = recordOf(page.conversation);
-  return { conversation, records: buildMemoryRecords(conversation, listOf(page.items)) };
+  return { conversation, records: buildMemoryRecords(conversation, listOf(conversation.items)) };
 }
 
 export async function previewMemory(bridge: IndexReader, conversationId: string): Promise<CommsEnvelope> {

@@ -128,7 +128,7 @@ export async function walkConversation(
     preview.coverageNote = textOf(coverage?.coverage) || preview.coverageNote;
 
     const messages: SharedMessage[] = [];
-    for (const item of listOf(page.items)) {
+    for (const item of listOf(recordOf(page.conversation).items)) {
       const message = readMessage(item, preview);
       if (!message) continue;
       messages.push(message);
