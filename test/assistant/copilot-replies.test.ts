@@ -129,6 +129,10 @@ it("stop ends the engine with all it started, and the conversation outlives a re
   await expect.poll(() => published.at(-1)?.messages.at(-1)?.reads).toHaveLength(1);
   await expect(ask("And this?")).rejects.toThrow("busy");
   await expect(bridge.copilot.remember("Be brief.")).rejects.toThrow("busy");
+  const elsewhere = { text: "open home", workspaceId: null, sharing: false, back: null, current: null };
+  await expect(bridge.copilotNavigation.resolve({ requestId: "r", ...elsewhere })).rejects.toThrow(
+    "Copilot busy",
+  );
 
   const stopped = await bridge.copilot.stop();
   expect(stopped).toMatchObject({ busy: false, error: null });

@@ -85,7 +85,7 @@ export class CopilotService {
   }
 
   /** Resolves when the reply has ended, however it did. */
-  send(input: CopilotSendInput): Promise<CopilotSnapshot> {
+  async send(input: CopilotSendInput): Promise<CopilotSnapshot> {
     this.ensureIdle();
     const controller = new AbortController();
     // Before anything is waited for, so that a second message is refused and this one can be stopped.

@@ -1,6 +1,17 @@
 import { KEYCHAIN_SERVICE } from "@main/util/outside-addresses";
 import { TYPESAFE_API_KEY_ENV } from "@shared/packages/typesafe";
-import { isAvailable, type LauncherCredentialReport } from "./launcher-credentials";
+import { COPILOT_ENGINE } from "./copilot-setup";
+import {
+  isAvailable,
+  type LauncherCredentialReport,
+  resolveLauncherCredentials,
+} from "./launcher-credentials";
+
+/** `npm run credentials` */
+export async function reportCredentials(): Promise<void> {
+  const { report } = await resolveLauncherCredentials({ settings: COPILOT_ENGINE });
+  printCredentialReport(report);
+}
 
 /** Tells a user at the terminal which keys the assistant would find. */
 export function printCredentialReport(
