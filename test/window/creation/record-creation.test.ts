@@ -57,11 +57,13 @@ test.runIf(canHaveKeyring)("a place is found, or created, above the dialog that 
   await section("Places");
   await page.getByRole("button", { name: "Add Place" }).press("Enter");
   const parent = page.getByRole("combobox", { name: "Parent" });
-  await page.getByRole("textbox", { name: "Name", exact: true }).waitFor();
+  const name = page.getByRole("textbox", { name: "Name", exact: true });
+  await name.waitFor();
   await keyboard.type("Gion");
   await parent.focus();
   await keyboard.type("kyo");
   await page.getByRole("option", { name: /Kyoto/ }).waitFor();
+  expect(await name.inputValue()).toBe("Gion");
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   await keyboard.press("ArrowDown");
   await keyboard.press("Enter");
@@ -70,7 +72,6 @@ test.runIf(canHaveKeyring)("a place is found, or created, above the dialog that 
   await keyboard.type("Naoshima");
   await page.getByText("No matches for “Naoshima”.").waitFor();
   await page.getByRole("button", { name: "Create new destination" }).click();
-  const name = page.getByRole("textbox", { name: "Name", exact: true });
   await expect.poll(() => name.inputValue()).toBe("Naoshima");
   await expect.poll(() => name.evaluate((field) => field === document.activeElement)).toBe(true);
   await keyboard.press("Enter");

@@ -17,9 +17,15 @@ export function useFirstFocus() {
   const ref = useRef<HTMLDivElement>(null);
   return {
     ref,
-    initialFocus: () => {
-      const marked = ref.current?.querySelector<HTMLElement>("[data-autofocus]");
-      return (marked instanceof HTMLFormElement ? firstControl(marked) : marked) ?? ref.current;
+    /** Focuses by itself: the library would wait for the next frame, and what is typed until then would go astray. */
+    initialFocus() {
+      const popup = ref.current;
+      if (!popup || popup.contains(document.activeElement)) return false;
+      const marked = popup.querySelector<HTMLElement>("[data-autofocus]");
+      const first = marked instanceof HTMLFormElement ? firstControl(marked) : marked;
+      if (first) first.focus();
+      else popup.focus({ preventScroll: true });
+      return false;
     },
   };
 }
