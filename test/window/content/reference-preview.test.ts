@@ -14,6 +14,7 @@ async function openWorkspace() {
   writeFileSync(file, "Horta to Madalena: 7:30, 9:00, 10:45\n");
   standInProgram(bin, "zenity", { stdout: file });
   const app = await launchApp({ workspace: folder, env: { PATH: bin + delimiter + process.env.PATH } });
+  await app.page.locator("[data-sidebar]").getByText("harbour").waitFor();
   await app.page.evaluate(async () => {
     const [workspace] = await oruDesktop.workspace.list();
     const { command, import: importFile } = oruDesktop.content;
@@ -55,14 +56,14 @@ test("a file is previewed beside the content, and leads to the page that links t
   };
 
   await openPreview();
-  expect(await edges()).toEqual({ gap: 0, width: 420 });
+  await expect.poll(edges).toEqual({ gap: 0, width: 420 });
   const { x } = (await preview.boundingBox())!;
   await page.mouse.move(x, 300);
   await page.mouse.down();
   await page.mouse.move(10, 300, { steps: 4 });
   await page.mouse.up();
   const windowWidth = await page.evaluate(() => document.documentElement.clientWidth);
-  expect(await edges()).toEqual({ gap: 0, width: windowWidth * 0.6 });
+  await expect.poll(edges).toEqual({ gap: 0, width: windowWidth * 0.6 });
   await page.keyboard.press("Escape");
   await preview.waitFor({ state: "detached" });
 

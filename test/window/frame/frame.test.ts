@@ -88,12 +88,14 @@ test("home and sidebar offer the latest conversations, and one of another folder
   const titles = (region: string) => () => page.locator(`${region} section .row .name`).allInnerTexts();
   await expect.poll(titles("[data-sidebar]")).toEqual(["Shop 5", "Shop 4", "Shop 3", "Shop 2"]);
   await startConversation(page);
-  expect((await titles("[data-view=home]")()).sort()).toEqual(["Blog post", "Shop 3", "Shop 4", "Shop 5"]);
+  await expect
+    .poll(async () => (await titles("[data-view=home]")()).sort())
+    .toEqual(["Blog post", "Shop 3", "Shop 4", "Shop 5"]);
 
   await button(page, /^Blog post/).click();
   await expect.poll(shownView(page)).toBe("chat");
   await expect.poll(titles("[data-sidebar]")).toEqual(["Blog post"]);
-  expect(await switchButton(page).innerText()).toContain("blog");
+  await expect.poll(() => switchButton(page).innerText()).toContain("blog");
 });
 
 test("the switcher adds, finds, switches and renames workspaces by keyboard", async () => {

@@ -17,7 +17,7 @@ test.runIf(canHaveKeyring)(
     const { page, pageErrors } = await launchApp({ env });
     const main = page.locator("main");
     const button = (name: string | RegExp) => main.getByRole("button", { name });
-    const crumbs = () => main.locator("header nav").first().innerText();
+    const crumbs = async () => (await main.locator("header nav").first().innerText()).split(/\s*\n\s*/);
 
     await page.getByRole("button", { name: "Sign in to Morlex" }).click();
     await page.getByText("Waiting for you in the browser").waitFor();
@@ -25,7 +25,7 @@ test.runIf(canHaveKeyring)(
     await page.locator("[data-sidebar]").getByRole("button", { name: "Clients" }).click();
     await button(/^Rivera family/).click();
     await main.getByRole("heading", { name: "Rivera family" }).waitFor();
-    expect((await crumbs()).split(/\s*\n\s*/)).toEqual(["Example Travel", "Clients", "Rivera family"]);
+    await expect.poll(crumbs).toEqual(["Example Travel", "Clients", "Rivera family"]);
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
     await button(/^Rivera family · Kyoto/).press("Enter");

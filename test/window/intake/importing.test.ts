@@ -87,7 +87,7 @@ test("an import outlives a killed host, and files each document once", async () 
   await wizard.waitFor({ state: "detached" });
   await button(/· 5 files/).waitFor({ state: "detached" });
   await page.getByLabel("Storage").selectOption("private");
-  for (const name of names) expect(await button(name).count()).toBe(1);
+  for (const name of names) await expect.poll(() => button(name).count()).toBe(1);
 });
 
 test("a drop beyond the limits is refused, one within them opens, also in a narrow window", async () => {

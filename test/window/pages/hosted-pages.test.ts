@@ -36,7 +36,7 @@ test.runIf(canHaveKeyring)(
     const again = pagesOf(await pages.restart());
     await again.openSection();
     await again.page.getByText("An unfinished draft is saved on this device.").waitFor();
-    expect(await again.editor.innerText()).toBe("The early one");
+    await expect.poll(() => again.editor.innerText()).toBe("The early one");
     expect(await again.editor.getAttribute("contenteditable")).toBe("false");
     await again.button("Resume draft").click();
     await again.editor.getByText("The early one is calm").waitFor();
