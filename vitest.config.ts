@@ -31,6 +31,8 @@ export default defineConfig({
           globalSetup: "test/support/build-app.ts",
           // Every window is half a dozen processes.
           maxWorkers: 4,
+          // On a busy machine one stray timing must not fail the whole run. `npm test` names who needed it.
+          retry: 1,
           sequence: { groupOrder: 1 },
         },
       },

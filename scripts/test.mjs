@@ -2,7 +2,7 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { join, relative } from "node:path";
 import { checkFloors } from "./floors.mjs";
 import { packageCommand, ROOT } from "./project.mjs";
 import { ensureBrowser, ensurePackages } from "./set-up.mjs";
@@ -22,6 +22,15 @@ const DESKTOP_TOOLS = {
 
 const passes = (...args) => spawnSync(process.execPath, args, { cwd: ROOT, stdio: "inherit" }).status === 0;
 
+/** Each test that passed only at its second try, with what failed the first one. */
+function secondTries({ testResults = [] }) {
+  return testResults.flatMap(({ name, assertionResults }) =>
+    assertionResults
+      .filter(({ status, failureMessages }) => status === "passed" && failureMessages.length > 0)
+      .map(({ fullName, failureMessages }) => `${relative(ROOT, name)} > ${fullName}\n${failureMessages[0]}`),
+  );
+}
+
 function runTests(args) {
   const folder = mkdtempSync(join(tmpdir(), "oru-report-"));
   const file = join(folder, "report.json");
@@ -31,7 +40,7 @@ function runTests(args) {
   rmSync(folder, { recursive: true });
   // A file that doesn't load, or an error outside any test, fails the run without failing a test.
   const failed = Math.max(report.numFailedTests ?? 0, ok ? 0 : 1);
-  return { passed: report.numPassedTests ?? 0, failed };
+  return { passed: report.numPassedTests ?? 0, failed, secondTries: secondTries(report) };
 }
 
 ensurePackages();
@@ -56,5 +65,6 @@ const checks = [
 const tests = runTests(process.argv.slice(2));
 const failed = tests.failed + checks.filter((ok) => !ok).length;
 
+for (const test of tests.secondTries) console.log(`Needed a second try, so look for a race: ${test}\n`);
 console.log(`${tests.passed} passed, ${failed} failed`);
 process.exitCode = failed === 0 ? 0 : 1;
