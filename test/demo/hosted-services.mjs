@@ -31,27 +31,36 @@ export async function startHostedServices(demoEnv) {
   const program = join(import.meta.dirname, "services.mjs");
   const state = join(demoEnv.HOME, "hosted-service");
   // Ctrl+C must not reach them: the application still needs both while it quits.
-  const services = spawn(process.execPath, [program, "--state", state, "--auto-approve"], {
-    detached: true,
-    env: { ...process.env, ...demoEnv },
-    stdio: ["ignore", "pipe", "inherit", "ipc"],
-  });
+  const services = spawn(
+    process.execPath,
+    [program, "--state", state, "--profile", "travel-booked", "--auto-approve"],
+    {
+      detached: true,
+      env: { ...process.env, ...demoEnv },
+      stdio: ["ignore", "pipe", "inherit", "ipc"],
+    },
+  );
   const found = {};
   for await (const line of createInterface({ input: services.stdout })) {
     Object.assign(found, JSON.parse(line));
     if (found.origin) break;
   }
   if (!found.origin) throw new Error("The stand-in hosted service didn't start.");
-  await fetch(`${found.controlUrl}/set`, {
-    method: "POST",
-    headers: { "content-type": "application/json" },
-    body: JSON.stringify({ model: RELEASE }),
-  });
+  const set = (settings, workspace) =>
+    fetch(`${found.controlUrl}/set?workspace=${workspace}`, {
+      method: "POST",
+      headers: { "content-type": "application/json" },
+      body: JSON.stringify(settings),
+    });
+  await set({ model: RELEASE }, "example");
+  // A sign-in to the account's own space can't be renewed.
+  await set({ tokenSeconds: 30 * 24 * 3600 }, "personal");
   return {
     env: {
       DBUS_SESSION_BUS_ADDRESS: found.busAddress,
       NODE_EXTRA_CA_CERTS: found.caFile,
       ORU_DESKTOP_MORLEX_ORIGIN: found.origin,
+      STANDIN_HOSTED_CONTROL: found.controlUrl,
     },
     stop: () => services.disconnect(),
   };

@@ -8,7 +8,7 @@ import { startHostedService } from "@test/support/hosted-service";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 
-test.each(["travel", "travel-plan3", "plain", "generic", "family"] as const)(
+test.each(["travel", "travel-booked", "travel-plan3", "plain", "generic", "family"] as const)(
   "The product accepts the model of the profile %s and every list of it",
   async (profile) => {
     const { records, model } = await connectRecords({ profile });

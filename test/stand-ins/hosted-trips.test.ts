@@ -1,4 +1,6 @@
 import { sha256 } from "@main/util/digest";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import { advisorWorkRows } from "@shared/travel/trip-presentation";
 import { connectRecords, openOperations } from "@test/support/hosted-records";
 import { expect, test } from "vitest";
 
@@ -89,7 +91,14 @@ test("A trip goes from its first idea to a verified booking", async () => {
   });
   await expect(late).rejects.toMatchObject({ code: "invalid", definitive: true });
   await act("evidence", { ...confirmation, bookingRevision: state().observed.items[0]!.revision });
-  expect(state().observed.items[0]).toMatchObject({ title: "Boat trip", status: "confirmed" });
+  const [booking] = state().observed.items;
+  expect(booking).toMatchObject({ title: "Boat trip", status: "confirmed" });
+  expect(state().data.orders[0]!.bindings).toEqual({ [draft!.changes[0]!.id]: booking!.id });
+
+  await service.record("trip_item", booking!.id, { time: "12:00" });
+  await expect(act("accept", task)).rejects.toMatchObject({ code: "conflict" });
+  const [moved] = (await openOperations(connected, "trip", record.reference)).state().observed.items;
+  await act("evidence", { ...confirmation, bookingRevision: moved!.revision });
   expect((await act("accept", task)).data.orders[0]!.status).toBe("implemented");
 
   await service.record("trip_item", state().observed.items[0]!.id, { status: "cancelled" });
@@ -150,6 +159,52 @@ test("A payment is recorded, applied to its charge and counted", async () => {
     date: "2026-03-02",
   });
   expect(operations().money).toMatchObject({ obligations: [{ paid_minor: 0 }], reversed_ids: [payment!.id] });
+});
+
+test("The booked trip has something of everything, and its sums are right in each currency", async () => {
+  const connected = await connectRecords({ profile: "travel-booked" });
+  const reference = connected.service.reference("trip", "trip-peru");
+  const trip = (await openOperations(connected, "trip", reference)).state();
+  const rows = advisorWorkRows(trip as TripOperationState);
+  const actions = ["cancel", "done", "followUp", "recheck", "reconcile", "request", "verify"];
+  expect([...new Set(rows.map(({ action }) => action))].sort()).toEqual(actions);
+  expect(trip.data.orders.map(({ status }) => status)).toEqual([
+    "implemented",
+    "approved",
+    "approved",
+    "cancelled",
+    "draft",
+  ]);
+
+  const { state, act } = await openOperations(connected, "travel-operations", reference);
+  const { records, money } = state().data.operations;
+  expect(money.invoices.map(({ status }) => status)).toEqual(
+    expect.arrayContaining(["draft", "issued", "partially_paid", "paid", "overdue"]),
+  );
+  expect(money.exceptions).toHaveLength(1);
+  const sums = {
+    supplier_due_minor: 0,
+    commissions_minor: 0,
+    client_funds_held_minor: 0,
+    unapplied_minor: 0,
+  };
+  expect(money.summaries).toEqual([
+    {
+      currency: "EUR",
+      travel_cost_minor: 145_050,
+      agency_fees_minor: 90_000 + 14_250,
+      commissions_minor: 14_505,
+      supplier_due_minor: 145_050 - 30_000,
+      client_funds_held_minor: 60_000 + 100_000 - 30_000 - 5000,
+      unapplied_minor: 60_000 - 48_345 + 100_000 - 5000,
+    },
+    { ...sums, currency: "JPY", travel_cost_minor: 80_000, agency_fees_minor: 0 },
+    { ...sums, currency: "KWD", travel_cost_minor: 61_250, agency_fees_minor: 0, supplier_due_minor: 61_250 },
+  ]);
+  const pending = records.money_transaction!.find(({ status }) => status === "pending")!;
+  await act("confirm-payment", { transaction_id: pending.id, source: "Bank", external_reference: "R-9" });
+  const [, , dinars] = state().data.operations.money.summaries;
+  expect(dinars).toMatchObject({ client_funds_held_minor: 20_125, unapplied_minor: 20_125 });
 });
 
 test("Fees, contract and route of a trip can be changed, and nothing linked gets lost", async () => {

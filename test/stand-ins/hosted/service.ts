@@ -4,7 +4,7 @@ import type { Content } from "./content/content-stores";
 import { readSettings, type Settings } from "./settings";
 import { openState, type State } from "./state";
 
-export const PROFILES = ["travel", "travel-plan3", "plain", "generic", "family"] as const;
+export const PROFILES = ["travel", "travel-booked", "travel-plan3", "plain", "generic", "family"] as const;
 export type Profile = (typeof PROFILES)[number];
 
 /** Who signs in. There is one account; it owns every workspace. */

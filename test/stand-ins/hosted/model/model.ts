@@ -6,6 +6,7 @@ import type { Profile, Workspace } from "../service";
 import { projectBlueprint, readBlueprint } from "./blueprint-releases";
 import { FAMILY_ENTITIES } from "./family-entities";
 import { GENERIC_ENTITIES } from "./generic-entities";
+import { AGENCY_ENTITIES } from "./ledger-entities";
 import { TRAVEL_ENTITIES } from "./travel-entities";
 
 type Members = Omit<ZolModel, "protocol" | "authorityId" | "workspaceId" | "modelDigest">;
@@ -23,6 +24,7 @@ const TRAVEL: Members = {
 
 const MEMBERS: Record<Profile, Members> = {
   travel: { ...TRAVEL, blueprintManagement: true },
+  "travel-booked": { ...TRAVEL, ...AGENCY_ENTITIES, blueprintManagement: true },
   "travel-plan3": { ...TRAVEL, blueprintManagement: true, travelPlanning: 3 },
   plain: TRAVEL,
   generic: { label: "Example Projects", ...GENERIC_ENTITIES, workspaceCommands: true },

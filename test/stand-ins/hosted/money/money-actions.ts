@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { addRow, changeRow, findRow, membersOf, type Row, titleOf } from "../records/records";
+import { addRow, changeRow, findRow, membersOf, type Row } from "../records/records";
 import { insist, insistFound } from "../refusal";
 import type { Workspace } from "../service";
 import { balancesOf } from "./balances";
@@ -28,7 +28,7 @@ export function defineObligation(workspace: Workspace, values: Values): void {
   if (entity === "fee") changeRow(workspace, origin, { ledger_managed: true });
   const trip = findRow(workspace, "trip", origin.values.trip_id);
   addRow(workspace, "money_obligation", {
-    name: titleOf(workspace, origin),
+    name: String(origin.values.name ?? origin.values.description ?? sourceId),
     trip_id: trip?.id ?? null,
     client_id: origin.values.client_id ?? trip?.values.client_id ?? null,
     category:

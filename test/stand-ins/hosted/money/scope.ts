@@ -26,13 +26,17 @@ const LEDGER_TABLES = [
 /** A row belongs to a trip by itself, by its client's common account, or by what it is about. */
 function belongsTo(workspace: Workspace, { entity, recordId }: ZolReference): (row: Row) => boolean {
   const column = `${entity}_id`;
-  const clientId = findRow(workspace, entity, recordId)?.values.client_id;
+  const { client_id: clientId, name } = findRow(workspace, entity, recordId)?.values ?? {};
   return function belongs(row): boolean {
     const { values } = row;
     // A person has one timer, wherever it was started.
     if (row.entity === "time_session") return true;
     // What passes between a supplier and any of the clients is entered on the supplier's account too.
-    if (row.entity === "client" && entity === "supplier") return true;
+    if (entity === "supplier" && row.entity === "client") return true;
+    if (entity === "supplier" && row.entity === "money_transaction") {
+      const isParty = [values.payer, values.payee].includes(name);
+      return isParty || membersOf(workspace, "money_allocation", "transaction_id", row.id).some(belongs);
+    }
     if (row.entity === entity) return row.id === recordId;
     if (values[column] !== undefined && values[column] !== null) return values[column] === recordId;
     if (entity === "trip" && row.entity === "client") return row.id === clientId;
