@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import Sqlite, { type Database, type Statement } from "better-sqlite3";
 import { commsIndexPath } from "./index-path";
+import { contactKey, identityKey, type Sent } from "./sender-contact";
 
 export const REQUIRED_TABLES = [
   "messages",
@@ -12,6 +13,15 @@ export const REQUIRED_TABLES = [
 ] as const;
 
 const BUSY_TIMEOUT_MS = 15_000;
+
+/** What the queries use beside SQLite's own functions, whose lower() knows only ASCII letters. */
+const FUNCTIONS: Record<string, (...args: unknown[]) => unknown> = {
+  lower_case: (text) => String(text).toLowerCase(),
+  sender_contact(channel, chat_id, sender) {
+    const contact = identityKey({ channel, chat_id, sender } as Sent);
+    return contact && contactKey(contact);
+  },
+};
 
 /** The index, read only: whatever is missing is an error, so that a broken index never looks like an empty one. */
 export class CommsDatabase {
@@ -25,8 +35,8 @@ export class CommsDatabase {
       const present = this.db.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all();
       const missing = REQUIRED_TABLES.filter((name) => !present.includes(name));
       if (missing.length > 0) throw new Error(`Comms index is missing tables: ${missing.join(", ")}`);
-      // SQLite's own lower() knows only ASCII letters.
-      this.db.function("lower_case", { deterministic: true }, (text) => String(text).toLowerCase());
+      for (const [name, run] of Object.entries(FUNCTIONS))
+        this.db.function(name, { deterministic: true }, run);
     } catch (error) {
       this.db.close();
       throw error;

@@ -54,9 +54,7 @@ export function readContext(db: CommsDatabase, term: string, limit = 100) {
   const groups = groupsById(db);
   const subject = resolveGroup(groups.values(), term);
   const peopleOf = readIdentities(db);
-  const messageIds = readGroupMessages(db, subject)
-    .slice(0, limit)
-    .map(({ id }) => id);
+  const messageIds = readGroupMessages(db, subject).slice(0, limit);
   const messages = readMessageRows(db, messageIds);
   const recordings = readGroupMemos(db, subject).slice(0, limit);
   const calls = readCallRows(db)

@@ -1,5 +1,5 @@
 import type { CommsDatabase } from "./comms-database";
-import { conversationId as idOf } from "./group-conversations";
+import { CONVERSATION_ID, conversationId as idOf } from "./group-conversations";
 import { readCoverage } from "./index-status";
 import { readMessageRows } from "./message-rows";
 
@@ -34,7 +34,7 @@ export function readConversationPage(
   const before = cursor ? validateCursor(cursor) : null;
   const found = db.all<Place>(
     `SELECT id, at FROM messages
-     WHERE account || ':' || chat_id = ? AND content_scope <> 'source_deleted'
+     WHERE ${CONVERSATION_ID} = ? AND content_scope <> 'source_deleted'
        ${before ? "AND (at, id) < (?, ?)" : ""}
      ORDER BY at DESC, id DESC LIMIT ?`,
     conversationId,

@@ -1,6 +1,7 @@
 import type { CommsConversation } from "@shared/comms/index-rows";
 
-const NEWEST_SHOWN = 5;
+/** How many messages a list shows of each conversation. */
+export const NEWEST_SHOWN = 5;
 
 /** What tells a message's conversation. */
 export interface InConversation {
@@ -13,6 +14,9 @@ export interface InConversation {
 
 export const conversationId = ({ account, chat_id }: Pick<InConversation, "account" | "chat_id">): string =>
   `${account ?? ""}:${chat_id ?? ""}`;
+
+/** The same in a query. */
+export const CONVERSATION_ID = "coalesce(account, '') || ':' || coalesce(chat_id, '')";
 
 /** Two channels may have a conversation of one id. */
 export const withinChannel = (message: InConversation): string =>
@@ -51,10 +55,3 @@ export const byLatest = (a: string | null, b: string | null): number => {
   const [first, second] = [a ?? "", b ?? ""];
   return first > second ? -1 : Number(first < second);
 };
-
-/** The conversation with its number of messages and the newest of them. */
-export const withNewest = <Item>(conversation: CommsConversation<Item>): CommsConversation<Item> => ({
-  ...conversation,
-  total_items: conversation.items.length,
-  items: conversation.items.slice(0, NEWEST_SHOWN),
-});

@@ -1,11 +1,8 @@
 import { isString } from "@shared/util/guards";
 import type { CommsDatabase } from "./comms-database";
-import type { InConversation } from "./group-conversations";
 import type { CommsGroup } from "./groups";
 import { type CommsMemoRow, readMemoRows } from "./memos";
-import { CLASSIFICATION } from "./message-rows";
-import { contactKey, identityKey } from "./sender-contact";
-import { storedObject } from "./stored-json";
+import { ANY_POLICY } from "./message-rows";
 
 const MAX_MEMOS = 10_000;
 
@@ -29,42 +26,27 @@ export const resolvePerson = (groups: Iterable<CommsGroup>, term: string): Comms
     term,
   );
 
-interface Scanned extends InConversation {
-  id: string;
-  sender: string | null;
-  result: string | null;
-  link: "confirmed" | "rejected" | null;
-}
+/** Messages that the classification proposes for a group, as they now are. */
+const SUGGESTED = `(m.id, m.hash) IN (
+    SELECT message_id, hash FROM suggestions
+    WHERE policy IN (${ANY_POLICY}) AND CASE WHEN json_valid(result)
+      THEN EXISTS (SELECT 1 FROM json_each(result, '$.groups') WHERE value = ?) END)
+  AND m.id NOT IN (SELECT message_id FROM rejections WHERE group_id = ?)`;
+
+/** Only people have addresses. */
+const SENT = `sender_contact(m.channel, m.chat_id, m.sender) IN (
+    SELECT kind || ' ' || value FROM identities WHERE person_id = ?)`;
 
 /** Messages linked to the group, suggested for it, or sent by the person it is; newest first. */
-export function readGroupMessages(db: CommsDatabase, { id, kind }: CommsGroup): Scanned[] {
-  const addresses = new Set(
-    kind === "person"
-      ? db
-          .all<{ kind: string; value: string }>("SELECT kind, value FROM identities WHERE person_id = ?", id)
-          .map(contactKey)
-      : [],
+export function readGroupMessages(db: CommsDatabase, { id, kind }: CommsGroup): string[] {
+  const isPerson = kind === "person";
+  const rows = db.all<{ id: string }>(
+    `SELECT m.id FROM messages AS m
+     WHERE m.id IN (SELECT message_id FROM links WHERE group_id = ?) OR (${SUGGESTED}) ${isPerson ? `OR ${SENT}` : ""}
+     ORDER BY m.at DESC`,
+    ...Array(isPerson ? 4 : 3).fill(id),
   );
-  const isSuggested = ({ link, result }: Scanned) => {
-    const proposed = link === "rejected" ? null : storedObject(result)?.groups;
-    return Array.isArray(proposed) && proposed.includes(id);
-  };
-  const isFrom = (message: Scanned) => {
-    const contact = addresses.size > 0 && identityKey(message);
-    return contact && addresses.has(contactKey(contact));
-  };
-  return db
-    .all<Scanned>(
-      `SELECT m.id, m.at, m.channel, m.account, m.chat_id, m.chat_name, m.sender, c.result,
-         CASE WHEN l.group_id IS NOT NULL THEN 'confirmed' WHEN r.group_id IS NOT NULL THEN 'rejected' END AS link
-       FROM messages AS m ${CLASSIFICATION}
-         LEFT JOIN links AS l ON l.message_id = m.id AND l.group_id = ?
-         LEFT JOIN rejections AS r ON r.message_id = m.id AND r.group_id = ?
-       ORDER BY m.at DESC`,
-      id,
-      id,
-    )
-    .filter((message) => message.link === "confirmed" || isFrom(message) || isSuggested(message));
+  return rows.map((row) => row.id);
 }
 
 /** Newest first. */

@@ -1,6 +1,6 @@
 import type { CommsClassification } from "@shared/comms/index-rows";
 import type { CommsDatabase } from "./comms-database";
-import { CLASSIFICATION } from "./message-rows";
+import { ANY_POLICY } from "./message-rows";
 import { storedObject } from "./stored-json";
 import { dayOf, type WorkState, workStanding } from "./work-standing";
 
@@ -46,6 +46,17 @@ function isProposed(
   );
 }
 
+/** A lane needs a decision of the owner, or one of two classifications. Most messages have neither, and aren't read. */
+const JUDGED = `SELECT m.id, m.at, m.text, c.result, w.state AS work_state, w.until_at,
+    m.from_me = 0 AND m.content_scope <> 'source_deleted' AS is_incoming
+  FROM messages AS m LEFT JOIN work_state AS w ON w.message_id = m.id
+    LEFT JOIN suggestions AS c ON c.message_id = m.id AND c.hash = m.hash AND c.policy IN (${ANY_POLICY})
+  WHERE m.id IN (
+    SELECT message_id FROM work_state UNION ALL
+    SELECT message_id FROM suggestions
+    WHERE CASE WHEN json_valid(result) THEN result ->> '$.attention' IN ('needs_me', 'review') END)
+  ORDER BY m.at DESC`;
+
 /** Every message that stands in a lane, newest first. Only their ids: an index has many, and few are shown. */
 export function readMessageLanes(
   db: CommsDatabase,
@@ -61,15 +72,8 @@ export function readMessageLanes(
     const classification = storedObject(message.result);
     return classification && isProposed(classification, message, recentSince) ? "suggestions" : null;
   };
-  return db
-    .all<Judged>(
-      `SELECT m.id, m.at, m.text, c.result, w.state AS work_state, w.until_at,
-         m.from_me = 0 AND m.content_scope <> 'source_deleted' AS is_incoming
-       FROM messages AS m ${CLASSIFICATION} LEFT JOIN work_state AS w ON w.message_id = m.id
-       WHERE c.result IS NOT NULL OR w.state IS NOT NULL ORDER BY m.at DESC`,
-    )
-    .flatMap((message) => {
-      const lane = laneOf(message);
-      return lane ? [{ id: message.id, at: message.at, lane }] : [];
-    });
+  return db.all<Judged>(JUDGED).flatMap((message) => {
+    const lane = laneOf(message);
+    return lane ? [{ id: message.id, at: message.at, lane }] : [];
+  });
 }

@@ -10,10 +10,6 @@ export const LEGACY_POLICIES = ["comms-focus/4", "comms-focus/3"] as const;
 
 export const ANY_POLICY = [POLICY, ...LEGACY_POLICIES].map((policy) => `'${policy}'`).join(", ");
 
-/** Joins, as `c`, the classification of message `m`, unless the message has changed since. */
-export const CLASSIFICATION = `LEFT JOIN suggestions AS c
-  ON c.message_id = m.id AND c.hash = m.hash AND c.policy IN (${ANY_POLICY})`;
-
 /** A message, its classification and its work state as they are stored. */
 type StoredMessage = Omit<
   CommsMessageRow,

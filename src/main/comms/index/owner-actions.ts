@@ -1,4 +1,5 @@
 import type { CommsDatabase } from "./comms-database";
+import { CONVERSATION_ID } from "./group-conversations";
 import type { WorkState } from "./work-standing";
 
 interface StoredAction extends WorkState {
@@ -18,23 +19,25 @@ interface ActionSource {
 
 export type OwnerAction = ReturnType<typeof ownerActions>[number];
 
-/** What each reference points to, by the reference. One query for each sort of source, however many there are. */
-const SOURCES = [
-  `SELECT id AS ref, 'message' AS kind, channel, account, account || ':' || chat_id AS conversation_id, at AS source_at
-   FROM messages WHERE id IN (SELECT value FROM json_each(?))`,
-  `SELECT id AS ref, 'recording' AS kind, 'voice_memo' AS channel, recorded_at AS source_at
-   FROM memo_recordings WHERE id IN (SELECT value FROM json_each(?))`,
-  `SELECT id AS ref, 'call' AS kind, 'calls' AS channel, at AS source_at
-   FROM call_events WHERE id IN (SELECT value FROM json_each(?))`,
+/** What references point to, by how they begin. One query for each sort, however many there are. */
+const SOURCES = {
+  "": `SELECT id AS ref, 'message' AS kind, channel, account, ${CONVERSATION_ID} AS conversation_id, at AS source_at
+    FROM messages WHERE id IN (SELECT value FROM json_each(?))`,
+  "memo:": `SELECT id AS ref, 'recording' AS kind, 'voice_memo' AS channel, recorded_at AS source_at
+    FROM memo_recordings WHERE id IN (SELECT value FROM json_each(?))`,
+  "call:": `SELECT id AS ref, 'call' AS kind, 'calls' AS channel, at AS source_at
+    FROM call_events WHERE id IN (SELECT value FROM json_each(?))`,
   // Beside max(), SQLite gives the other columns of the row that has it.
-  `SELECT 'conversation:' || account || ':' || chat_id AS ref, 'conversation' AS kind, channel,
-     account || ':' || chat_id AS conversation_id, max(at) AS source_at
-   FROM messages WHERE content_scope <> 'source_deleted' AND ref IN (SELECT value FROM json_each(?)) GROUP BY ref`,
-];
+  "conversation:": `SELECT 'conversation:' || ${CONVERSATION_ID} AS ref, 'conversation' AS kind, channel,
+      ${CONVERSATION_ID} AS conversation_id, max(at) AS source_at
+    FROM messages WHERE content_scope <> 'source_deleted' AND ref IN (SELECT value FROM json_each(?)) GROUP BY ref`,
+};
 
 function sourcesFor(db: CommsDatabase, refs: string[]): Map<string, ActionSource> {
-  const wanted = JSON.stringify(refs);
-  const rows = SOURCES.flatMap((sql) => db.all<ActionSource & { ref: string }>(sql, wanted));
+  const rows = Object.entries(SOURCES).flatMap(([prefix, sql]) => {
+    const wanted = refs.filter((ref) => ref.startsWith(prefix));
+    return wanted.length > 0 ? db.all<ActionSource & { ref: string }>(sql, JSON.stringify(wanted)) : [];
+  });
   return new Map(rows.map(({ ref, ...source }) => [ref, source]));
 }
 

@@ -25,6 +25,11 @@ interface Sent {
   from_me: number;
 }
 
+/** Messages of one sender, of which the newest is given. */
+interface Counted extends Sent {
+  count: number;
+}
+
 type NamedContact = Contact & { name: string };
 
 function splitSender(sender: string): { name: string; address: string } {
@@ -66,9 +71,9 @@ export const fingerprint = (value: unknown): string => sha256(JSON.stringify(val
 const candidateId = ({ kind, value }: Contact): string =>
   `person-candidate:${fingerprint([kind, value]).slice(0, 24)}`;
 
-function collectCandidates(messages: Iterable<Sent>, isKnown: (contact: Contact) => boolean) {
+function collectCandidates(senders: Counted[], isKnown: (contact: Contact) => boolean) {
   const candidates = new Map<string, PersonCandidate>();
-  for (const message of messages) {
+  for (const message of senders) {
     const contact = participantOf(message);
     if (!contact || isKnown(contact)) continue;
     const key = contactKey(contact);
@@ -80,13 +85,13 @@ function collectCandidates(messages: Iterable<Sent>, isKnown: (contact: Contact)
         contact_kind: contact.kind,
         contact_value: contact.value,
         channels: [message.channel],
-        message_count: 1,
+        message_count: message.count,
         latest_at: message.at,
         sample_message_id: message.id,
       });
       continue;
     }
-    candidate.message_count++;
+    candidate.message_count += message.count;
     if (!candidate.channels.includes(message.channel)) candidate.channels.push(message.channel);
   }
   return [...candidates.values()];
@@ -107,10 +112,12 @@ export function readPeopleCandidates(db: CommsDatabase, limit = 100) {
       .all<{ id: string }>("SELECT id FROM person_candidate_reviews WHERE state = 'rejected'")
       .map(({ id }) => id),
   );
-  const messages = db.all<Sent>(
-    "SELECT id, at, channel, chat_name, sender, from_me FROM messages ORDER BY at DESC",
+  // Beside max(), SQLite gives the other columns of the row that has it.
+  const senders = db.all<Counted>(
+    `SELECT id, max(at) AS at, channel, chat_name, sender, from_me, count(*) AS count FROM messages
+     GROUP BY channel, chat_name, sender, from_me ORDER BY max(at) DESC`,
   );
-  const candidates = collectCandidates(messages, (contact) => known.has(contactKey(contact)))
+  const candidates = collectCandidates(senders, (contact) => known.has(contactKey(contact)))
     .filter(({ id }) => !rejected.has(id))
     .sort(byCountThenName);
   for (const { channels } of candidates) channels.sort();

@@ -1,7 +1,7 @@
 import { assignmentsOf, type Grouped, type Timed, timeOf } from "./assignments";
 import { readCallRows } from "./calls";
 import type { CommsDatabase } from "./comms-database";
-import { groupConversations, withinChannel, withNewest } from "./group-conversations";
+import { groupConversations, NEWEST_SHOWN, withinChannel } from "./group-conversations";
 import { readGroupMemos, readGroupMessages, resolvePerson } from "./group-items";
 import { type CommsGroup, groupsById } from "./groups";
 import { readCoverage } from "./index-status";
@@ -34,10 +34,7 @@ function involvements(items: (Grouped & Timed)[], groups: Map<string, CommsGroup
 export function readPerson(db: CommsDatabase, term: string, limit = 500) {
   const groups = groupsById(db);
   const person = resolvePerson(groups.values(), term);
-  const messages = readMessageRows(
-    db,
-    readGroupMessages(db, person).map(({ id }) => id),
-  );
+  const messages = readMessageRows(db, readGroupMessages(db, person));
   const recordings = readGroupMemos(db, person);
   const calls = readCallRows(db).filter(({ people }) => people.includes(person.id));
   const conversations = groupConversations(messages, withinChannel);
@@ -53,7 +50,11 @@ export function readPerson(db: CommsDatabase, term: string, limit = 500) {
     ),
     situations: involved.filter((each) => !isCircle(each)),
     circles: involved.filter(isCircle),
-    conversations: conversations.slice(0, limit).map(withNewest),
+    conversations: conversations.slice(0, limit).map((conversation) => ({
+      ...conversation,
+      total_items: conversation.items.length,
+      items: conversation.items.slice(0, NEWEST_SHOWN),
+    })),
     recordings: recordings.slice(0, limit),
     calls: calls.slice(0, limit),
     counts: {

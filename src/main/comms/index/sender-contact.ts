@@ -6,7 +6,7 @@ export interface Contact {
   value: string;
 }
 
-interface Sent {
+export interface Sent {
   channel: string;
   chat_id: string;
   sender: string | null;
