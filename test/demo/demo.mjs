@@ -31,6 +31,7 @@ runStep(process.execPath, [join(import.meta.dirname, "fill-workspaces.mjs")]);
 
 console.log(`The demo keeps its files in ${root}
 Documents to drop on a page are in ${join(home, "Documents to drop")}
+Messages, people and topics are in the workspace Private, conversations to share in Morlex Enterprise
 Try asking: ${SUGGESTED_PROMPT}`);
 
 // A process of its own, since Node reads only at its start which certificates to trust.

@@ -3,6 +3,7 @@ import { cpSync, mkdirSync, mkdtempSync, realpathSync, writeFileSync } from "nod
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
+import { commsEnvironment } from "../stand-ins/comms/environment.mjs";
 import { entryPoint, installEngines } from "../stand-ins/engine/install.js";
 import { demoScript } from "./demo-script.mjs";
 import { publishProject, startNextChange } from "./git-hosting.mjs";
@@ -49,6 +50,7 @@ export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), s
     ORU_DESKTOP_USER_DATA_DIR: dataDir,
     ORU_DESKTOP_WORKSPACE: project,
     STANDIN_SCRIPT: join(home, "engine-script.json"),
+    ...commsEnvironment(join(home, "comms")),
   };
 
   const allSettings = {

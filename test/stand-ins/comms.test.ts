@@ -37,6 +37,16 @@ test("an answer that was laid down is given in place of the tool's own", () => {
   );
 });
 
+test("a stranger's mail comes with all that its sender put into it", () => {
+  const { run, env } = start();
+  const { body_html, source_id: id } = run(["email-read", messageId("m10"), "--json"]);
+  expect(body_html).toMatch(/<script>.*<img src="https:.*<form/s);
+  const params = JSON.stringify({ userId: "me", id, format: "full" });
+  const args = ["gmail", "users", "messages", "get", "--params", params, "--format", "json"];
+  const mail = JSON.parse(execFileSync(env.MORLEX_GWS_PATH, args, { encoding: "utf8" }));
+  expect(mail).toMatchObject({ id, threadId: "thread-lisbon" });
+});
+
 test("a refresh brings a message, which is then classified", () => {
   const { run } = start();
   run("index refresh --max-messages 200 --max-calls 0 --no-classify --json".split(" "));

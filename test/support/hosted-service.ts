@@ -162,7 +162,7 @@ export async function startHostedService({ profile = "travel", autoApprove, noHa
     record: (entity: string, id: string, values: Row["values"], workspace?: string) =>
       control<Row>("/record", { entity, id, values }, workspace),
     set: (settings: Settings, workspace?: string) => control<Settings>("/set", settings, workspace),
-    /** Everything anew but the sign-ins. */
+    /** A workspace anew. The account keeps its sign-ins, people, drafts and memories. */
     reset: (next: Profile = profile, workspace?: string) => control("/reset", { profile: next }, workspace),
     state: (workspace?: string) => control<ServiceState>("/state", undefined, workspace),
     /** How references name a record of a workspace that is no household. */

@@ -41,7 +41,7 @@ export function controlRoute(service: Service, { faults, log }: Watch): Route {
       const row = findRow(workspace, entity, id);
       return row ? changeRow(workspace, row, values) : addRow(workspace, entity, values as Values, id);
     },
-    /** Everything anew but the sign-ins. */
+    /** A workspace anew. The account keeps its sign-ins, people, drafts and memories. */
     "POST /reset": ({ body }, key) => {
       faults.clear();
       service.reset(key, parse(profileChoice, body).profile);
