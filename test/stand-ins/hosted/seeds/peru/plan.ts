@@ -6,6 +6,8 @@ import { runTripAction } from "../../trips/trip-operations";
 import { setupRevision } from "../../trips/trip-state";
 import { day } from "../days";
 
+const at = (offset: number) => `${day(offset)}T09:00:00.000Z`;
+
 /** Works the plan as its users do, so that all of it fits together. */
 export function seedPeruPlan(workspace: Workspace): void {
   const tripId = "trip-peru";
@@ -22,13 +24,19 @@ export function seedPeruPlan(workspace: Workspace): void {
       act("propose", { ...work, itemId, date, time: time ?? planned });
     }
   }
-  function approve(note: string) {
+  /** The approval itself lies some days back. */
+  function approve(note: string, offset: number) {
     const draft = openDraft(plan())!;
     act("approve", {
       orderId: draft.id,
       reviewDigest: approvalDigest(workspace, plan(), tripId, draft),
       note,
     });
+    const approved = plan();
+    const [order, version] = [approved.orders.at(-1)!, approved.versions.at(-1)!];
+    for (const each of [order, version]) each.approval!.at = at(offset);
+    version.createdAt = at(offset);
+    storePlan(workspace, tripId, approved);
   }
   /** An action on the latest task of the booking. */
   function work(itemId: string, action: OperationAction, values: Record<string, unknown> = {}) {
@@ -44,7 +52,7 @@ export function seedPeruPlan(workspace: Workspace): void {
     work(itemId, action, { date, time, reference: "No. 4711", attachmentIds: ["file-confirmation"] });
   };
 
-  const first = { number: 0, kind: "observed" as const, createdAt: new Date().toISOString() };
+  const first = { number: 0, kind: "observed" as const, createdAt: at(-35) };
   storePlan(workspace, tripId, {
     ...plan(),
     versions: [{ ...first, items: observedItems(workspace, plan(), tripId) }],
@@ -62,7 +70,7 @@ export function seedPeruPlan(workspace: Workspace): void {
 
   // Version 1 is carried out.
   propose("The two things that sell out first", [-30, -20], ["item-lodge", "item-boat"]);
-  approve("Agreed on the phone.");
+  approve("Agreed on the phone.", -28);
   for (const itemId of ["item-lodge", "item-boat"]) {
     send(itemId);
     confirm(itemId, "evidence");
@@ -72,7 +80,7 @@ export function seedPeruPlan(workspace: Workspace): void {
   // Version 2 has a booking in every state.
   const rest = ["item-rail", "item-walk", "item-flight", "item-harbour", "item-hotel", "item-museum"];
   propose("Everything else", [-18, 6], rest);
-  approve("Agreed by e-mail.");
+  approve("Agreed by e-mail.", -17);
   send("item-rail");
   work("item-rail", "log-activity", { kind: "call", note: "They answer tomorrow." });
   send("item-flight", "failed");
@@ -85,7 +93,7 @@ export function seedPeruPlan(workspace: Workspace): void {
   // Version 3 takes a walk to another hour, and a boat out of the plan.
   propose("A later start, and no boat", [-4, 10], ["item-walk"], "09:30");
   act("remove-item", { itemId: "item-boat" });
-  approve("");
+  approve("", -3);
 
   propose("Earlier dinner", [-3, -2], ["item-harbour"], "18:00");
   act("cancel", { orderId: openDraft(plan())!.id });
@@ -97,8 +105,8 @@ export function seedPeruPlan(workspace: Workspace): void {
   act("add-item", { ...cooking, date: day(22), time: "", description: "From the market to the table." });
 
   const event = { method: "email", link: "", note: "", attachments: [] };
-  act("record-contract", { ...event, kind: "sent", occurredAt: `${day(-32)}T09:00:00.000Z` });
-  const copy = { attachmentIds: ["file-confirmation"], occurredAt: `${day(-30)}T15:30:00.000Z` };
+  act("record-contract", { ...event, kind: "sent", occurredAt: at(-32) });
+  const copy = { attachmentIds: ["file-confirmation"], occurredAt: at(-30) };
   act("record-contract", { ...event, ...copy, kind: "signed", note: "Signed by Ana." });
 
   const saveFee = (fee: object | null, values: object = {}) =>
