@@ -1,9 +1,8 @@
-import { once } from "node:events";
-import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { ServerResponse } from "node:http";
 import { CopilotSpeech, speechConfig } from "@main/assistant/copilot-speech";
 import { type CopilotAudio, validCopilotAudio } from "@shared/assistant/copilot-audio";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { says, startTranscriptionService } from "@test/stand-ins/speech/transcription-service";
+import { expect, test, vi } from "vitest";
 
 const recording = (fields: Partial<CopilotAudio> = {}): CopilotAudio => ({
   requestId: "question",
@@ -12,25 +11,8 @@ const recording = (fields: Partial<CopilotAudio> = {}): CopilotAudio => ({
   ...fields,
 });
 
-/** A transcription service on loopback; what it is sent is read as a form. */
-async function startService(answer: (response: ServerResponse) => void) {
-  const heard: { request: IncomingMessage; form: FormData }[] = [];
-  const server = createServer(async (request, response) => {
-    const headers = { "content-type": request.headers["content-type"]! };
-    const form = await new Response(Buffer.concat(await request.toArray()), { headers }).formData();
-    heard.push({ request, form });
-    answer(response);
-  });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  onTestFinished(() => void server.close().closeAllConnections());
-  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  return { heard, origin };
-}
-
-const says = (text: unknown) => (response: ServerResponse) => void response.end(JSON.stringify({ text }));
-
 test("a recording goes to the user's own service, and the public key goes nowhere", async () => {
-  const { heard, origin } = await startService(says("\n Open the plan. "));
+  const { heard, origin } = await startTranscriptionService(says("\n Open the plan. "));
   const speech = new CopilotSpeech(
     speechConfig({
       WHISPER_SERVER_URL: `${origin}/`,
@@ -50,7 +32,7 @@ test("a recording goes to the user's own service, and the public key goes nowher
 });
 
 test("whatever goes wrong sounds the same, and no redirect is followed", async () => {
-  const elsewhere = await startService(says("stolen"));
+  const elsewhere = await startTranscriptionService(says("stolen"));
   const answers: Record<string, (response: ServerResponse) => void> = {
     redirect: (response) => response.writeHead(307, { location: `${elsewhere.origin}/` }).end(),
     refusal: (response) => response.writeHead(401).end('{"text":"your key is …"}'),
@@ -61,7 +43,7 @@ test("whatever goes wrong sounds the same, and no redirect is followed", async (
     nothing: (response) => response.writeHead(204).end(),
   };
   for (const [name, answer] of Object.entries(answers)) {
-    const { origin } = await startService(answer);
+    const { origin } = await startTranscriptionService(answer);
     const speech = new CopilotSpeech(speechConfig({ ORU_DESKTOP_STT_URL: `${origin}/` }));
     await expect(speech.transcribe(recording()), name).rejects.toThrow(/^Speech unavailable$/);
   }
@@ -71,7 +53,7 @@ test("whatever goes wrong sounds the same, and no redirect is followed", async (
 
 test("a new recording replaces the running one, and only the running one can be cancelled", async () => {
   const waiting: ServerResponse[] = [];
-  const { origin } = await startService((response) => void waiting.push(response));
+  const { origin } = await startTranscriptionService((response) => void waiting.push(response));
   const speech = new CopilotSpeech(speechConfig({ ORU_DESKTOP_STT_URL: origin }));
   const first = speech.transcribe(recording({ requestId: "first" }));
   const second = speech.transcribe(recording({ requestId: "second" }));
