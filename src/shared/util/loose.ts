@@ -14,6 +14,10 @@ export function stringOf(value: unknown): string | undefined {
   return typeof value === "string" ? value : undefined;
 }
 
+export function stringOrEmpty(value: unknown): string {
+  return stringOf(value) ?? "";
+}
+
 /** Any parsed value as text. `String` alone throws on a record with a member named "toString". */
 export function textOf(value: unknown): string {
   return typeof value === "object" ? JSON.stringify(value) : String(value);

@@ -28,8 +28,7 @@ function pageOf(items: object[], conversation: object = { name: "Ben Carter", ch
   const request = vi.fn(async () => ({
     schema_version: 2 as const,
     operation: "indexed_conversation",
-    conversation,
-    items,
+    conversation: { ...conversation, items },
   }));
   return { request };
 }

@@ -15,35 +15,37 @@ interface Anchor {
   end: number;
 }
 
-/** Where the pattern stands next; it must be global. */
+// Global, so that each can be looked for from any place on.
+const ANCHOR = /<a\b/gi;
+const ADDRESS = /href=["'](?=[^"'])/gi;
+const QUOTE = /["']/g;
+const CLOSING_TAG = /<\/a>/gi;
+
+const ADDRESS_START = 'href="'.length;
+const CLOSING_TAG_LENGTH = "</a>".length;
+
 function find(pattern: RegExp, html: string, from: number): number {
   pattern.lastIndex = from;
   return pattern.exec(html)?.index ?? Infinity;
 }
-
-const CLOSING_TAG = "</a>";
-const nextAnchor = (html: string, from: number) => find(/<a\b/gi, html, from);
-const nextClosingTag = (html: string, from: number) => find(/<\/a>/gi, html, from);
-
-const ADDRESS = /href=["'](?=[^"'])/gi;
-const ADDRESS_START = 'href="'.length;
 
 /**
  * The last address of the tag counts. One without an end runs on to the next quote, even out of the tag; when no link
  * follows there, it is the one before.
  */
 function readAnchor(html: string, start: number, tagEnd: number): Anchor | undefined {
+  const tag = html.slice(start, tagEnd + 1);
   let addresses: number[] = [];
-  for (const { index } of html.slice(start, tagEnd + 1).matchAll(ADDRESS)) {
-    addresses = [start + index + ADDRESS_START, ...addresses.slice(0, 1)];
+  for (let at = find(ADDRESS, tag, 0); at !== Infinity; at = find(ADDRESS, tag, at + 1)) {
+    addresses = [start + at + ADDRESS_START, ...addresses.slice(0, 1)];
   }
   for (const from of addresses) {
-    const to = find(/["']/g, html, from);
+    const to = find(QUOTE, html, from);
     const labelStart = to === Infinity ? 0 : html.indexOf(">", to) + 1;
-    const labelEnd = labelStart === 0 ? Infinity : nextClosingTag(html, labelStart);
+    const labelEnd = labelStart === 0 ? Infinity : find(CLOSING_TAG, html, labelStart);
     if (labelEnd === Infinity) continue;
     const label = html.slice(labelStart, labelEnd);
-    return { url: html.slice(from, to), label, end: labelEnd + CLOSING_TAG.length };
+    return { url: html.slice(from, to), label, end: labelEnd + CLOSING_TAG_LENGTH };
   }
   return undefined;
 }
@@ -54,14 +56,14 @@ function readAnchor(html: string, start: number, tagEnd: number): Anchor | undef
  */
 function* readAnchors(html: string): Generator<Anchor> {
   let closingTag = -1;
-  for (let at = nextAnchor(html, 0); at !== Infinity; ) {
+  for (let at = find(ANCHOR, html, 0); at !== Infinity; ) {
     const tagEnd = html.indexOf(">", at);
     if (tagEnd < 0) return;
-    if (closingTag < tagEnd) closingTag = nextClosingTag(html, tagEnd);
+    if (closingTag < tagEnd) closingTag = find(CLOSING_TAG, html, tagEnd);
     if (closingTag === Infinity) return;
     const anchor = readAnchor(html, at, tagEnd);
     if (anchor) yield anchor;
-    at = nextAnchor(html, anchor?.end ?? tagEnd);
+    at = find(ANCHOR, html, anchor?.end ?? tagEnd);
   }
 }
 

@@ -1,7 +1,7 @@
 import { html as markup } from "@main/util/html";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
 import type { CommsMessageRow } from "@shared/comms/index-rows";
-import { listOf, recordOf, stringOf } from "@shared/util/loose";
+import { listOf, recordOf, stringOf, stringOrEmpty } from "@shared/util/loose";
 import { linksFrom } from "./email-links";
 import { textParts } from "./email-parts";
 import { MAX_PLAIN, safeText } from "./safe-text";
@@ -15,7 +15,7 @@ function readHeaders(payload: Record<string, unknown>) {
       .map(recordOf)
       .map(({ name, value }) => [
         stringOf(name)?.toLowerCase(),
-        safeText(stringOf(value) ?? "").slice(0, MAX_HEADER_LENGTH),
+        safeText(stringOrEmpty(value)).slice(0, MAX_HEADER_LENGTH),
       ]),
   );
   return (name: string) => headers.get(name) ?? "";

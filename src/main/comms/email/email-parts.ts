@@ -1,4 +1,4 @@
-import { listOf, recordOf, stringOf } from "@shared/util/loose";
+import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
 
 const MAX_ENCODED_LENGTH = 1_100_000;
 
@@ -23,8 +23,8 @@ export function textParts(payload: unknown) {
 
   function visit(value: unknown): void {
     const part = recordOf(value);
-    const name = stringOf(part.filename);
-    const type = stringOf(part.mimeType) ?? "";
+    const name = stringOrEmpty(part.filename);
+    const type = stringOrEmpty(part.mimeType);
     const { data } = recordOf(part.body);
     if (name) attachments.push({ name, mime_type: type });
     else if (data && type === "text/plain") plain.push(decode(data));

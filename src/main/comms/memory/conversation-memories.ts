@@ -1,6 +1,7 @@
 import type { CommsEnvelope } from "@shared/comms/comms-request";
-import { listOf, recordOf, stringOf } from "@shared/util/loose";
+import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
 import type { CommsBridge } from "../comms-bridge";
+import { envelope } from "../comms-call";
 import { type CommsMemoryRecord, contentHash, MAX_MEMORY_LENGTH } from "./memory-record";
 
 type IndexReader = Pick<CommsBridge, "request">;
@@ -20,17 +21,15 @@ export interface CommsMemoryPreviewRecord {
   value: string;
 }
 
-const textOf = (value: unknown) => stringOf(value) ?? "";
-
 export function buildMemoryRecords(
   conversation: Record<string, unknown>,
   items: unknown[],
 ): CommsMemoryPreviewRecord[] {
-  const name = textOf(conversation.name) || textOf(conversation.chat_id) || "Conversation";
+  const name = stringOrEmpty(conversation.name) || stringOrEmpty(conversation.chat_id) || "Conversation";
   const records = items.map(recordOf).flatMap((item) => {
-    const text = textOf(item.text).replace(/\s+/g, " ").trim();
+    const text = stringOrEmpty(item.text).replace(/\s+/g, " ").trim();
     if (text.length < MIN_TEXT_LENGTH) return [];
-    const [id, at, sender] = [textOf(item.id), textOf(item.at), textOf(item.sender)];
+    const [id, at, sender] = [stringOrEmpty(item.id), stringOrEmpty(item.at), stringOrEmpty(item.sender)];
     const origin = [name, at, ...(sender ? [sender] : [])].join(" · ");
     return [{ id, at, sender, value: `${origin}: ${text}`.slice(0, MAX_MEMORY_LENGTH) }];
   });
@@ -45,13 +44,8 @@ export async function conversationRecords(bridge: IndexReader, conversationId: s
 
 export async function previewMemory(bridge: IndexReader, conversationId: string): Promise<CommsEnvelope> {
   const { conversation, records } = await conversationRecords(bridge, conversationId);
-  const name = textOf(conversation.name) || textOf(conversation.chat_id);
-  return {
-    schema_version: 2,
-    operation: "memory_preview",
-    conversation: { id: conversationId, name },
-    records,
-  };
+  const name = stringOrEmpty(conversation.name) || stringOrEmpty(conversation.chat_id);
+  return envelope("memory_preview", { conversation: { id: conversationId, name }, records });
 }
 
 /** The picked messages as they are now; one that newer messages have pushed off the page is left out. */

@@ -4,6 +4,7 @@ import type { CommsEnvelope } from "@shared/comms/comms-request";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { CommsBridge } from "../comms-bridge";
+import { envelope } from "../comms-call";
 import type { CommsMemoryOutbox } from "./comms-memory-outbox";
 import type { CommsMemoryPushService } from "./comms-memory-push-service";
 import { prepareMemoryPush } from "./conversation-memories";
@@ -34,11 +35,11 @@ export async function rememberMessages(
   if ((await hosted.identity(PERSONAL_CONTENT_WORKSPACE_ID)) !== identity) throw new Error(RECONNECT);
 
   try {
-    return { schema_version: 2, operation: "memory_pushed", ...(await memories.push(records)) };
+    return envelope("memory_pushed", await memories.push(records));
   } catch (error) {
     if (!(error instanceof HostedError) || !PASSING.includes(error.code)) throw error;
     const queued = await outbox.enqueue(records, identity);
     void outbox.flush().catch(() => {});
-    return { schema_version: 2, operation: "memory_queued", count: records.length, queued };
+    return envelope("memory_queued", { count: records.length, queued });
   }
 }

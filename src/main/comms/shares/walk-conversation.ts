@@ -1,4 +1,4 @@
-import { listOf, recordOf, stringOf } from "@shared/util/loose";
+import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
 import type { CommsBridge } from "../comms-bridge";
 import { PROVIDER_RULES, type Provider, providerOf } from "./provider";
 
@@ -36,14 +36,12 @@ export interface SharedMessage {
   text: string;
 }
 
-const textOf = (value: unknown) => stringOf(value) ?? "";
-
 function emptyPreview(conversationId: string, value: unknown): ClientConversationPreview {
   const conversation = recordOf(value);
-  const provider = providerOf(textOf(conversation.channel));
-  const chatId = textOf(conversation.chat_id);
-  const chatName = textOf(conversation.name);
-  const sourceAccountId = textOf(conversation.account);
+  const provider = providerOf(stringOrEmpty(conversation.channel));
+  const chatId = stringOrEmpty(conversation.chat_id);
+  const chatName = stringOrEmpty(conversation.name);
+  const sourceAccountId = stringOrEmpty(conversation.account);
   const isComplete = conversation.id === conversationId && chatName && sourceAccountId;
   if (!isComplete || !provider || !PROVIDER_RULES[provider].chatId.test(chatId)) {
     throw new Error("Choose one indexed conversation");
@@ -73,18 +71,18 @@ function readMessage(
   { provider, sourceAccountId, chatId }: ClientConversationPreview,
 ): SharedMessage | undefined {
   const item = recordOf(value);
-  const sourceId = textOf(item.source_id);
-  const sender = textOf(item.sender);
-  const time = Date.parse(textOf(item.at));
+  const sourceId = stringOrEmpty(item.source_id);
+  const sender = stringOrEmpty(item.sender);
+  const time = Date.parse(stringOrEmpty(item.at));
   const belongs =
-    PROVIDER_RULES[provider].channels.includes(textOf(item.channel)) &&
+    PROVIDER_RULES[provider].channels.includes(stringOrEmpty(item.channel)) &&
     item.account === sourceAccountId &&
     item.chat_id === chatId;
   const isNamed = SOURCE.test(sourceId) && sender !== "" && sender.length <= MAX_SENDER_LENGTH;
   if (!belongs || !isNamed || Number.isNaN(time)) {
     throw new Error("A source message did not match the selected conversation");
   }
-  const text = textOf(item.text).trim();
+  const text = stringOrEmpty(item.text).trim();
   if (!text || text === PLACEHOLDER || REACTION.test(text)) return undefined;
   if (text.length > MAX_TEXT_LENGTH) throw new Error("A source message is too long to share");
   return { sourceId, sender, at: new Date(time).toISOString(), text };
@@ -124,8 +122,8 @@ export async function walkConversation(
     const { isSource } = PROVIDER_RULES[preview.provider];
     const coverage = listOf(page.coverage)
       .map(recordOf)
-      .find(({ source }) => isSource(textOf(source)));
-    preview.coverageNote = textOf(coverage?.coverage) || preview.coverageNote;
+      .find(({ source }) => isSource(stringOrEmpty(source)));
+    preview.coverageNote = stringOrEmpty(coverage?.coverage) || preview.coverageNote;
 
     const messages: SharedMessage[] = [];
     for (const item of listOf(recordOf(page.conversation).items)) {
@@ -139,7 +137,7 @@ export async function walkConversation(
     }
     await visit(messages, preview);
 
-    cursor = textOf(page.next_cursor);
+    cursor = stringOrEmpty(page.next_cursor);
     if (cursor.length > MAX_CURSOR_LENGTH || cursors.has(cursor)) {
       throw new Error("Conversation paging did not advance");
     }
