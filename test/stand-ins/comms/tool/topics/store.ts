@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { sha256 } from "@main/util/digest";
-import type { TopicMode, TopicScope } from "@shared/comms/topic-request";
+import type { TopicScope } from "@shared/comms/topic-request";
 import type { State } from "../../../hosted/state";
 import { ago } from "../../index/times";
 
@@ -58,8 +58,6 @@ export interface Topic {
   /** Oldest first. */
   versions: TopicVersion[];
 }
-
-export type { TopicMode };
 
 export const digestOf = (value: unknown): string => sha256(JSON.stringify(value));
 
