@@ -5,7 +5,7 @@ import { byLatest, conversationId } from "./group-conversations";
 import { type CommsGroup, groupsById } from "./groups";
 import { countUnclassified, readCoverage } from "./index-status";
 import { type CommsMemoRow, memoLane, readMemoRows } from "./memos";
-import { LANES, type Lane, readMessageLanes } from "./message-lanes";
+import { type Lane, readMessageLanes } from "./message-lanes";
 import { readMessageRows } from "./message-rows";
 import { ownerActions } from "./owner-actions";
 import { countTopicReviews } from "./reviews";
@@ -125,7 +125,12 @@ export function readAttention(db: CommsDatabase, limit = 100, now = new Date()) 
   return {
     schema_version: 2 as const,
     operation: "attention",
-    lanes: Object.fromEntries(LANES.map((lane) => [lane, laneReply(lanes[lane])])),
+    lanes: {
+      to_do: laneReply(lanes.to_do),
+      suggestions: laneReply(lanes.suggestions),
+      later: laneReply(lanes.later),
+      done: laneReply(lanes.done),
+    },
     processing: {
       unclassified: countUnclassified(db),
       usage: zivUsage(db),

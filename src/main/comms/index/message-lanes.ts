@@ -16,9 +16,8 @@ const EXPLICIT = new RegExp(
   `\\?|(?<![a-z0-9_])(?:${ASKING})(?![a-z0-9_])|^(?:where|when|how|what|who|which|do you|are you|is this)(?![a-z0-9_])`,
 );
 
-/** The lanes of everything that may need the owner, in their order. */
-export const LANES = ["to_do", "suggestions", "later", "done"] as const;
-export type Lane = (typeof LANES)[number];
+/** Where something that may need the owner stands. */
+export type Lane = "to_do" | "suggestions" | "later" | "done";
 
 interface Judged extends WorkState {
   id: string;
