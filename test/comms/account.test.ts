@@ -10,41 +10,54 @@ import { startCommsHost } from "./comms-host";
 const ADA = "person:ada";
 const dataOf = (reply: CommsEnvelope) => recordOf(reply.data);
 
-test("a person is linked over a verified address, and their further addresses once the directory has them", async () => {
+test("a person is linked only over a verified address", async () => {
   const { request } = await startCommsHost();
-  const confirm = (cloudPersonId: string) => request({ kind: "cloudLinkConfirm", id: ADA, cloudPersonId });
-  const find = async (name: string) => {
+  const confirm = async (name: string) => {
     const { people } = dataOf(await request({ kind: "cloudPeople", q: name }));
-    return (people as { id: string }[])[0]!.id;
+    const cloudPersonId = (people as { id: string }[])[0]!.id;
+    return request({ kind: "cloudLinkConfirm", id: ADA, cloudPersonId });
   };
-  const candidates = await request({ kind: "personContactCandidates", id: ADA });
-  const [candidate] = candidates.items as { id: string; value: string }[];
-  const review = { kind: "personContactReview", id: ADA, candidateId: candidate!.id };
-
-  await expect(confirm(await find("Ben"))).rejects.toThrow(
+  await expect(confirm("Ben")).rejects.toThrow(
     "A reviewed matching contact point is required to link this person",
   );
-  await expect(request({ ...review, decision: "accept", cloudPointId: "p" })).rejects.toThrow(
-    "A reviewed cloud People link is required",
-  );
-  const id = await find("ada");
-  await expect(confirm(id)).resolves.toMatchObject({ link: { cloud_person_id: id } });
+  await confirm("ada");
   await expect(request({ kind: "cloudLinkShow", id: ADA })).resolves.toMatchObject({
-    link: { cloud_person_id: id },
+    link: { cloud_person_id: "hosted-ada" },
   });
+});
 
-  await expect(request({ ...review, decision: "accept", cloudPointId: "p" })).rejects.toThrow(
-    "Cloud contact point read-back did not match this candidate",
-  );
-  const point = { kind: "email", value: candidate!.value.toUpperCase() };
-  const added = dataOf(await request({ kind: "cloudPointAdd", id, point }));
-  const cloudPointId = recordOf(added.point).id;
-  await expect(request({ ...review, decision: "accept", cloudPointId })).resolves.toMatchObject({
-    operation: "updated",
-  });
-  await expect(request({ ...review, decision: "accept", cloudPointId })).rejects.toThrow(
-    "Contact candidate is no longer pending",
-  );
+test("a further address is accepted once the linked person of the directory has it", async () => {
+  const { request, comms, commands } = await startCommsHost();
+  const link = (cloud_person_id?: string) =>
+    comms.answer("person-cloud-link show", {
+      stdout: { schema_version: 2, operation: "person_cloud_link", link: { cloud_person_id } },
+    });
+  const candidate = (review_state: string) =>
+    comms.answer("person-contact-candidates", {
+      stdout: {
+        schema_version: 2,
+        operation: "person_contact_candidates",
+        items: [{ review_state, value: "Ada.M@example.test" }],
+      },
+    });
+  comms.answer("person-contact-review", { stdout: { schema_version: 2, operation: "updated" } });
+  const candidateId = `contact:${"0".repeat(24)}`;
+  const accept = (cloudPointId: unknown) =>
+    request({ kind: "personContactReview", id: ADA, candidateId, decision: "accept", cloudPointId });
+
+  link();
+  candidate("pending");
+  await expect(accept("p")).rejects.toThrow("A reviewed cloud People link is required");
+  link("hosted-ada");
+  await expect(accept("p")).rejects.toThrow("Cloud contact point read-back did not match this candidate");
+  const point = { kind: "email", value: "ada.m@EXAMPLE.test" };
+  const added = dataOf(await request({ kind: "cloudPointAdd", id: "hosted-ada", point }));
+  const { id } = recordOf(added.point);
+  candidate("accepted");
+  await expect(accept(id)).rejects.toThrow("Contact candidate is no longer pending");
+  expect(commands().filter((line) => line.startsWith("person-contact-review"))).toEqual([]);
+  candidate("pending");
+  await expect(accept(id)).resolves.toMatchObject({ operation: "updated" });
 });
 
 test("a reply is kept as a draft of the user's own mailbox", async () => {
