@@ -187,8 +187,9 @@ test("five megabytes made to stall the reader are read in under a second", () =>
     fill(`${href}</a>`),
     fill('<a href="x" href="y></a>'),
   ]) {
-    const start = performance.now();
+    const before = process.cpuUsage();
     linksFrom(html);
-    expect(performance.now() - start, html.slice(0, 40)).toBeLessThan(1_000);
+    // Its own work, however busy the machine is.
+    expect(process.cpuUsage(before).user / 1_000, html.slice(0, 40)).toBeLessThan(1_000);
   }
 });

@@ -138,9 +138,9 @@ test("a refusal says why and changes nothing", async () => {
   db.prepare("UPDATE memo_recordings SET transcript_hash = NULL WHERE id = 'memo:r2'").run();
   db.prepare("UPDATE messages SET hash = 'changed' WHERE id = ?").run(messageId("m1"));
   // Without an address in it, this sender can't be anybody's contact.
-  db.prepare(
-    "UPDATE messages SET channel = 'imessage', sender = 'x@y <nobody>' WHERE sender LIKE 'Carla%'",
-  ).run();
+  db.prepare("UPDATE messages SET channel = 'imessage', sender = 'x@y <nobody>' WHERE id = ?").run(
+    messageId("m10"),
+  );
   const nobody = "person-candidate:8935ddf4ab2e402b823a5d45";
   const tables = db.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").pluck().all() as string[];
   const content = () => tables.map((table) => db.prepare(`SELECT * FROM ${table}`).all());
@@ -173,6 +173,10 @@ test("a refusal says why and changes nothing", async () => {
     [
       { kind: "reviewLink", id: "group-link:current", decision: "accept" },
       "Refresh and classify this message before reviewing its link.",
+    ],
+    [
+      { kind: "personCandidateAccept", id: CARLA, personId: "trip:lisbon" },
+      "Choose an exact existing person.",
     ],
     [
       { kind: "personCandidateAccept", id: nobody, name: "Nobody" },

@@ -21,12 +21,10 @@ const ADDRESS = /href=["'](?=[^"'])/gi;
 const QUOTE = /["']/g;
 const CLOSING_TAG = /<\/a>/gi;
 
-const ADDRESS_START = 'href="'.length;
-const CLOSING_TAG_LENGTH = "</a>".length;
-
-function find(pattern: RegExp, html: string, from: number): number {
+/** The end of the next match; infinite when there is none. */
+function endOf(pattern: RegExp, html: string, from: number): number {
   pattern.lastIndex = from;
-  return pattern.exec(html)?.index ?? Infinity;
+  return pattern.test(html) ? pattern.lastIndex : Infinity;
 }
 
 /**
@@ -36,16 +34,16 @@ function find(pattern: RegExp, html: string, from: number): number {
 function readAnchor(html: string, start: number, tagEnd: number): Anchor | undefined {
   const tag = html.slice(start, tagEnd + 1);
   let addresses: number[] = [];
-  for (let at = find(ADDRESS, tag, 0); at !== Infinity; at = find(ADDRESS, tag, at + 1)) {
-    addresses = [start + at + ADDRESS_START, ...addresses.slice(0, 1)];
+  for (let at = endOf(ADDRESS, tag, 0); at !== Infinity; at = endOf(ADDRESS, tag, at)) {
+    addresses = [start + at, ...addresses.slice(0, 1)];
   }
   for (const from of addresses) {
-    const to = find(QUOTE, html, from);
+    const to = endOf(QUOTE, html, from);
     const labelStart = to === Infinity ? 0 : html.indexOf(">", to) + 1;
-    const labelEnd = labelStart === 0 ? Infinity : find(CLOSING_TAG, html, labelStart);
-    if (labelEnd === Infinity) continue;
-    const label = html.slice(labelStart, labelEnd);
-    return { url: html.slice(from, to), label, end: labelEnd + CLOSING_TAG_LENGTH };
+    const end = labelStart === 0 ? Infinity : endOf(CLOSING_TAG, html, labelStart);
+    if (end === Infinity) continue;
+    const label = html.slice(labelStart, end - "</a>".length);
+    return { url: html.slice(from, to - 1), label, end };
   }
   return undefined;
 }
@@ -55,15 +53,15 @@ function readAnchor(html: string, start: number, tagEnd: number): Anchor | undef
  * a fixed number of times, which a single pattern could not promise.
  */
 function* readAnchors(html: string): Generator<Anchor> {
-  let closingTag = -1;
-  for (let at = find(ANCHOR, html, 0); at !== Infinity; ) {
+  let closing = 0;
+  for (let at = endOf(ANCHOR, html, 0); at !== Infinity; ) {
     const tagEnd = html.indexOf(">", at);
     if (tagEnd < 0) return;
-    if (closingTag < tagEnd) closingTag = find(CLOSING_TAG, html, tagEnd);
-    if (closingTag === Infinity) return;
+    if (closing <= tagEnd + 1) closing = endOf(CLOSING_TAG, html, tagEnd);
+    if (closing === Infinity) return;
     const anchor = readAnchor(html, at, tagEnd);
     if (anchor) yield anchor;
-    at = find(ANCHOR, html, anchor?.end ?? tagEnd);
+    at = endOf(ANCHOR, html, anchor?.end ?? tagEnd);
   }
 }
 

@@ -31,6 +31,8 @@ export function addEvent({ db }: WritableIndex, kind: string, detail: Record<str
   );
 }
 
-/** Whether the query, with the value for its one parameter, finds a row. */
-export const finds = ({ db }: WritableIndex, sql: string, value: string): boolean =>
-  db.prepare(sql).get(value) !== undefined;
+export const has = (
+  { db }: WritableIndex,
+  table: "messages" | "memo_recordings" | "call_events",
+  id: string,
+): boolean => db.prepare(`SELECT 1 FROM ${table} WHERE id = ?`).get(id) !== undefined;

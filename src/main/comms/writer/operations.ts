@@ -2,8 +2,9 @@ import type { CommsEnvelope, IndexRequest } from "@shared/comms/comms-request";
 import { createGroup } from "./groups";
 import type { WritableIndex } from "./index-writing";
 import { reviewLink } from "./link-reviews";
+import { createAction } from "./owner-actions";
 import { acceptPersonCandidate, rejectPersonCandidate } from "./people";
-import { createAction, setItemState } from "./work-state";
+import { setItemState } from "./work-state";
 import type { WriteRequest, WrittenKind } from "./written-kinds";
 
 type Operations = {

@@ -3,7 +3,7 @@ import type { CommsEnvelope, IndexRequest } from "@shared/comms/comms-request";
 import { CommsDatabase } from "../index/comms-database";
 import { type PersonCandidate, readPeopleCandidates } from "../index/people-candidates";
 import { addGroup } from "./groups";
-import { addEvent, finds, inOneStep, now, type WritableIndex } from "./index-writing";
+import { addEvent, inOneStep, now, type WritableIndex } from "./index-writing";
 
 const MAX_CANDIDATES = 500;
 const MAX_CONTACT_LENGTH = 320;
@@ -40,9 +40,10 @@ function checkContact({ contact_kind: kind, contact_value: value }: PersonCandid
   }
 }
 
-function findPerson(index: WritableIndex, id: string): string {
-  if (finds(index, "SELECT 1 FROM groups WHERE kind = 'person' AND id = ?", id)) return id;
-  throw new Error("Choose an exact existing person.");
+function findPerson({ db }: WritableIndex, id: string): string {
+  const person = db.prepare("SELECT 1 FROM groups WHERE kind = 'person' AND id = ?").get(id);
+  if (!person) throw new Error("Choose an exact existing person.");
+  return id;
 }
 
 function createPerson(index: WritableIndex, name: string): string {
