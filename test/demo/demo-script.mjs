@@ -1,5 +1,6 @@
 // What the stand-in engine answers in the demo. Its tool calls show and change the real sample project.
 import { readFileSync } from "node:fs";
+import { assistantTurns } from "./assistant-turns.mjs";
 import { SUBAGENT_PROMPT, subagentTurn, WORKFLOW_PROMPT, workflows } from "./workflows-and-subagents.mjs";
 
 export const SUGGESTED_PROMPT = "Splitting €100 between three people loses a cent. Can you fix it?";
@@ -102,6 +103,7 @@ My answers in this demo are scripted. Try one of these:
 
 export const demoScript = {
   turns: [
+    ...assistantTurns,
     { match: "^/help", steps: [{ local: `Try: ${SUGGESTED_PROMPT}` }] },
     { match: "^You are in read-only planning mode", steps: plan },
     subagentTurn,

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { hostEntry, OUT_DIR } from "../../scripts/project.mjs";
 import { ensureBrowser, ensureBuild, ensurePackages, runStep } from "../../scripts/set-up.mjs";
 import { startPackageSite } from "../stand-ins/package-site.js";
+import { SUGGESTED_QUESTION } from "./assistant-turns.mjs";
 import { SUGGESTED_PROMPT } from "./demo-script.mjs";
 import { missingPrograms, startHostedServices } from "./hosted-services.mjs";
 import { startJudgmentService } from "./judgment-service.mjs";
@@ -32,7 +33,8 @@ runStep(process.execPath, [join(import.meta.dirname, "fill-workspaces.mjs")]);
 console.log(`The demo keeps its files in ${root}
 Documents to drop on a page are in ${join(home, "Documents to drop")}
 Messages, people and topics are in the workspace Private, conversations to share in Morlex Enterprise
-Try asking: ${SUGGESTED_PROMPT}`);
+Try asking: ${SUGGESTED_PROMPT}
+Ask Sefa, in the travel agency's workspace: ${SUGGESTED_QUESTION}`);
 
 // A process of its own, since Node reads only at its start which certificates to trust.
 const host = spawn(process.execPath, [hostEntry(OUT_DIR)], { stdio: "inherit" });

@@ -50,6 +50,8 @@ export function prepareDemo({ root = mkdtempSync(join(tmpdir(), "oru-demo-")), s
     ORU_DESKTOP_USER_DATA_DIR: dataDir,
     ORU_DESKTOP_WORKSPACE: project,
     STANDIN_SCRIPT: join(home, "engine-script.json"),
+    // Sefa asks for it; the stand-in engine doesn't.
+    DEEPSEEK_API_KEY: "demo",
     ...commsEnvironment(join(home, "comms")),
   };
 

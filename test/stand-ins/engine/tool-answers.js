@@ -2,12 +2,15 @@
 
 const PLACEHOLDER = /\{\{result((?:\.\w+)*)\}\}/g;
 
+/** Empty where the answer has no such part, such as a failure's. */
 function partOf(answer, path) {
   if (!path) return answer;
-  return path
-    .slice(1)
-    .split(".")
-    .reduce((value, key) => value?.[key], JSON.parse(answer));
+  try {
+    const keys = path.slice(1).split(".");
+    return keys.reduce((value, key) => value[key], JSON.parse(answer)) ?? "";
+  } catch {
+    return "";
+  }
 }
 
 export function fillIn(text, answer) {
