@@ -111,6 +111,9 @@ export function latestBookingTask(
   return undefined;
 }
 
+/** The booking that a change is about. Until its order is approved, an addition has none. */
+export const bookingOfChange = ({ bindings }: TripOrder, { id }: PlanChange): string => bindings?.[id] ?? id;
+
 export interface AdvisorWorkRow {
   itemId: string;
   title: string;

@@ -3,10 +3,10 @@ import { Button } from "@renderer/kit/button";
 import { onFirstClick } from "@renderer/kit/first-click";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { localTime } from "@renderer/util/local-time";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { type SchemaProposal, schemaSelection } from "@shared/records/schema-proposals";
 import { useTranslation } from "react-i18next";
-import { localTime } from "./local-time";
 import { SchemaError } from "./schema-error";
 
 interface ProposalActionsProps {
