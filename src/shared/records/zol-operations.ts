@@ -9,6 +9,7 @@ import {
   mapOf,
   requestId,
   scalar,
+  unchecked,
 } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { type BlueprintState, validBlueprintState } from "./blueprint-state";
@@ -126,6 +127,8 @@ const common = {
   canManageDefaults: z.boolean(),
   authorityId: z.string(),
   workspaceId: z.string(),
+  /** Of the model that the state was read under; sent back with what is built on it. */
+  modelDigest: unchecked<string>(),
 };
 const optionalText = z.optional(z.string());
 
