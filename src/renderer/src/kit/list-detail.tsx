@@ -10,6 +10,8 @@ interface ListDetailProps {
   listWidth?: string;
   /** One at a time where the pane is narrow; the detail then needs a way back. */
   swap?: boolean;
+  /** One at a time, whatever the width. The list stays where it was scrolled to. */
+  single?: boolean;
   /** An `EmptyState`, while nothing is open. */
   placeholder?: ReactNode;
   /** What is open brings its own `Page`. */
@@ -19,10 +21,22 @@ interface ListDetailProps {
 }
 
 /** A list beside what it opens. It fills a `Page` of the variant "fill", or a large `LongDialog`. */
-export function ListDetail({ list, label, listWidth, swap, placeholder, bare, children }: ListDetailProps) {
+export function ListDetail({
+  list,
+  label,
+  listWidth,
+  swap,
+  single,
+  placeholder,
+  bare,
+  children,
+}: ListDetailProps) {
   const List = label ? "aside" : "div";
   return (
-    <div className={cx("list-detail", swap && "swap")} style={{ "--list": listWidth } as CSSProperties}>
+    <div
+      className={cx("list-detail", swap && "swap", single && "single")}
+      style={{ "--list": listWidth } as CSSProperties}
+    >
       {list && (
         <List className="list" aria-label={label}>
           {list}

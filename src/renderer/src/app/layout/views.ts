@@ -26,6 +26,7 @@ const Library = onDemand(
   async () => (await import("@renderer/pages/library/content-library-panel")).ContentLibraryPanel,
 );
 const Skills = onDemand(async () => (await import("@renderer/packages/skills-panel")).SkillsPanel);
+const Comms = onDemand(async () => (await import("@renderer/comms/comms-panel")).CommsPanel);
 const Diagnostics = onDemand(
   async () => (await import("@renderer/diagnostics/diagnostics-panel")).DiagnosticsPanel,
 );
@@ -38,7 +39,7 @@ export const VIEWS: Record<AppView, ViewEntry> = {
   settings: { Component: Settings, ownHeader: true },
   family: { unbuilt: "family" },
   groceries: { unbuilt: "groceries", kept: "once-visited" },
-  comms: { unbuilt: "comms" },
+  comms: { Component: Comms },
   sessions: { Component: Sessions },
   timeline: { Component: Timeline },
   packages: { Component: Packages },

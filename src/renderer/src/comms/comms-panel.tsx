@@ -1,0 +1,129 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import { Page } from "@renderer/kit/page";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { ViewTabs } from "@renderer/kit/view-tabs";
+import { useAppStore } from "@renderer/store/app-store";
+import { useElementMeasure } from "@renderer/util/element-measure";
+import { Network, RefreshCw } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { CommsConversationBrowser } from "./conversations/conversation-browser";
+import { requestComms } from "./replies";
+import { Connections } from "./sections/connections";
+import { ListAndReader } from "./sections/list-and-reader";
+import { createPanel, isBusy, type Panel } from "./sections/panel";
+import { countTroubles } from "./sections/sections";
+import { CommsTopics } from "./topics/comms-topics";
+
+const TWO_PANES_PX = 850;
+const hasTwoPanes = (panel: HTMLElement) => panel.clientWidth >= TWO_PANES_PX;
+
+/** The user's private messages, and what they ask for. */
+export function CommsPanel() {
+  const [panel] = useState(() => createPanel(useAppStore.getState().commsLanding, requestComms));
+  const [topicsMode, setTopicsMode] = useState<"topics" | "brief">();
+  const [wide, measured] = useElementMeasure(hasTwoPanes, false);
+
+  useEffect(() => useAppStore.setState({ commsLanding: "attention" }), []);
+  useEffect(() => panel.start(), [panel]);
+
+  if (topicsMode)
+    return <CommsTopics brief={topicsMode === "brief"} onBack={() => setTopicsMode(undefined)} />;
+  return (
+    <Page variant="fill" ref={measured}>
+      <PanelHead panel={panel} />
+      <SectionTabs panel={panel} onOpenTopics={setTopicsMode} />
+      <Messages panel={panel} />
+      <SectionView panel={panel} wide={wide} />
+    </Page>
+  );
+}
+
+function PanelHead({ panel }: { panel: Panel }) {
+  const { t } = useTranslation();
+  const troubles = useStore(panel.store, ({ health }) => countTroubles(health));
+  return (
+    <Head of="tab" title={t("commsView.title")} line={t("commsHome.private")}>
+      <Toolbar>
+        <Button icon={Network} onClick={() => panel.changeSection("connections")}>
+          {t("commsHome.connectionSummary", { count: troubles })}
+        </Button>
+        <Button icon={RefreshCw} onClick={panel.refresh}>
+          {t("commsView.refresh")}
+        </Button>
+      </Toolbar>
+    </Head>
+  );
+}
+
+interface SectionTabsProps {
+  panel: Panel;
+  onOpenTopics(mode: "topics" | "brief"): void;
+}
+
+function SectionTabs({ panel, onOpenTopics }: SectionTabsProps) {
+  const { t } = useTranslation();
+  const section = useStore(panel.store, (state) => state.section);
+  return (
+    <>
+      <ViewTabs
+        label={t("commsView.views")}
+        value={section}
+        tabs={[
+          { value: "attention", label: t("commsHome.attention") },
+          { value: "conversations", label: t("commsHome.conversations") },
+          { value: "people", label: t("commsView.people") },
+          { value: "topics", label: t("commsHome.topics") },
+          { value: "connections", label: t("commsHome.connections") },
+        ]}
+        onChange={panel.changeSection}
+      />
+      {section === "topics" && (
+        <Toolbar className="pt-3">
+          <Button onClick={() => onOpenTopics("topics")}>{t("topics.topicList")}</Button>
+          <Button onClick={() => onOpenTopics("brief")}>{t("topics.brief")}</Button>
+        </Toolbar>
+      )}
+    </>
+  );
+}
+
+function Messages({ panel }: { panel: Panel }) {
+  const { t } = useTranslation();
+  const { error, note } = useStore(panel.store);
+  if (!error && !note) return null;
+  return (
+    <div className="grid gap-2 pt-3">
+      {error && (
+        <Notice variant="bad" slim>
+          {error(t)}
+        </Notice>
+      )}
+      {note && (
+        <p className="small quiet" role="status">
+          {note(t)}
+        </p>
+      )}
+    </div>
+  );
+}
+
+function SectionView({ panel, wide }: { panel: Panel; wide: boolean }) {
+  const state = useStore(panel.store);
+  if (state.section === "connections") return <Connections panel={panel} />;
+  if (state.section !== "conversations") return <ListAndReader panel={panel} wide={wide} />;
+  return (
+    <CommsConversationBrowser
+      data={state.data}
+      loading={isBusy(state)}
+      request={panel.request}
+      onLoadMore={panel.loadMoreConversations}
+      onOpenPeople={() => panel.changeSection("people")}
+      onOpenTopics={() => panel.changeSection("topics")}
+      onOpenConnections={() => panel.changeSection("connections")}
+    />
+  );
+}

@@ -1,0 +1,97 @@
+import { Button, LinkButton } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field } from "@renderer/kit/field";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { IndexRequest } from "@shared/comms/comms-request";
+import type { FormEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { type Row, rows, str } from "../replies";
+import { Excerpts } from "./excerpts";
+import { isBusy, type Panel } from "./panel";
+
+interface ItemProps {
+  panel: Panel;
+  selected: Row;
+}
+
+export function AttentionItem({ panel, selected }: ItemProps) {
+  const { t } = useTranslation();
+  const { conversation_id, channel, account, title } = selected;
+  const openConversation = () =>
+    panel.store.setState({ feed: { id: conversation_id, channel, account, name: title } });
+  return (
+    <>
+      <p className="read whitespace-pre-wrap wrap-anywhere">{str(selected.text)}</p>
+      <Decisions panel={panel} selected={selected} />
+      <Disclosure title={t("commsHome.why")} className="w-full">
+        <Excerpts evidence={rows(selected.evidence)} />
+      </Disclosure>
+      {str(conversation_id) && (
+        <LinkButton onClick={openConversation}>{t("commsHome.openConversation")}</LinkButton>
+      )}
+    </>
+  );
+}
+
+type Verb = IndexRequest<"itemState">["state"];
+
+/** What the user can do with an item, by what they have decided on it before. */
+function Decisions({ panel, selected }: ItemProps) {
+  const { t } = useTranslation();
+  const state = useStore(panel.store);
+  const id = str(selected.id);
+  const decide = (verb: Verb, label: string, main?: boolean) => (
+    <Button
+      variant={main ? "primary" : undefined}
+      disabled={isBusy(state)}
+      onClick={() => panel.mutate({ kind: "itemState", id, state: verb })}
+    >
+      {label}
+    </Button>
+  );
+
+  if (!selected.work_state)
+    return (
+      <Toolbar>
+        {decide("confirm", t("commsHome.addTask"), true)}
+        {decide("dismiss", t("commsHome.notAction"))}
+      </Toolbar>
+    );
+  if (selected.work_state === "completed") return decide("reopen", t("commsView.reopen"));
+  return (
+    <>
+      <Toolbar>
+        {decide("complete", t("commsHome.done"), true)}
+        <Button onClick={() => panel.store.setState({ deferId: id })}>{t("commsHome.remind")}</Button>
+      </Toolbar>
+      {state.deferId === id && <Reminder panel={panel} />}
+    </>
+  );
+}
+
+function Reminder({ panel }: { panel: Panel }) {
+  const { t } = useTranslation();
+  const state = useStore(panel.store);
+  const { deferId: id, until } = state;
+  function save(event: FormEvent) {
+    event.preventDefault();
+    void panel.mutate({ kind: "itemState", id, state: "defer", until });
+  }
+  return (
+    <form onSubmit={save}>
+      <Toolbar>
+        <Field
+          type="date"
+          autoFocus
+          aria-label={t("commsHome.remindDate")}
+          value={until}
+          onChange={(event) => panel.store.setState({ until: event.target.value })}
+        />
+        <Button type="submit" disabled={!until || isBusy(state)}>
+          {t("common.save")}
+        </Button>
+      </Toolbar>
+    </form>
+  );
+}

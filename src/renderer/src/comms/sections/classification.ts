@@ -1,0 +1,36 @@
+import type { Row } from "../replies";
+import { numeric, row } from "../replies";
+import type { Panel } from "./panel";
+
+/** Has the older messages looked through for what needs the user, unless that is still to be allowed. */
+export function processOlder({ store, request, change, load }: Panel): Promise<void> {
+  store.setState({ note: (t) => t("commsHome.classifying") });
+  return change(
+    async () => {
+      const reply = await request({ kind: "classifyOlder" });
+      if (reply.operation === "ai_consent_required") {
+        store.setState({ consent: false, note: (t) => t("commsHome.aiConsentRequired") });
+        return;
+      }
+      const { processed, calls }: Row = row(reply.classification);
+      const figures = { count: numeric(processed), calls: numeric(calls) };
+      store.setState({ note: (t) => t("commsHome.processed", figures) });
+      await load();
+    },
+    (t) => t("commsHome.classifyFailed"),
+  );
+}
+
+/** Allows the classification service to see the user's mail, or takes that back. */
+export function allowClassification({ store, request, change }: Panel, allowed: boolean): Promise<void> {
+  store.setState({ note: null });
+  return change(
+    async () => {
+      const kind = allowed ? "aiConsentGrant" : "aiConsentRevoke";
+      const consent = (await request({ kind, confirm: true })).gmail === true;
+      const note = consent ? "commsHome.aiConsentGranted" : "commsHome.aiConsentTitle";
+      store.setState({ consent, note: (t) => t(note) });
+    },
+    (t) => t("commsHome.aiConsentFailed"),
+  );
+}

@@ -1,0 +1,67 @@
+import { HostedConnectionPanel } from "@renderer/hosted/hosted-connection-panel";
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useAppStore } from "@renderer/store/app-store";
+import type { TFunction } from "i18next";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { row, rows, str } from "../replies";
+import { moment } from "../times";
+import type { Panel } from "./panel";
+import { PrivateMailboxes } from "./private-mailboxes";
+import { SourceCard } from "./source-card";
+
+/** Where the messages come from, and what stands in the way. */
+export function Connections({ panel }: { panel: Panel }) {
+  const { t, i18n } = useTranslation();
+  const { data, probe, probing } = useStore(panel.store);
+  const checkedAt = moment(probe.checked_at, i18n.language);
+  return (
+    <div className="scroll min-h-0 flex-1">
+      <div className="mx-auto grid max-w-180 gap-4 py-4 pb-16">
+        <p className="soft">{t("commsHome.connectionsHelp")}</p>
+        <Toolbar>
+          <Button disabled={probing} onClick={() => checkLocalAccess(panel)}>
+            {t("commsHome.checkOruAccess")}
+          </Button>
+          {checkedAt && (
+            <span className="small quiet" role="status">
+              {t("commsHome.oruAccessChecked", { when: checkedAt })}
+            </span>
+          )}
+        </Toolbar>
+        {rows(data.items).map((source, index) => (
+          <SourceCard key={str(source.id) || index} panel={panel} source={source} />
+        ))}
+        <PrivateMailboxes panel={panel} />
+        <CloudAccess panel={panel} />
+      </div>
+    </div>
+  );
+}
+
+async function checkLocalAccess({ store, request }: Panel): Promise<void> {
+  store.setState({ probing: true, probe: {} });
+  const result = await request({ kind: "sourceProbe" }).then(
+    (probe) => ({ probe }),
+    () => ({ error: (t: TFunction) => t("commsHome.probeFailed") }),
+  );
+  store.setState({ ...result, probing: false });
+}
+
+function CloudAccess({ panel }: { panel: Panel }) {
+  const { t } = useTranslation();
+  const cloud = useStore(panel.store, (state) => state.cloud);
+  const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
+  const { peopleRead, peopleWrite } = row(cloud.access);
+  return (
+    <Disclosure title={t("commsHome.cloudAccess")}>
+      <div className="grid gap-2">
+        <p>{t(peopleRead === true ? "commsHome.peopleReadGranted" : "commsHome.peopleReadMissing")}</p>
+        <p>{t(peopleWrite === true ? "commsHome.peopleWriteGranted" : "commsHome.peopleWriteMissing")}</p>
+        {workspaceId && <HostedConnectionPanel workspaceId={workspaceId} />}
+      </div>
+    </Disclosure>
+  );
+}

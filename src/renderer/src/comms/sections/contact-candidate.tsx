@@ -1,0 +1,67 @@
+import { Button } from "@renderer/kit/button";
+import { Field, Labelled } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { FormEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { type Row, str } from "../replies";
+import { MAX_NAME } from "./directory";
+import { isBusy, type Panel } from "./panel";
+
+const ID_END = 6;
+
+/** An address or number that is nobody's yet. */
+export function ContactCandidate({ panel, selected }: { panel: Panel; selected: Row }) {
+  const { t } = useTranslation();
+  const state = useStore(panel.store);
+  const { name, existingPerson: personId, knownPeople } = state;
+  const busy = isBusy(state);
+  const id = str(selected.id);
+  const people = knownPeople.map((person) => ({
+    value: str(person.id),
+    label: `${str(person.name)} · ${str(person.id).slice(-ID_END)}`,
+  }));
+
+  function accept(event: FormEvent) {
+    event.preventDefault();
+    const kind = "personCandidateAccept";
+    void panel.mutate(personId ? { kind, id, personId } : { kind, id, name });
+  }
+  return (
+    <>
+      <p className="read">
+        {str(selected.contact_kind)} · {str(selected.contact_value)}
+      </p>
+      <p className="soft">{t("commsHome.identityHelp")}</p>
+      <form className="grid w-full max-w-md gap-4" onSubmit={accept}>
+        <Labelled label={t("commsHome.existingPerson")}>
+          {(control) => (
+            <Select
+              className="w-full"
+              value={personId}
+              options={[{ value: "", label: t("commsHome.newPerson") }, ...people]}
+              onChange={(existingPerson) => panel.store.setState({ existingPerson })}
+              {...control}
+            />
+          )}
+        </Labelled>
+        <Field
+          label={t("commsHome.name")}
+          maxLength={MAX_NAME}
+          disabled={personId !== ""}
+          value={name}
+          onChange={(event) => panel.store.setState({ name: event.target.value })}
+        />
+        <Toolbar>
+          <Button type="submit" variant="primary" disabled={(!personId && !name.trim()) || busy}>
+            {t("commsHome.verifyPerson")}
+          </Button>
+          <Button disabled={busy} onClick={() => panel.mutate({ kind: "personCandidateReject", id })}>
+            {t("commsHome.dismissPerson")}
+          </Button>
+        </Toolbar>
+      </form>
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Plus } from "lucide-react";
+import type { FormEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { isBusy, type Panel, type PanelState, type TopicType } from "./panel";
+
+export const MAX_NAME = 150;
+
+const TOPIC_TYPES: TopicType[] = [
+  "client",
+  "property",
+  "trip",
+  "opportunity",
+  "project",
+  "family",
+  "circle",
+  "other",
+];
+
+export function DirectoryTools({ panel }: { panel: Panel }) {
+  const { t } = useTranslation();
+  const { section, reviewing } = useStore(panel.store);
+  const ofPeople = section === "people";
+  const review = t(ofPeople ? "commsHome.peopleReview" : "commsHome.topicReview");
+  return (
+    <>
+      <Button onClick={panel.toggleReview}>{reviewing ? t("commsHome.showDirectory") : review}</Button>
+      <Button
+        icon={Plus}
+        onClick={() => panel.store.setState({ form: ofPeople ? "person" : "topic", name: "" })}
+      >
+        {t(ofPeople ? "commsHome.addPerson" : "commsHome.addTopic")}
+      </Button>
+    </>
+  );
+}
+
+interface CreationFormProps {
+  panel: Panel;
+  form: NonNullable<PanelState["form"]>;
+}
+
+export function CreationForm({ panel, form }: CreationFormProps) {
+  const { t } = useTranslation();
+  const state = useStore(panel.store);
+  const { name, topicType } = state;
+  function create(event: FormEvent) {
+    event.preventDefault();
+    void panel.mutate(
+      form === "person" ? { kind: "cloudPersonCreate", name } : { kind: "groupCreate", name, topicType },
+    );
+  }
+  return (
+    <form className="grid gap-2 pb-3" onSubmit={create}>
+      <Toolbar>
+        <Field
+          autoFocus
+          aria-label={t("commsHome.name")}
+          placeholder={t("commsHome.name")}
+          maxLength={MAX_NAME}
+          value={name}
+          onChange={(event) => panel.store.setState({ name: event.target.value })}
+        />
+        {form === "topic" && (
+          <Select
+            aria-label={t("commsHome.topicType")}
+            value={topicType}
+            options={TOPIC_TYPES.map((value) => ({ value, label: value }))}
+            onChange={(next) => panel.store.setState({ topicType: next })}
+          />
+        )}
+        <Button type="submit" variant="primary" disabled={!name.trim() || isBusy(state)}>
+          {t("common.save")}
+        </Button>
+        <Button variant="bare" onClick={() => panel.store.setState({ form: null })}>
+          {t("common.close")}
+        </Button>
+      </Toolbar>
+      {form === "person" && <p className="small quiet">{t("commsHome.personCreateHelp")}</p>}
+    </form>
+  );
+}

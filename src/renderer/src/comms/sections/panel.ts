@@ -1,0 +1,239 @@
+import type { AccountRequest } from "@shared/comms/account-requests";
+import type { CommsRequest } from "@shared/comms/comms-request";
+import type { Unsubscribe } from "@shared/util/emitter";
+import type { TFunction } from "i18next";
+import { createStore } from "zustand/vanilla";
+import { type Row, type requestComms, row, rows, str } from "../replies";
+import { type Place, type Section, sectionRequest, withNextPage } from "./sections";
+
+const POLL_MS = 300_000;
+
+type Message = (t: TFunction) => string;
+export type TopicType = NonNullable<Extract<CommsRequest, { kind: "groupCreate" }>["topicType"]>;
+
+export interface PanelState extends Place {
+  /** The last reply for the section. */
+  data: Row;
+  /** A section or a page of it is being read. */
+  loading: boolean;
+  /** Changes that run. A reading that ends meanwhile must not free their buttons. */
+  changes: number;
+  /** The last reply about the connections, whatever the section. */
+  health: Row;
+  selected: Row | null;
+  /** The conversation in the reader. */
+  feed: Row | null;
+  /** What belongs to the selected topic. */
+  context: Row;
+  query: string;
+  note: Message | null;
+  error: Message | null;
+  form: "person" | "topic" | null;
+  /** What is typed as a name, in whichever form is open. */
+  name: string;
+  topicType: TopicType;
+  /** Whom a new contact point can be linked to, and who is chosen. */
+  knownPeople: Row[];
+  existingPerson: string;
+  /** The item that is being put off, and the day. */
+  deferId: string;
+  until: string;
+  /** From the hosted service: the user's contacts in People, their mailboxes in Connections. */
+  cloud: Row;
+  cloudFailed: boolean;
+  probe: Row;
+  probing: boolean;
+  /** May mail be sent to the classification service? Null until it is known. */
+  consent: boolean | null;
+}
+
+export const isBusy = ({ loading, changes }: PanelState) => loading || changes > 0;
+
+const unavailable: Message = (t) => t("commsView.unavailable");
+export const changeFailed: Message = (t) => t("commsView.updateFailed");
+
+const CLOSED = { selected: null, feed: null };
+const START: Omit<PanelState, "section"> = {
+  ...CLOSED,
+  reviewing: false,
+  lane: "to_do",
+  data: {},
+  loading: false,
+  changes: 0,
+  health: {},
+  context: {},
+  query: "",
+  note: null,
+  error: null,
+  form: null,
+  name: "",
+  topicType: "project",
+  knownPeople: [],
+  existingPerson: "",
+  deferId: "",
+  until: "",
+  cloud: {},
+  cloudFailed: false,
+  probe: {},
+  probing: false,
+  consent: null,
+};
+
+/** All that the communications panel knows and does, from its opening until it is closed. */
+export function createPanel(landing: Section, request: typeof requestComms) {
+  const store = createStore<PanelState>(() => ({ ...START, section: landing }));
+  const { getState: now, setState: set } = store;
+  /** Only the newest reading of a section, and of the hosted service, may change what is shown. */
+  let newestLoad = 0;
+  let newestCloud = 0;
+  let isRefreshing = false;
+
+  async function load(): Promise<void> {
+    const own = ++newestLoad;
+    set({ loading: true });
+    const result = await request(sectionRequest(now())).then(
+      (data) => ({ data, error: null }),
+      () => ({ error: unavailable }),
+    );
+    if (own === newestLoad) set({ ...result, loading: false });
+  }
+
+  async function loadMoreConversations(): Promise<void> {
+    const cursor = str(now().data.next_cursor);
+    if (!cursor || isBusy(now())) return;
+    const own = newestLoad;
+    set({ loading: true });
+    const page = await request({ kind: "conversations", cursor }).catch(() => null);
+    if (own !== newestLoad) return;
+    const result = page ? { data: withNextPage(now().data, cursor, page) } : { error: unavailable };
+    set({ ...result, loading: false });
+  }
+
+  async function readCloud(input: AccountRequest<"cloudPeople" | "privateMailboxes">): Promise<void> {
+    const own = ++newestCloud;
+    const result = await request(input).then(
+      (cloud) => ({ cloud, cloudFailed: false }),
+      () => ({ cloudFailed: true }),
+    );
+    if (own === newestCloud) set(result);
+  }
+
+  function loadCloud(): void {
+    const { section, query } = now();
+    newestCloud++;
+    set({ cloud: {}, cloudFailed: false });
+    if (section === "people") void readCloud({ kind: "cloudPeople", ...(query && { q: query }) });
+    if (section === "connections") void readCloud({ kind: "privateMailboxes" });
+  }
+
+  const readHealth = async () => set({ health: await request({ kind: "connections" }) });
+
+  function changeSection(section: Section): void {
+    set({ ...CLOSED, section, reviewing: false, data: {}, context: {}, query: "", form: null });
+    void load();
+    loadCloud();
+  }
+
+  function toggleReview(): void {
+    // A row of the one list must not be taken for one of the other.
+    set(({ reviewing }) => ({ ...CLOSED, reviewing: !reviewing, data: {} }));
+    void load();
+  }
+
+  function search(query: string): void {
+    set({ query });
+    if (now().section === "people") loadCloud();
+  }
+
+  async function refresh(): Promise<void> {
+    if (isRefreshing) return;
+    isRefreshing = true;
+    set({ note: (t) => t("commsHome.syncing") });
+    try {
+      const { partial } = await request({ kind: "refresh" });
+      set({ note: (t) => t(partial === true ? "commsView.partialRefresh" : "commsView.refreshed") });
+      await readHealth();
+      await load();
+    } catch {
+      set({ note: (t) => t("commsView.refreshFailed") });
+    }
+    isRefreshing = false;
+  }
+
+  async function select(item: Row): Promise<void> {
+    set({ selected: item, feed: null, context: {}, name: "", existingPerson: "" });
+    const { section, reviewing } = now();
+    if (section === "people" && reviewing) {
+      const reply = await request({ kind: "groups" }).catch(() => null);
+      if (reply) set({ knownPeople: rows(reply.items).filter(({ kind }) => kind === "person") });
+      else set({ error: unavailable });
+    }
+    if (section === "topics" && !reviewing) {
+      const context = await request({ kind: "context", id: str(item.id) }).catch(() => null);
+      if (now().selected !== item) return;
+      set(context ? { context } : { error: (t) => t("commsView.contextUnavailable") });
+    }
+  }
+
+  /** Runs a change with the buttons locked. What it fails with is told in these words. */
+  async function change(run: () => Promise<void>, failure: Message = changeFailed): Promise<void> {
+    set(({ changes }) => ({ changes: changes + 1, error: null }));
+    await run().catch(() => set({ error: failure }));
+    set(({ changes }) => ({ changes: changes - 1 }));
+  }
+
+  /** Sends one decision of the user, and shows what has become of the list. */
+  const mutate = (input: CommsRequest) =>
+    change(async () => {
+      const { section } = now();
+      const reply = await request(input);
+      // The user has moved on, and what is open now has nothing to do with it.
+      if (now().section !== section) return;
+      if (input.kind === "cloudPersonCreate") {
+        const contact = row(row(reply.data).person);
+        set({ form: null, selected: { ...contact, cloudId: contact.id } });
+      } else {
+        set({ ...CLOSED, deferId: "", form: null });
+        await load();
+      }
+      if (now().section === "people") await readCloud({ kind: "cloudPeople" });
+    });
+
+  /** Reads everything now and every few minutes, until the returned function is called. */
+  function start(): Unsubscribe {
+    const readHealthQuietly = () => void readHealth().catch(() => {});
+    void load();
+    loadCloud();
+    readHealthQuietly();
+    request({ kind: "aiConsentStatus" }).then(
+      ({ gmail }) => set(({ consent }) => ({ consent: consent ?? gmail === true })),
+      () => set(({ consent }) => ({ consent: consent ?? false })),
+    );
+    const timer = setInterval(() => {
+      void load();
+      readHealthQuietly();
+    }, POLL_MS);
+    return () => {
+      clearInterval(timer);
+      newestLoad++;
+      newestCloud++;
+    };
+  }
+
+  return {
+    store,
+    request,
+    start,
+    load,
+    loadMoreConversations,
+    changeSection,
+    toggleReview,
+    search,
+    refresh,
+    select,
+    change,
+    mutate,
+  };
+}
+
+export type Panel = ReturnType<typeof createPanel>;

@@ -1,0 +1,76 @@
+import { Item, Items } from "@renderer/kit/item";
+import { Waiting } from "@renderer/kit/waiting";
+import { CircleCheck, type LucideIcon, Users } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { sourceIcon } from "../channel-icons";
+import { firstText, type Row, str } from "../replies";
+import { moment } from "../times";
+import { CloudContacts } from "./cloud-contacts";
+import { isBusy, type Panel } from "./panel";
+import { isSameItem, type Section, searchRows, sectionRows } from "./sections";
+
+export function ResultList({ panel }: { panel: Panel }) {
+  const { t } = useTranslation();
+  const state = useStore(panel.store);
+  const { section, reviewing, selected } = state;
+  const found = searchRows(sectionRows(state, state.data), state.query);
+  const busy = isBusy(state);
+  const isDirectory = section !== "attention" && !reviewing;
+
+  return (
+    <div className="scroll grid max-h-[70vh] content-start gap-2">
+      {busy && <Waiting>{t("commsView.loading")}</Waiting>}
+      {isDirectory && (
+        <p className="small quiet px-2">
+          {t(section === "people" ? "commsHome.peopleHelp" : "commsHome.topicsHelp")}
+        </p>
+      )}
+      {!busy && found.length === 0 && <p className="quiet px-2">{t("commsHome.empty")}</p>}
+      {found.length > 0 && (
+        <Items>
+          {found.map((item, index) => (
+            <ResultItem
+              key={str(item.id) || index}
+              item={item}
+              icon={iconOf(section, item)}
+              current={isSameItem(item, selected)}
+              onOpen={() => panel.select(item)}
+            />
+          ))}
+        </Items>
+      )}
+      {isDirectory && section === "people" && <CloudContacts panel={panel} />}
+    </div>
+  );
+}
+
+function iconOf(section: Section, item: Row): LucideIcon {
+  if (section === "people") return Users;
+  return section === "attention" ? CircleCheck : sourceIcon(str(item.channel));
+}
+
+interface ResultItemProps {
+  item: Row;
+  icon: LucideIcon;
+  current: boolean;
+  onOpen(): void;
+}
+
+function ResultItem({ item, ...rest }: ResultItemProps) {
+  const { i18n } = useTranslation();
+  const { proposed_action, name, title, display_name, chat_name, id } = item;
+  const when = moment(firstText(item.source_at, item.latest_at, item.at), i18n.language);
+  const source = [
+    firstText(item.contact_value, item.topic_type, item.channel),
+    [str(item.account), when].filter(Boolean).join(" "),
+  ];
+  const line = source.filter(Boolean).join(" · ");
+  const text = firstText(item.text, item.description);
+  return (
+    <Item title={firstText(proposed_action, name, title, display_name, chat_name, id)} {...rest}>
+      {line && <span className="small quiet cut">{line}</span>}
+      {text && <span className="soft cut">{text}</span>}
+    </Item>
+  );
+}

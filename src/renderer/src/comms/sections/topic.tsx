@@ -1,0 +1,70 @@
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Item, Items } from "@renderer/kit/item";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { sourceIcon } from "../channel-icons";
+import { type Row, rows, str } from "../replies";
+import { Excerpts } from "./excerpts";
+import { isBusy, type Panel } from "./panel";
+
+const MAX_EVIDENCE = 12;
+
+interface TopicProps {
+  panel: Panel;
+  selected: Row;
+}
+
+export function Topic({ panel, selected }: TopicProps) {
+  const { t } = useTranslation();
+  const context = useStore(panel.store, (state) => state.context);
+  const conversations = rows(context.conversations);
+  return (
+    <>
+      {str(selected.description) && <p className="read">{str(selected.description)}</p>}
+      <p className="quiet">
+        {str(selected.topic_type)} · {str(selected.origin)}
+      </p>
+      {conversations.length > 0 && (
+        <Items className="w-full">
+          {conversations.map((feed, index) => (
+            <Item
+              key={str(feed.id) || index}
+              icon={sourceIcon(str(feed.channel))}
+              title={`${str(feed.channel)} · ${str(feed.name)}`}
+              onOpen={() => panel.store.setState({ feed })}
+            />
+          ))}
+        </Items>
+      )}
+      <Disclosure title={t("commsView.evidenceBrief")} className="w-full">
+        <Excerpts evidence={rows(context.evidence).slice(0, MAX_EVIDENCE)} />
+      </Disclosure>
+    </>
+  );
+}
+
+/** The suggestion that something belongs to a topic. */
+export function TopicLink({ panel, selected }: TopicProps) {
+  const { t } = useTranslation();
+  const busy = useStore(panel.store, isBusy);
+  const decide = (decision: "accept" | "reject") =>
+    panel.mutate({ kind: "reviewLink", id: str(selected.id), decision });
+  return (
+    <>
+      <p className="soft">{t("commsHome.linkOnly")}</p>
+      <div>
+        <Excerpts evidence={rows(selected.evidence)} />
+      </div>
+      <Toolbar>
+        <Button variant="primary" disabled={busy} onClick={() => decide("accept")}>
+          {t("commsView.accept")}
+        </Button>
+        <Button disabled={busy} onClick={() => decide("reject")}>
+          {t("commsView.reject")}
+        </Button>
+      </Toolbar>
+    </>
+  );
+}

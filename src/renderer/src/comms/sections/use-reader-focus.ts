@@ -1,0 +1,25 @@
+import { type RefObject, useEffect, useRef } from "react";
+
+const hasFocus = () => {
+  const { activeElement } = document;
+  return activeElement !== document.body && activeElement?.checkVisibility() === true;
+};
+
+/**
+ * Opening an item can hide the list, and closing it removes the reader, each with the button that was pressed. The
+ * keyboard then goes on in what is left: at the reader's way back, or at the item that was open.
+ */
+export function useReaderFocus(panes: RefObject<HTMLElement | null>, selected: object | null): void {
+  const opener = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
+    if (selected) {
+      opener.current = find(".list [aria-current] button") ?? null;
+      if (!hasFocus()) find(".detail button")?.focus();
+    } else if (opener.current) {
+      const heir = opener.current.isConnected ? opener.current : find(".list button");
+      if (!hasFocus()) heir?.focus();
+      opener.current = null;
+    }
+  }, [panes, selected]);
+}
