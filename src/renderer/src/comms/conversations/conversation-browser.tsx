@@ -1,4 +1,4 @@
-import type { requestComms, Row } from "../replies";
+import type { Row, requestComms } from "../replies";
 
 export interface CommsConversationBrowserProps {
   /** The last reply of kind "conversations", with the pages added since. */

@@ -1,4 +1,4 @@
-import type { requestComms, Row } from "../replies";
+import type { Row, requestComms } from "../replies";
 
 export interface CommsFeedReaderProps {
   /** A conversation: `id`, `channel`, `account`, `name`. */
