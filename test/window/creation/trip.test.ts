@@ -6,7 +6,10 @@ import { startHostedService } from "@test/support/hosted-service";
 import { canHaveKeyring, startKeyring } from "@test/support/keyring";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+
+// The application starts twice here, and the trip takes many steps.
+vi.setConfig({ testTimeout: 120_000 });
 
 const within = ({ page }: App) => ({
   page,

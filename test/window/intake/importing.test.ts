@@ -35,7 +35,8 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
     "broken.pdf": "no PDF at all",
     "empty.txt": "",
   });
-  await row("voucher.txt").getByText("Skipped").waitFor();
+  // Many documents are read before it.
+  await row("voucher.txt").getByText("Skipped").waitFor({ timeout: 90_000 });
   await row("scan.png").getByText("Ready").waitFor();
   expect(await row("scan.png").innerText()).toContain("Azores");
   expect(await save.isDisabled()).toBe(true);
