@@ -1,4 +1,4 @@
-import { isObject, isString } from "../util/guards";
+import { isObject, isString } from "@shared/util/guards";
 
 const PHONE_DIGITS = { min: 11, max: 15 };
 

@@ -4,6 +4,7 @@ import { CommsDatabase } from "@main/comms/index/comms-database";
 import { readConversationPage } from "@main/comms/index/conversation-page";
 import { readConversations } from "@main/comms/index/conversations";
 import { readMessageDetail } from "@main/comms/index/message-rows";
+import { readPerson } from "@main/comms/index/person";
 import { readSearch } from "@main/comms/index/search";
 import { tempDir } from "@test/support/sandbox";
 import Sqlite from "better-sqlite3";
@@ -53,6 +54,20 @@ it("takes a classification only for the message as it now is", () => {
   expect(read("none")).toEqual([false, false, "unclassified", null]);
   expect(read("damaged")).toEqual([false, false, "pending", null]);
   expect(() => readMessageDetail(db, "x")).toThrow("Unknown indexed message: x");
+});
+
+it("reads a message of which little is known", () => {
+  const bare = message("m", {
+    channel: "whatsapp",
+    chat_id: null,
+    chat_name: null,
+    sender: null,
+    text: null,
+  });
+  const db = openIndex({ messages: [bare], groups: [{ id: "p", kind: "person", name: "Ada", aliases: [] }] });
+  expect(readConversations(db).items).toMatchObject([{ id: "work:", total_items: 1 }]);
+  expect(readSearch(db, "x").items).toEqual([]);
+  expect(readPerson(db, "p").counts.messages).toBe(0);
 });
 
 it("suggests no group that is linked or was rejected", () => {

@@ -6,7 +6,7 @@ import { ANY_POLICY } from "./message-rows";
 
 const MAX_MEMOS = 10_000;
 
-/** `name` may also be an alias, in any letter case; an id is taken at once. */
+/** By id, or by the name or alias that only one group has, in any letter case. */
 export function resolveGroup(groups: Iterable<CommsGroup>, term: string): CommsGroup {
   const all = [...groups];
   const exact = all.find(({ id }) => id === term);

@@ -61,7 +61,7 @@ function serialiseMessageRow(
     suggested_groups: suggested,
     suggested_group_names: suggested.flatMap((id) => nameOf.get(id) ?? []),
     proposed_action: proposedAction(suggestion?.action, stored),
-    source_command: `comms history '${stored.chat_id.replaceAll("'", "")}'`,
+    source_command: `comms history '${(stored.chat_id ?? "").replaceAll("'", "")}'`,
   };
 }
 

@@ -8,7 +8,7 @@ export interface Contact {
 
 export interface Sent {
   channel: string;
-  chat_id: string;
+  chat_id: string | null;
   sender: string | null;
 }
 
@@ -33,7 +33,8 @@ export function phoneContact(text: string): Contact | null {
   return digits.length >= PHONE_LENGTH ? { kind: "phone", value: digits.slice(-PHONE_LENGTH) } : null;
 }
 
-export const whatsAppChat = (chatId: string): string => chatId.replace(/^whatsapp:/, "").toLowerCase();
+export const whatsAppChat = (chatId: string | null): string =>
+  (chatId ?? "").replace(/^whatsapp:/, "").toLowerCase();
 
 /** By which address a message's sender is known among the people. */
 export function identityKey({ channel, chat_id, sender }: Sent): Contact | null {
