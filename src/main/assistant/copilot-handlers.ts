@@ -1,13 +1,16 @@
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { IpcContext } from "@main/ipc/context";
+import { loadAppSettings } from "@main/settings/settings-store";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { resourcePath } from "@main/util/installation";
 import type { CopilotSetup } from "@shared/assistant/copilot";
 import { t } from "@shared/i18n/translate";
 import { createCopilotReply } from "./copilot-runner";
 import { CopilotService } from "./copilot-service";
+import { copilotModelSettings } from "./copilot-setup";
+import { modelCredentials } from "./model-credentials";
 import { createNavigationClients } from "./navigation-clients";
-import { type AgentAccess, checkSetup, refreshCredentials, turnOptions } from "./turn-options";
+import { type AgentAccess, checkSetup, turnOptions } from "./turn-options";
 
 /** Returns what ends the assistant's work at a quit. */
 export function registerCopilotHandlers(
@@ -26,7 +29,7 @@ export function registerCopilotHandlers(
 
   handle("copilot:get", () => service.get());
   handle("copilot:setup", async (): Promise<CopilotSetup> => {
-    const credentials = await refreshCredentials();
+    const credentials = await modelCredentials.refresh(copilotModelSettings(await loadAppSettings()));
     const { error } = await checkSetup();
     return { error: error ?? (credentials.sefa === "missing" ? "authentication" : null), credentials };
   });

@@ -15,23 +15,20 @@ export interface AgentAccess {
 
 export const checkSetup = async () => copilotSetup(await getOruCliForEngine("quon"));
 
-export const refreshCredentials = async () =>
-  modelCredentials.refresh(copilotModelSettings(await loadAppSettings()));
-
 /** Lets a turn into the workspace that the user shares, if any. */
 export const turnOptions =
   ({ reads, drafts }: AgentAccess): TurnOptionsProvider =>
   async (surface, onRead, onArtifact) => {
     const { error } = await checkSetup();
     if (error) throw new CopilotFailure(error);
-    const { oruEngine, defaultProvider, defaultModel } = copilotModelSettings(await loadAppSettings());
-    const { sefa } = await refreshCredentials();
+    const settings = copilotModelSettings(await loadAppSettings());
+    const { sefa } = await modelCredentials.refresh(settings);
     if (sefa === "missing") throw new CopilotFailure("authentication");
     const options = {
-      engine: oruEngine,
+      engine: settings.oruEngine,
       cwd: getGuiDataPath("sefa-workspace"),
-      provider: defaultProvider,
-      model: defaultModel,
+      provider: settings.defaultProvider,
+      model: settings.defaultModel,
     };
     const workspaceId = surface?.workspaceId;
     if (!workspaceId) return options;
