@@ -5,6 +5,7 @@ import { TooltipLayer } from "@renderer/kit/tooltip";
 import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
+import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
 import { WindowLayout } from "./layout/window-layout";
 import { useFolderDrop } from "./use-folder-drop";
@@ -27,7 +28,13 @@ export function App() {
   return (
     <>
       <FaultGuard>
-        {hasNoWorkspace ? <WorkspaceWelcome /> : <WindowLayout isDraggingFolder={isDraggingFolder} />}
+        {hasNoWorkspace ? (
+          <WorkspaceWelcome />
+        ) : (
+          <AssistantFrame>
+            <WindowLayout isDraggingFolder={isDraggingFolder} />
+          </AssistantFrame>
+        )}
       </FaultGuard>
       {!hasNoWorkspace && <FileIntakeHost />}
       <FallbackContextMenu />

@@ -1,8 +1,16 @@
 import { Button, type ButtonProps } from "@renderer/kit/button";
 import { useCopilotStore } from "./copilot-store";
 
+interface AssistantButtonProps extends Omit<ButtonProps, "onClick"> {
+  /** Closes the dialog that it stands in, which would keep the focus from the panel. */
+  onLeave?(): void;
+}
+
 /** Opens the assistant's panel. */
-export function AssistantButton(look: ButtonProps) {
-  const { setOpen } = useCopilotStore.getState();
-  return <Button {...look} onClick={() => setOpen(true)} />;
+export function AssistantButton({ onLeave, ...look }: AssistantButtonProps) {
+  function open() {
+    onLeave?.();
+    useCopilotStore.getState().setOpen(true);
+  }
+  return <Button {...look} onClick={open} />;
 }

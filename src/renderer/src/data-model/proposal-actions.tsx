@@ -18,6 +18,8 @@ interface ProposalActionsProps {
   error: string | null;
   run(action: () => Promise<IpcResult<SchemaProposal>>): void;
   refresh(): void;
+  /** The dialog around it, if there is one. */
+  close?(): void;
 }
 
 /** What can be done with an open proposal. Only what was checked against the data can be approved. */
@@ -29,6 +31,7 @@ export function ProposalActions({
   error,
   run,
   refresh,
+  close,
 }: ProposalActionsProps) {
   const { t, i18n } = useTranslation();
   const { schemaReview, schemaApply, schemaDiscard } = oruDesktop.zol;
@@ -63,7 +66,7 @@ export function ProposalActions({
         >
           {busy ? t("schema.working") : t("schema.publish", { version: baseVersion + 1 })}
         </Button>
-        <AssistantButton variant="bare" disabled={busy}>
+        <AssistantButton variant="bare" disabled={busy} onLeave={close}>
           {t("schema.discuss")}
         </AssistantButton>
         <Button

@@ -24,6 +24,7 @@ export function SchemaProposalDialog({ workspaceId, proposalId, close }: SchemaP
           proposal={proposal}
           currentVersion={schema.current.version}
           refresh={refresh}
+          close={close}
         />
       ) : (
         <UnreadSchema {...state} />

@@ -18,6 +18,8 @@ interface SchemaProposalReviewProps {
   currentVersion: number;
   /** After each step, and when the user asks for the proposal anew. */
   refresh(): void;
+  /** The dialog around it, if there is one. */
+  close?(): void;
 }
 
 /** One proposed change of the record model, to be checked against the data, published or discarded. */
@@ -26,6 +28,7 @@ export function SchemaProposalReview({
   proposal,
   currentVersion,
   refresh,
+  close,
 }: SchemaProposalReviewProps) {
   const { t } = useTranslation();
   const { title, revision, baseVersion, rationale, changes, status, receipt } = proposal;
@@ -54,6 +57,7 @@ export function SchemaProposalReview({
         error={error}
         run={run}
         refresh={refresh}
+        close={close}
       />
     );
   }

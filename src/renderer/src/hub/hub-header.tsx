@@ -98,6 +98,7 @@ export function HubHeader({ name, open, place, read, connection, crumbs }: HubHe
         size="short"
         className="px-2"
         aria-label={t("sefa.open", { name: AGENT_LABEL })}
+        data-assistant-launcher
       >
         <GullMark className="size-5 text-tone" />
         {t("sefa.ask", { name: AGENT_LABEL })}

@@ -1,15 +1,12 @@
-import { useCopilotStore } from "@renderer/content/copilot-store";
 import { closeCreation, useOpenCreation } from "@renderer/creation/open-creation";
 import { OpenCreationDialog } from "@renderer/creation/use-creation-dialog";
 import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
 import { FaultGuard } from "@renderer/kit/fault-guard";
-import { NotBuiltDialog } from "@renderer/kit/not-built";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 import { closeReference, useReferencePreview } from "@renderer/references/previewed-reference";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
-import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import type { ComponentType } from "react";
 import { AppConfirmDialog } from "../app-confirm-dialog";
 
@@ -81,7 +78,6 @@ export function GlobalDialogs() {
       ))}
       <RecordCreation />
       <ReferenceOverlay />
-      <Assistant />
     </>
   );
 }
@@ -131,9 +127,4 @@ function ReferenceOverlay() {
       />
     )
   );
-}
-
-function Assistant() {
-  const { open, setOpen } = useCopilotStore();
-  return open && <NotBuiltDialog unbuilt="assistant" name={AGENT_LABEL} onClose={() => setOpen(false)} />;
 }

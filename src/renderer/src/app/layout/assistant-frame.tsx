@@ -1,0 +1,35 @@
+import { CopilotPresence } from "@renderer/assistant/copilot-presence";
+import { useCompactCopilot, useCopilotStore } from "@renderer/content/copilot-store";
+import { useAppStore } from "@renderer/store/app-store";
+import type { ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import styles from "./assistant-frame.module.css";
+
+/** The window with Sefa beside it, or over it where there is no room for both. */
+export function AssistantFrame({ children }: { children: ReactNode }) {
+  const { t } = useTranslation();
+  const compact = useCompactCopilot();
+  const { open, setOpen } = useCopilotStore();
+  const inChat = useAppStore((state) => state.currentView === "chat");
+  const covered = compact && open;
+  return (
+    <div className={styles.frame}>
+      <div className={styles.page} inert={covered}>
+        {children}
+      </div>
+      {covered && (
+        <button
+          type="button"
+          className={styles.backdrop}
+          tabIndex={-1}
+          aria-label={t("sefa.close")}
+          onClick={() => setOpen(false)}
+        />
+      )}
+      {/* The chat has an assistant of its own, so there she is shown only when called. */}
+      <div className={inChat && !open ? "hidden" : "contents"}>
+        <CopilotPresence compact={compact} />
+      </div>
+    </div>
+  );
+}

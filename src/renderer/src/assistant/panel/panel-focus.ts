@@ -1,0 +1,36 @@
+import { type KeyboardEvent, type RefObject, useLayoutEffect } from "react";
+
+const FOCUSABLE = ":is(button, textarea, input, summary, [tabindex='0']):not(:disabled)";
+
+/** Opening focuses the field, or else the first button. Closing gives the focus back, unless the user took it elsewhere. */
+export function usePanelFocus(open: boolean, panel: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    if (!open) return;
+    const before = document.activeElement;
+    const first = (selector: string) => panel.current?.querySelector<HTMLElement>(selector);
+    (first("textarea") ?? first("button"))?.focus();
+
+    return () => {
+      requestAnimationFrame(() => {
+        if (document.activeElement !== document.body) return;
+        const isThere = before instanceof HTMLElement && before !== document.body && before.isConnected;
+        const launcher = document.querySelector<HTMLElement>("[data-assistant-launcher]");
+        (isThere ? before : launcher)?.focus();
+      });
+    };
+  }, [open, panel]);
+}
+
+/** The Tab key goes around in the panel. */
+export function keepFocusInside(event: KeyboardEvent<HTMLElement>): void {
+  const { key, shiftKey, currentTarget, target } = event;
+  // A dialog opened from here keeps the focus itself.
+  if (key !== "Tab" || !currentTarget.contains(target as Node)) return;
+  const all = [...currentTarget.querySelectorAll<HTMLElement>(FOCUSABLE)].filter((each) =>
+    each.checkVisibility(),
+  );
+  const [from, to] = shiftKey ? [all.at(0), all.at(-1)] : [all.at(-1), all.at(0)];
+  if (target !== from) return;
+  event.preventDefault();
+  to?.focus();
+}

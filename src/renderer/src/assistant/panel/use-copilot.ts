@@ -1,0 +1,151 @@
+import { useCopilotStore } from "@renderer/content/copilot-store";
+import { type CopilotSurface, MAX_SEND_LENGTH } from "@shared/assistant/copilot";
+import type { NavigationOutcome } from "@shared/assistant/copilot-navigation";
+import { createStaleGuard } from "@shared/util/stale-guard";
+import { useCallback, useState } from "react";
+import { useCopilotNavigation } from "../navigation/use-copilot-navigation";
+import { useCopilotVoice } from "../voice/use-copilot-voice";
+import { useSetup } from "./use-setup";
+import { useSnapshot } from "./use-snapshot";
+import { useSpokenReplies } from "./use-spoken-replies";
+
+/** How going somewhere ended, unless it succeeded. */
+export type Hindrance = Exclude<NavigationOutcome, "opened"> | "unavailable";
+
+export type Copilot = ReturnType<typeof useCopilot>;
+
+/** All that the panel's views show and do. A question is offered to the navigation first. */
+export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer: () => void) {
+  const { sharing, setSharing } = useCopilotStore();
+  const { snapshot, update, failed, setFailed } = useSnapshot();
+  const { setup, setSetup, check } = useSetup(
+    open,
+    useCallback(() => setFailed(true), [setFailed]),
+  );
+  const { spoken, toggleSpoken, speak } = useSpokenReplies(open);
+  const navigation = useCopilotNavigation(open);
+  const voice = useCopilotVoice(open, (text) => void send(text));
+  const [draft, setDraft] = useState("");
+  /** The preference that is being typed. */
+  const [memory, setMemory] = useState("");
+  const [sending, setSending] = useState(false);
+  const [hindrance, setHindrance] = useState<Hindrance | null>(null);
+  /** Only the result of the latest action counts. */
+  const [latest] = useState(createStaleGuard);
+
+  const busy = sending || snapshot?.busy === true;
+  // What keeps Sefa from answering at all is told by the setup.
+  const replyError =
+    snapshot?.error === "unavailable" || snapshot?.error === "runtime" ? null : snapshot?.error;
+  const error = failed ? ("connection" as const) : replyError;
+  const hasConnectionIssue =
+    setup?.error != null ||
+    setup?.credentials?.sefa === "missing" ||
+    setup?.credentials?.ziv === "missing" ||
+    ["authentication", "unavailable", "budget"].includes(navigation.assessment?.status ?? "");
+  const canSend = snapshot !== null && !busy && setup?.error === null;
+
+  /** In front of what was typed meanwhile. */
+  const putBack = (text: string) =>
+    setDraft((typed) => [text, typed].filter(Boolean).join("\n").slice(0, MAX_SEND_LENGTH));
+
+  /** After "opened", the host's receipt is the last message. */
+  function speakLast() {
+    const last = useCopilotStore.getState().snapshot?.messages.at(-1);
+    if (last?.role === "assistant" && last.state === "complete") speak(last.text);
+  }
+
+  async function act(work: (isCurrent: () => boolean) => Promise<void>, text = "") {
+    const isCurrent = latest.begin();
+    setSending(true);
+    await work(isCurrent).catch(() => {
+      if (!isCurrent()) return;
+      setFailed(true);
+      putBack(text);
+    });
+    if (!isCurrent()) return;
+    setSending(false);
+    focusComposer();
+  }
+
+  async function send(typed: string) {
+    const text = typed.trim();
+    if (!text || !canSend) return;
+    voice.cancel();
+    speechSynthesis.cancel();
+    setDraft("");
+    setFailed(false);
+    setHindrance(null);
+    await act(async (isCurrent) => {
+      const outcome = await navigation.navigate(text);
+      // Stopped before anybody got it.
+      if (!isCurrent()) return putBack(text);
+      if (outcome === "chat") return ask(text, isCurrent);
+      if (outcome === "opened") return speakLast();
+      if (outcome === "clarify") return;
+      setHindrance(outcome);
+      putBack(text);
+    }, text);
+  }
+
+  async function ask(text: string, isCurrent: () => boolean) {
+    const answered = await window.oruDesktop.copilot.send({ text, surface: sharing ? surface : null });
+    if (!isCurrent()) return;
+    useCopilotStore.getState().setSnapshot(answered);
+    const { error } = answered;
+    if (!error) return speakLast();
+    putBack(text);
+    if (error === "unavailable" || error === "runtime") setSetup({ error });
+  }
+
+  const choose = (token: string) =>
+    act(async (isCurrent) => {
+      const outcome = await navigation.choose(token);
+      if (!isCurrent()) return;
+      if (outcome === "opened") speakLast();
+      else setHindrance(outcome);
+    });
+
+  const stopReply = () => update(window.oruDesktop.copilot.stop);
+
+  function stop() {
+    latest.begin();
+    navigation.cancel();
+    voice.cancel();
+    speechSynthesis.cancel();
+    setSending(false);
+    void stopReply();
+  }
+
+  /** Pauses or resumes sharing the page. A reply that may read it is stopped. */
+  function toggleSharing() {
+    setSharing(!sharing);
+    if (sharing && busy) void stopReply();
+  }
+
+  return {
+    snapshot,
+    update,
+    failed,
+    error,
+    hasConnectionIssue,
+    busy,
+    canSend,
+    sharing,
+    toggleSharing,
+    setup,
+    check,
+    navigation,
+    hindrance,
+    voice,
+    spoken,
+    toggleSpoken,
+    draft,
+    setDraft,
+    memory,
+    setMemory,
+    send,
+    choose,
+    stop,
+  };
+}
