@@ -5,3 +5,18 @@ export function moment(value: unknown, language: string): string {
     ? ""
     : date.toLocaleString(language, { dateStyle: "medium", timeStyle: "short" });
 }
+
+/** The moment in the given time zone; whatever can't be read as one stays as it is. */
+export function time(value: string, zone: string): string {
+  if (!value) return "";
+  try {
+    const format = new Intl.DateTimeFormat(undefined, {
+      dateStyle: "medium",
+      timeStyle: "short",
+      timeZone: zone,
+    });
+    return format.format(new Date(value));
+  } catch {
+    return value;
+  }
+}
