@@ -67,7 +67,13 @@ const planChange = z.union([
     after: timing,
     details: tripItemPlanning,
   }),
-  z.object({ ...changed, operation: z.literal("remove"), before: timing, after: z.null() }),
+  z.object({
+    ...changed,
+    operation: z.literal("remove"),
+    before: timing,
+    after: z.null(),
+    details: unchecked<undefined>(),
+  }),
   z.object({
     ...changed,
     operation: z.optional(z.literal("amend")),

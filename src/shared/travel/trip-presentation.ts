@@ -167,7 +167,7 @@ export const unscheduledTripChanges = (order: Maybe<TripOrder>): PlanChange[] =>
     ({ operation, after }) => operation !== "remove" && !(after?.date && after.time),
   );
 
-export function outsideTripDates(date: Maybe<string>, dates: TripOperationState["tripDates"]): boolean {
+export function outsideTripDates(date: Maybe<string>, dates: Maybe<TripOperationState["tripDates"]>): boolean {
   if (!date || !dates) return false;
   return Boolean((dates.start && date < dates.start) || (dates.end && date > dates.end));
 }

@@ -37,6 +37,8 @@ interface ItemProps extends Omit<HTMLAttributes<HTMLElement>, "title"> {
   actions?: ReactNode;
   /** Makes the whole item a button named by its title. Its other controls still work. */
   onOpen?(): void;
+  /** Names that button, where the title alone doesn't tell what opens. */
+  openLabel?: string;
   disabled?: boolean;
   /** For an item that unfolds. */
   expanded?: boolean;
@@ -52,6 +54,7 @@ export function Item({
   beside,
   actions,
   onOpen,
+  openLabel,
   disabled,
   expanded,
   current,
@@ -80,6 +83,7 @@ export function Item({
             <button
               type="button"
               className="opener cut"
+              aria-label={openLabel}
               aria-expanded={expanded}
               disabled={disabled}
               onClick={() => onOpen()}

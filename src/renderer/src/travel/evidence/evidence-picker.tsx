@@ -1,5 +1,13 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Item, Items } from "@renderer/kit/item";
+import { Notice } from "@renderer/kit/notice";
+import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
-import type { EvidenceUpload } from "@shared/records/evidence-files";
+import { EVIDENCE_LIMITS, type EvidenceUpload, validEvidenceUploads } from "@shared/records/evidence-files";
+import { Paperclip, X } from "lucide-react";
+import { useTranslation } from "react-i18next";
 
 interface EvidencePickerProps {
   workspaceId: string;
@@ -14,6 +22,74 @@ interface EvidencePickerProps {
   supplemental?: boolean;
 }
 
-export function EvidencePicker(_: EvidencePickerProps) {
-  return null;
+/** Chooses the files that a form sends as evidence. Until then they are nowhere but in the form. */
+export function EvidencePicker({
+  workspaceId,
+  reference,
+  files,
+  onChange,
+  onBusy,
+  context,
+  supplemental,
+}: EvidencePickerProps) {
+  const { t } = useTranslation();
+  const { busy, error, call } = useCall();
+
+  async function pick() {
+    onBusy(true);
+    const reply = await call(async () => {
+      const picked = await oruDesktop.zol.pickEvidence(workspaceId, reference);
+      if (!picked.ok) return picked;
+      const all = [...files, ...picked.value];
+      return validEvidenceUploads(all) ? { ok: true as const, value: all } : REFUSED;
+    });
+    if (!reply) return;
+    if (reply.ok) onChange(reply.value);
+    onBusy(false);
+  }
+
+  function purpose() {
+    if (context === "contract") return t("commercial.savedContractHint");
+    return t(supplemental ? "bookingHistory.saveFilesHint" : "tripEvidence.savedWithConfirmation");
+  }
+
+  return (
+    <section data-span="full" className="grid gap-2" aria-label={t("tripEvidence.title")}>
+      <Head of="group" title={t("tripEvidence.title")} line={t("tripEvidence.formats")} className="mb-0">
+        <Button
+          size="short"
+          icon={Paperclip}
+          disabled={busy || files.length >= EVIDENCE_LIMITS.count}
+          onClick={pick}
+        >
+          {t(busy ? "tripEvidence.choosing" : "tripEvidence.attach")}
+        </Button>
+      </Head>
+      {files.length > 0 && (
+        <Items>
+          {files.map(({ name }, index) => (
+            <Item
+              // The same file may be there twice.
+              key={`${index}:${name}`}
+              title={name}
+              actions={
+                <IconButton
+                  icon={X}
+                  label={t("tripEvidence.remove", { name })}
+                  disabled={busy}
+                  onClick={() => onChange(files.toSpliced(index, 1))}
+                />
+              }
+            >
+              <span className="small quiet">{t("tripEvidence.selected")}</span>
+            </Item>
+          ))}
+        </Items>
+      )}
+      <p className="small quiet">{purpose()}</p>
+      {error && <Notice variant="bad">{t("tripEvidence.pickError")}</Notice>}
+    </section>
+  );
 }
+
+const REFUSED = { ok: false as const, error: "invalid", definitive: false };

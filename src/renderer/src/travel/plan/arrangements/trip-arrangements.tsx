@@ -1,3 +1,5 @@
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type {
   BookingTask,
@@ -6,7 +8,11 @@ import type {
   TripOrder,
 } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { useTranslation } from "react-i18next";
+import { BookingOverview } from "../bookings/booking-overview";
 import type { TaskAction } from "./booking-actions";
+import { BookingDetail } from "./booking-detail";
+import { Itinerary } from "./itinerary";
 
 export interface TripArrangementsProps {
   workspaceId: string;
@@ -18,7 +24,7 @@ export interface TripArrangementsProps {
   /** What the plan in force has; the others were taken out of it. */
   planned: TripArrangement[];
   /** None while it's being read. */
-  data?: TripOperationState;
+  data?: TripOperationState | null;
   /** An older version of the plan is shown, without what can be done or is known today. */
   historical?: boolean;
   /** The last read failed, so nothing can be started. */
@@ -42,6 +48,23 @@ export interface TripArrangementsProps {
   onDiscardDraft?(order: TripOrder, change: PlanChange): void;
 }
 
-export function TripArrangements(_: TripArrangementsProps) {
-  return null;
+/** The items of a trip, as its itinerary or as its bookings. */
+export function TripArrangements(view: TripArrangementsProps) {
+  const { mode, items, planned, data, currentBookingId, onWork } = view;
+  if (mode === "itinerary") return <Itinerary view={view} />;
+  if (currentBookingId) return <FocusedBooking id={currentBookingId} view={view} />;
+  return <BookingOverview items={items} planned={planned} data={data} onOpen={(itemId) => onWork(itemId)} />;
+}
+
+function FocusedBooking({ id, view }: { id: string; view: TripArrangementsProps }) {
+  const { t } = useTranslation();
+  const { items, data } = view;
+  if (!data) return <Waiting>{t("workspaceHub.loading")}</Waiting>;
+  const item = items.find((each) => each.id === id);
+  if (!item) return <Notice variant="warn">{t("bookingOverview.notFound")}</Notice>;
+  return (
+    <div data-booking-focus>
+      <BookingDetail item={item} state={data} view={view} />
+    </div>
+  );
 }

@@ -1,5 +1,16 @@
+import { Button } from "@renderer/kit/button";
+import { TextArea } from "@renderer/kit/field";
+import { Segments } from "@renderer/kit/segments";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import type { BookingTask, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+
+const MAX_NOTE = 2_000;
+
+type ActivityKind = "email" | "call" | "note";
 
 interface BookingActivityDialogProps {
   workspaceId: string;
@@ -12,6 +23,84 @@ interface BookingActivityDialogProps {
   onAction(name: "delivery" | "evidence" | "confirm", note: string): void;
 }
 
-export function BookingActivityDialog(_: BookingActivityDialogProps) {
-  return null;
+/** Notes a message, a call or anything else about a booking. This doesn't change where the booking stands. */
+export function BookingActivityDialog({
+  workspaceId,
+  initial: { reference, revision, modelDigest = "" },
+  order,
+  task,
+  close,
+  onAction,
+}: BookingActivityDialogProps) {
+  const { t } = useTranslation();
+  const [kind, setKind] = useState<ActivityKind>("note");
+  const [note, setNote] = useState("");
+
+  return (
+    <OperationDialog
+      title={t("bookingActivity.title")}
+      hint={task.title}
+      label={t("bookingActivity.save")}
+      blocked={!note.trim()}
+      close={close}
+      save={(requestId) =>
+        oruDesktop.zol.operation(workspaceId, {
+          kind: "trip",
+          reference,
+          revision,
+          modelDigest,
+          requestId,
+          action: "log-activity",
+          values: { orderId: order.id, taskId: task.id, kind, note },
+        })
+      }
+    >
+      <Segments<ActivityKind>
+        label={t("bookingActivity.type")}
+        value={kind}
+        options={[
+          { value: "email", label: t("bookingActivity.email") },
+          { value: "call", label: t("bookingActivity.call") },
+          { value: "note", label: t("bookingActivity.note") },
+        ]}
+        onChange={setKind}
+      />
+      <TextArea
+        label={t("bookingActivity.details")}
+        hint={t("bookingActivity.hint")}
+        span="full"
+        required
+        rows={3}
+        maxLength={MAX_NOTE}
+        value={note}
+        onChange={(event) => setNote(event.target.value)}
+        data-autofocus
+      />
+      <ProgressChoices task={task} onAction={(name) => onAction(name, note)} />
+    </OperationDialog>
+  );
+}
+
+interface ProgressChoicesProps {
+  task: BookingTask;
+  onAction(name: "delivery" | "evidence" | "confirm"): void;
+}
+
+function ProgressChoices({ task, onAction }: ProgressChoicesProps) {
+  const { t } = useTranslation();
+  const { accepted, supersededBy, evidence, delivery, operation } = task;
+  if (accepted || supersededBy || evidence) return null;
+  return (
+    <div data-span="full" className="grid gap-2">
+      <span className="label">{t("bookingActivity.outcome")}</span>
+      <Toolbar>
+        {(delivery === "pending" || delivery === "failed") && (
+          <Button onClick={() => onAction("delivery")}>{t("tripOps.recordDelivery")}</Button>
+        )}
+        <Button onClick={() => onAction(delivery === "sent" ? "evidence" : "confirm")}>
+          {t(operation === "remove" ? "tripOps.recordCancellation" : "tripOps.recordEvidence")}
+        </Button>
+      </Toolbar>
+    </div>
+  );
 }

@@ -1,0 +1,34 @@
+import { useTranslation } from "react-i18next";
+import { TripPlanningDetails } from "../bookings/trip-planning-details";
+import { ArrangementRow } from "./arrangement-row";
+import { DraftBadge, DraftControls } from "./draft-controls";
+import type { DraftChange } from "./itinerary-days";
+import type { TripArrangementsProps } from "./trip-arrangements";
+import { TripDateWarning } from "./trip-date-warning";
+
+interface DraftAdditionProps {
+  draft: DraftChange;
+  view: TripArrangementsProps;
+}
+
+/** What the working draft would add to the plan. */
+export function DraftAddition({ draft, view }: DraftAdditionProps) {
+  const { t } = useTranslation();
+  const { title, after, details } = draft.change;
+  const { data, workspaceId, workspaceName } = view;
+  const leg = data?.observed.route?.find(({ id }) => id === details?.legId);
+  return (
+    <ArrangementRow
+      time={after?.time}
+      timeLabel={t("tripOps.serviceTime")}
+      kind={details?.kind}
+      title={<strong className="wrap-anywhere">{title}</strong>}
+      badge={<DraftBadge draft={draft} />}
+      actions={<DraftControls draft={draft} name={title} view={view} />}
+    >
+      {leg && <p className="quiet">{leg.label}</p>}
+      <TripPlanningDetails details={details} workspaceId={workspaceId} name={workspaceName} />
+      <TripDateWarning date={after?.date} dates={data?.tripDates} />
+    </ArrangementRow>
+  );
+}
