@@ -5,6 +5,7 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Head } from "@renderer/kit/head";
 import { NotBuilt } from "@renderer/kit/not-built";
+import { onDemand } from "@renderer/kit/on-demand";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { ZolQueryView } from "@renderer/records/zol-query-view";
@@ -16,6 +17,10 @@ import { Check } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OtherChanges } from "./change-list";
+
+const WorkspaceTripWork = onDemand(
+  async () => (await import("@renderer/travel/plan/workspace-trip-work")).WorkspaceTripWork,
+);
 
 interface WorkspaceWorkProps {
   workspaceId: string;
@@ -55,7 +60,7 @@ function TripWork({ workspaceId, model }: WorkspaceWorkProps) {
         <NotBuilt unbuilt="travel-time" name={t("operational.time")} />
       ) : (
         <>
-          <NotBuilt unbuilt="trip-operations" name={t("workspaceHub.needsFollowUp")} />
+          <WorkspaceTripWork workspaceId={workspaceId} model={model} embedded />
           <OtherChanges workspaceId={workspaceId} />
         </>
       )}

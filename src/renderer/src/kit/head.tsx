@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from "react";
+import type { ComponentProps, ReactNode, RefObject } from "react";
 import { cx } from "./class-names";
 import "./head.css";
 
@@ -24,6 +24,8 @@ interface HeadProps {
   line?: ReactNode;
   /** One of several like groups in a form. */
   ruled?: boolean;
+  /** Lets the title have the focus when what had it is gone, or when a new step begins. */
+  titleRef?: RefObject<HTMLHeadingElement | null>;
   className?: string;
   /** The actions, the main one last. Several go in a `Toolbar`, so that they wrap together. */
   children?: ReactNode;
@@ -39,6 +41,7 @@ export function Head({
   note,
   line,
   ruled,
+  titleRef,
   className,
   children,
 }: HeadProps) {
@@ -47,7 +50,12 @@ export function Head({
     <header className={cx("head", ruled && "ruled", className)}>
       {lead}
       <div>
-        <Heading className={look} data-tooltip={tooltip}>
+        <Heading
+          ref={titleRef}
+          tabIndex={titleRef && -1}
+          className={cx(look, titleRef && "outline-none")}
+          data-tooltip={tooltip}
+        >
           {title}
           {count !== undefined && <span className="quiet"> {count}</span>}
           {note && <span className="quiet"> {note}</span>}

@@ -1,5 +1,6 @@
 import { Disclosure } from "@renderer/kit/disclosure";
 import { NotBuilt } from "@renderer/kit/not-built";
+import { onDemand } from "@renderer/kit/on-demand";
 import { Row } from "@renderer/kit/row";
 import { SharedBrief } from "@renderer/records/operations/shared-brief";
 import { openReference } from "@renderer/references/follow-reference";
@@ -15,6 +16,10 @@ import type { RecordSubject } from "./record-subject";
 import { hasTripLegs } from "./record-tabs";
 import { RelatedCollection } from "./related-collection";
 
+const TripOperations = onDemand(
+  async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
+);
+
 /** The first tab of any record but a person's. */
 export function RecordOverview(page: RecordPageProps) {
   const { t } = useTranslation();
@@ -28,7 +33,15 @@ export function RecordOverview(page: RecordPageProps) {
       {kind === "trip" && !isAdvisorCore && hasCommands && hasTripLegs(subject) && (
         <NotBuilt unbuilt="trip-setup" name={t("tripFlow.route")} />
       )}
-      {trip && hasCommands && <NotBuilt unbuilt="trip-operations" name={t("workspaceHub.bookings")} />}
+      {trip && hasCommands && (
+        <TripOperations
+          workspaceId={workspaceId}
+          model={model}
+          reference={trip.reference}
+          mode="bookings"
+          bookingId={record.reference.recordId}
+        />
+      )}
       {kind === "client" && <ClientTrips {...place} record={record} compact />}
       {hasCommands && subject.entity.brief !== undefined && <RecordBrief {...page} />}
       {kind === "person" && travel?.personClients && (

@@ -14,6 +14,9 @@ import { UNBUILT_PANELS } from "./unbuilt-panels";
 const IntakeFilesPanel = onDemand(
   async () => (await import("@renderer/pages/files/intake-files-panel")).IntakeFilesPanel,
 );
+const TripOperations = onDemand(
+  async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
+);
 const RecordNotes = onDemand(async () => (await import("./record-notes")).RecordNotes);
 
 /** What a tab of a record shows. */
@@ -36,6 +39,15 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
       return <IntakeFilesPanel workspaceId={workspaceId} context={reference} compact />;
     case "client-trips":
       return <ClientTrips {...place} record={record} />;
+    case "trip-operations":
+      return (
+        <TripOperations
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          mode={tab === "bookings" ? "bookings" : "itinerary"}
+        />
+      );
     case "itinerary":
       return travel?.tripDays && <Itinerary {...place} reference={reference} query={travel.tripDays} />;
     case "bookings":

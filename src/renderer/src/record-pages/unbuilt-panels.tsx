@@ -15,7 +15,6 @@ export const UNBUILT_PANELS = {
   "trip-people": { unbuilt: "record-people", label: "tripPage.people" },
   "person-trips": { unbuilt: "record-people", label: "workspaceHub.trips" },
   plan: { unbuilt: "travel-plan", label: "recordNavigation.plan" },
-  "trip-operations": { unbuilt: "trip-operations", label: "recordNavigation.plan" },
 } as const satisfies Partial<Record<RecordPanel, object>>;
 
 export function SupplierMoney() {

@@ -1,42 +1,43 @@
-import type { ZolReference } from "@shared/content/workspace-references";
-import type { BookingTask, PlanChange, TripOrder } from "@shared/records/trip-operation-state";
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Notice } from "@renderer/kit/notice";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import type { EvidenceUpload } from "@shared/records/evidence-files";
+import type { PlanChange } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import type { RefObject } from "react";
-import type { TripActionName } from "./trip-action-rules";
-
-/** A document that was filed with the trip. */
-export interface IntakeEvidence {
-  name: string;
-  excerpt: string;
-  reference: ZolReference;
-}
+import { type RefObject, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { EvidencePicker } from "../evidence/evidence-picker";
+import { ConfirmationTiming } from "./arrangements/confirmation-timing";
+import { ApprovalNote, DraftChanges, RetainedItems } from "./draft-review";
+import { DeliveryOutcome, ProposedItem, ReferenceNote } from "./trip-action-fields";
+import {
+  actionTexts,
+  approvalObstacles,
+  confirmsRemoval,
+  initialValues,
+  isBlocked,
+  isConfirmation,
+  sentValues,
+  type TripActionSubject,
+  type TripActionValues,
+  takesFiles,
+} from "./trip-action-rules";
 
 /** The way from a review to what takes something out of the draft. */
 export interface DraftDetour {
-  name: "discard-change" | "cancel";
+  action: "discard-change" | "cancel";
   change?: PlanChange;
-  /** What the review was opened on, and the note typed in it so far. */
-  snapshot: TripOperationState;
+  /** As typed so far. */
   approvalNote: string;
 }
 
-export interface TripActionProps {
+export interface TripActionProps extends TripActionSubject {
   workspaceId: string;
   model: ZolModel;
-  /** The trip as the user saw it. */
-  initial: TripOperationState;
-  action: TripActionName;
-  order?: TripOrder;
-  task?: BookingTask;
-  change?: PlanChange;
-  /** The plan item or, where it is about a change, that change's id. */
-  itemId?: string;
-  approvalNote?: string;
+  /** Closing leads back to a review. */
   returningToReview?: boolean;
-  /** Typed before this action was chosen. */
-  activityNote?: string;
-  intakeEvidence?: IntakeEvidence;
   close(): void;
   onSaved?(state: TripOperationState): void;
   onDraftAction?(detour: DraftDetour): void;
@@ -44,6 +45,146 @@ export interface TripActionProps {
 }
 
 /** Records one step of a trip's plan, or of the follow-up of a booking. */
-export function TripAction(_props: TripActionProps) {
-  return null;
+export function TripAction({
+  workspaceId,
+  model,
+  returningToReview,
+  close,
+  onSaved,
+  onDraftAction,
+  returnFocusRef,
+  ...subject
+}: TripActionProps) {
+  const { t } = useTranslation();
+  const { initial, action, order, task, intakeEvidence } = subject;
+  const [{ reference, revision }] = useState(initial);
+  const [values, setValues] = useState(() => initialValues(subject));
+  const [files, setFiles] = useState<EvidenceUpload[]>([]);
+  const [choosingFiles, setChoosingFiles] = useState(false);
+  const change = (patch: Partial<TripActionValues>) => setValues((current) => ({ ...current, ...patch }));
+  const detour = (to: Omit<DraftDetour, "approvalNote">) =>
+    onDraftAction?.({ ...to, approvalNote: values.note });
+  const { title, hint, label = title } = actionTexts(subject, t);
+  const isReview = action === "approve";
+
+  return (
+    <OperationDialog
+      title={title}
+      hint={hint}
+      label={label}
+      blocked={choosingFiles || isBlocked(subject, values, files)}
+      conflictHint={t("tripOps.conflictHint")}
+      invalidHint={
+        takesFiles(action)
+          ? t(isConfirmation(action) ? "tripEvidence.saveRejected" : "bookingHistory.saveRejected")
+          : undefined
+      }
+      save={async (requestId) =>
+        oruDesktop.zol.operation(workspaceId, {
+          kind: "trip",
+          reference,
+          revision,
+          requestId,
+          modelDigest: model.modelDigest,
+          action,
+          values: sentValues(subject, values, files),
+        })
+      }
+      onSaved={(state) => state.kind === "trip" && onSaved?.(state)}
+      close={close}
+      closeLabel={returningToReview ? t("tripDraft.backToReview") : undefined}
+      footerAction={
+        isReview && (
+          <Button variant="bare" onClick={() => detour({ action: "cancel" })}>
+            {t("tripDraft.discardAll")}
+          </Button>
+        )
+      }
+      returnFocusRef={returnFocusRef}
+    >
+      {(action === "propose" || action === "remove-item") && (
+        <ProposedItem state={initial} timed={action === "propose"} values={values} onChange={change} />
+      )}
+      {(isReview || action === "cancel" || action === "discard-change") && (
+        <DraftChanges
+          workspaceId={workspaceId}
+          workspaceName={model.label ?? ""}
+          subject={subject}
+          onRemove={isReview ? (removed) => detour({ action: "discard-change", change: removed }) : undefined}
+        />
+      )}
+      {isReview && (
+        <>
+          <RetainedItems state={initial} order={order} />
+          {approvalObstacles(order, t).map((obstacle) => (
+            <Notice key={obstacle} variant="warn">
+              {obstacle}
+            </Notice>
+          ))}
+          <ApprovalNote value={values.note} onChange={(note) => change({ note })} />
+        </>
+      )}
+      {(action === "delivery" || action === "reconcile") && (
+        <DeliveryOutcome
+          mayBeUnknown={action === "delivery"}
+          value={values.outcome}
+          onChange={(outcome) => change({ outcome })}
+        />
+      )}
+      {isConfirmation(action) && task && !confirmsRemoval(subject) && (
+        <div data-span="full">
+          <ConfirmationTiming
+            task={task}
+            dates={initial.tripDates}
+            value={values}
+            onChange={(key, text) => change({ [key]: text })}
+          />
+        </div>
+      )}
+      {(action === "delivery" || action === "reconcile" || takesFiles(action)) && (
+        <ReferenceNote
+          action={action}
+          required={action !== "attach-evidence" && files.length === 0}
+          value={values.reference}
+          onChange={(text) => change({ reference: text })}
+        />
+      )}
+      {intakeEvidence && (
+        <Notice variant="plain" slim>
+          {`${intakeEvidence.name} · ${t("intake.existingEvidence")}`}
+        </Notice>
+      )}
+      {takesFiles(action) && (
+        <div data-span="full">
+          <EvidencePicker
+            workspaceId={workspaceId}
+            reference={reference}
+            files={files}
+            onChange={setFiles}
+            onBusy={setChoosingFiles}
+            supplemental={action === "attach-evidence"}
+          />
+        </div>
+      )}
+      {confirmsRemoval(subject) && (
+        <div data-span="full">
+          <Checkbox
+            required
+            checked={values.cancelled === "true"}
+            label={t("tripOps.confirmCancellation")}
+            onChange={(cancelled) => change({ cancelled: String(cancelled) })}
+          />
+        </div>
+      )}
+      {action === "accept" && (
+        <p data-span="full">{t("tripOps.acceptHint", { reference: evidenceText(subject) })}</p>
+      )}
+    </OperationDialog>
+  );
+}
+
+/** What the supplier's confirmation is known by. */
+function evidenceText({ task }: TripActionSubject): string {
+  const { reference = "", attachments = [] } = task?.evidence ?? {};
+  return reference || attachments.map(({ name }) => name).join(", ");
 }

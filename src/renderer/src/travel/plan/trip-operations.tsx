@@ -1,12 +1,39 @@
-import type { ZolReference } from "@shared/content/workspace-references";
+import { openWorkspaceRecord, openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { Button } from "@renderer/kit/button";
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
+import type { RecordLocation } from "@renderer/navigation/navigation-target";
+import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import { advisorWorkRows, nextTripPlanVersion } from "@shared/travel/trip-presentation";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { TripArrangements } from "./arrangements/trip-arrangements";
+import { AdvisorWorkList } from "./bookings/advisor-work-list";
+import { EmptyPlan } from "./empty-plan";
+import { PlanDialog } from "./plan-dialog";
+import { closed, detoured, IDLE, type OpenDialog, opened, saved } from "./plan-flow";
+import { PlanHead, WorkHead } from "./plan-head";
+import { PlanHistory } from "./plan-history";
+import { PlanNotices } from "./plan-notices";
+import { PlanOrigin } from "./plan-origin";
+import { PlanToolbar } from "./plan-toolbar";
+import { type PlanMode, planView } from "./plan-view";
+import { TripProposalDialog } from "./trip-proposal-dialog";
+import { usePlanVisit } from "./use-plan-visit";
+import { useViewedPlan } from "./use-viewed-plan";
+import { WorkingDraft } from "./working-draft";
 
 export interface TripOperationsProps {
   workspaceId: string;
   model: ZolModel;
   /** The trip. */
   reference: ZolReference;
-  mode?: "work" | "itinerary" | "bookings";
+  mode?: PlanMode;
   /** Only this booking. */
   bookingId?: string;
   /** Heads the trip in a list of trips. */
@@ -16,6 +43,177 @@ export interface TripOperationsProps {
 }
 
 /** Where an advisor works on the plan of one trip, and on its bookings. */
-export function TripOperations(_props: TripOperationsProps) {
-  return null;
+export function TripOperations({
+  workspaceId,
+  model,
+  reference,
+  mode = "work",
+  bookingId,
+  workTitle,
+  onWorkCount,
+}: TripOperationsProps) {
+  const { t } = useTranslation();
+  const heading = useRef<HTMLHeadingElement>(null);
+  const { value, error, refresh } = useZolRead(workspaceId, `trip-operations:${zolIdentity(reference)}`, () =>
+    oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference }),
+  );
+  const state = value?.kind === "trip" ? value : null;
+  const { memory, remember, location } = usePlanVisit(reference, bookingId);
+  const [flow, setFlow] = useState(IDLE);
+  const [proposed, setProposed] = useState<TripOperationState | null>(null);
+
+  const isItinerary = mode === "itinerary";
+  const focusedId = bookingId ?? (isItinerary ? undefined : location.bookingId);
+  const view = planView(state, { mode, bookingId, chosenVersion: memory.version });
+  const { draft, isHistorical } = view;
+  const disabled = error !== null;
+  const canDraft = isItinerary && !isHistorical && !focusedId && !disabled && state !== null;
+  const workCount = state && !disabled ? advisorWorkRows(state).length : -1;
+  useReportedCount(mode === "work" ? onWorkCount : undefined, reference.recordId, workCount);
+  useViewedPlan(reference, state ? view.viewed : undefined, isHistorical);
+
+  const name = model.label ?? "";
+  const openTrip = (tab: string, place?: RecordLocation) =>
+    void openWorkspaceRecord(workspaceId, name, reference, tab, place);
+  const openBooking = (itemId: string) => openTrip("bookings", { bookingId: itemId });
+  function openRecord(record: ZolReference) {
+    const booking = view.shown.find((item) => zolIdentity(item.reference) === zolIdentity(record));
+    if (booking) openBooking(booking.id);
+    else void openWorkspaceRecord(workspaceId, name, record);
+  }
+  const open = (dialog: Omit<OpenDialog, "initial">) =>
+    state && setFlow((current) => opened(current, { ...dialog, initial: state }));
+
+  if (mode === "work" && workTitle && workCount === 0) return null;
+  const { dialog } = flow;
+  const isEmpty = state && !disabled && !isHistorical && !focusedId && !draft && view.shown.length === 0;
+
+  return (
+    <section
+      className="grid grid-cols-[minmax(0,1fr)] gap-6"
+      data-navigation-ready={state !== null || error !== null}
+    >
+      {workTitle && <WorkHead title={workTitle} onOpen={() => openTrip("itinerary")} />}
+      {mode !== "work" && (
+        <PlanHead mode={mode} focused={focusedId !== undefined} titleRef={heading}>
+          {state && !disabled && focusedId && (
+            <Button onClick={() => openTrip("bookings")}>{t("bookingOverview.all")}</Button>
+          )}
+        </PlanHead>
+      )}
+      {isItinerary && !focusedId && state && !disabled && (
+        <PlanToolbar
+          workspaceId={workspaceId}
+          state={state}
+          view={view}
+          canDraft={canDraft}
+          onVersion={(version) => remember({ version })}
+          onStarted={() => void refresh()}
+          onAddItem={() => open({ action: "add-item", order: draft })}
+          onProposal={() => setProposed(state)}
+        />
+      )}
+      <PlanNotices {...flow} />
+      {isItinerary && !isHistorical && draft && (
+        <WorkingDraft
+          draft={draft}
+          current={view.current}
+          disabled={disabled}
+          onReview={() => open({ action: "approve", order: draft })}
+          onDiscard={() => open({ action: "cancel", order: draft })}
+        />
+      )}
+      {error && <ZolErrorMessage error={error} />}
+      {!state && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
+      {isItinerary && state && (
+        <PlanOrigin workspaceId={workspaceId} model={model} state={state} view={view} canDraft={canDraft} />
+      )}
+      {mode !== "work" && isEmpty && <EmptyPlan current={view.current} />}
+      {isItinerary && !isHistorical && !focusedId && view.hasPendingWork && (
+        <Notice
+          variant="plain"
+          slim
+          action={
+            <Button size="short" onClick={() => void openWorkspaceSection(workspaceId, name, "work")}>
+              {t("tripOps.openWork")}
+            </Button>
+          }
+        >
+          {t("tripDraft.workContinues")}
+        </Notice>
+      )}
+      {state && !isEmpty && (mode !== "work" || focusedId) && (
+        <TripArrangements
+          workspaceId={workspaceId}
+          workspaceName={name}
+          mode={isItinerary ? "itinerary" : "bookings"}
+          items={view.shown}
+          planned={view.planned}
+          data={state}
+          historical={isHistorical}
+          disabled={disabled}
+          currentBookingId={focusedId}
+          canDraft={canDraft}
+          onRecord={openRecord}
+          onWork={openBooking}
+          onAction={(action, order, task) => open({ action, order, task })}
+          onPlanChange={(action, itemId) => open({ action, itemId, order: draft })}
+          onAddItem={canDraft ? (date) => open({ action: "add-item", order: draft, date }) : undefined}
+          onEditDraft={(order, change) =>
+            open({ action: change.operation === "add" ? "add-item" : "propose", order, change })
+          }
+          onDiscardDraft={(order, change) => open({ action: "discard-change", order, change })}
+        />
+      )}
+      {state && mode === "work" && !focusedId && <AdvisorWorkList data={state} onOpen={openBooking} />}
+      {isItinerary && state && view.orders.length > 0 && (
+        <PlanHistory
+          workspaceId={workspaceId}
+          workspaceName={name}
+          state={state}
+          view={view}
+          bookingId={bookingId}
+          startsOpen={location.orderId !== undefined}
+          gantt={memory.gantt ?? false}
+          onGantt={(gantt) => remember({ gantt })}
+          canDraft={canDraft}
+          disabled={disabled}
+          onWork={openBooking}
+          onRecord={openRecord}
+          onDraftAction={(action, order, change) => open({ action, order, change })}
+        />
+      )}
+      {isItinerary && <p className="small quiet">{t("tripOps.manualBoundary")}</p>}
+      <OperationsRecovery workspaceId={workspaceId} reference={reference} />
+      {proposed && (
+        <TripProposalDialog
+          workspaceId={workspaceId}
+          name={name}
+          initial={proposed}
+          close={() => setProposed(null)}
+          returnFocusRef={heading}
+        />
+      )}
+      {dialog && (
+        <PlanDialog
+          workspaceId={workspaceId}
+          model={model}
+          dialog={dialog}
+          close={() => setFlow((current) => closed(current, dialog))}
+          onSaved={(after) => {
+            if (dialog.action === "approve") remember({ version: nextTripPlanVersion(dialog.initial) });
+            setFlow((current) => saved(current, dialog, after));
+          }}
+          onOpen={(next) => setFlow((current) => opened(current, next))}
+          onDetour={(detour) => setFlow((current) => detoured(current, dialog, detour))}
+          returnFocusRef={heading}
+        />
+      )}
+    </section>
+  );
+}
+
+function useReportedCount(report: TripOperationsProps["onWorkCount"], tripId: string, count: number): void {
+  const tell = useEffectEvent(() => report?.(tripId, count));
+  useEffect(() => tell(), [tripId, count]);
 }

@@ -1,4 +1,14 @@
+import { Head } from "@renderer/kit/head";
+import { Waiting } from "@renderer/kit/waiting";
+import { PageSteps } from "@renderer/records/page-steps";
+import { useQueryPages } from "@renderer/records/use-query-pages";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { zolIdentity } from "@shared/content/workspace-references";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { TripOperations } from "./trip-operations";
 
 export interface WorkspaceTripWorkProps {
   workspaceId: string;
@@ -7,7 +17,38 @@ export interface WorkspaceTripWorkProps {
   embedded?: boolean;
 }
 
-/** What is left to do for the trips of a workspace. */
-export function WorkspaceTripWork(_props: WorkspaceTripWorkProps) {
-  return null;
+const PAGE_SIZE = 20;
+
+/** What is left to do for the trips of a workspace. Those with nothing to do don't show. */
+export function WorkspaceTripWork({ workspaceId, model, embedded = false }: WorkspaceTripWorkProps) {
+  const { t, i18n } = useTranslation();
+  const [counts, setCounts] = useState<ReadonlyMap<string, number>>(new Map());
+  const query = { queryId: "trip:all", modelDigest: model.modelDigest };
+  const { value, error, pages } = useQueryPages(workspaceId, query, PAGE_SIZE);
+  const rows = value?.rows ?? [];
+  const count = (tripId: string, work: number) =>
+    setCounts((current) => (current.get(tripId) === work ? current : new Map(current).set(tripId, work)));
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+      {!embedded && <Head of="page" title={t("workspaceHub.work")} line={t("tripOps.workspaceWorkHint")} />}
+      {error && <ZolErrorMessage error={error} />}
+      {!value && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
+      {value?.total === 0 && <p className="quiet">{t("advisorWork.noTrips")}</p>}
+      {rows.map((trip) => (
+        <TripOperations
+          key={zolIdentity(trip.reference)}
+          workspaceId={workspaceId}
+          model={model}
+          reference={trip.reference}
+          workTitle={readableTripTitle(trip, i18n.resolvedLanguage)}
+          onWorkCount={count}
+        />
+      ))}
+      {rows.length > 0 && rows.every(({ reference }) => counts.get(reference.recordId) === 0) && (
+        <p className="quiet">{t("advisorWork.clear")}</p>
+      )}
+      <PageSteps {...pages} />
+    </div>
+  );
 }

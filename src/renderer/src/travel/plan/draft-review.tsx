@@ -1,0 +1,94 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import { TextArea } from "@renderer/kit/field";
+import { IconButton } from "@renderer/kit/icon-button";
+import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import { plannedItems } from "@shared/travel/trip-presentation";
+import { Trash2, Undo2 } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { TripDateWarning } from "./arrangements/trip-date-warning";
+import { TripPlanningDetails } from "./bookings/trip-planning-details";
+import { ChangeDescription } from "./change-description";
+import { changesOf, MAX_NOTE_LENGTH, type TripActionSubject } from "./trip-action-rules";
+
+interface DraftChangesProps {
+  workspaceId: string;
+  workspaceName: string;
+  subject: TripActionSubject;
+  /** Offers to take each out of the draft. */
+  onRemove?(change: PlanChange): void;
+}
+
+/** The changes that an action on a draft is about. */
+export function DraftChanges({ workspaceId, workspaceName, subject, onRemove }: DraftChangesProps) {
+  const { t } = useTranslation();
+  return (
+    <ul data-span="full" className="grid gap-3">
+      {changesOf(subject).map((change) => {
+        const isRemoval = change.operation === "remove";
+        return (
+          <li key={change.id} className="flex items-start gap-2 border-border border-b pb-3">
+            <div className="grid min-w-0 flex-1 gap-1">
+              <ChangeDescription change={change} />
+              <TripPlanningDetails
+                details={isRemoval ? undefined : change.details}
+                workspaceId={workspaceId}
+                name={workspaceName}
+              />
+              <TripDateWarning date={change.after?.date} dates={subject.initial.tripDates} />
+            </div>
+            {onRemove && (
+              <IconButton
+                icon={isRemoval ? Undo2 : Trash2}
+                size="short"
+                label={t(isRemoval ? "tripDraft.undoRemovalNamed" : "tripDraft.removeNamed", {
+                  name: change.title,
+                })}
+                onClick={() => onRemove(change)}
+              />
+            )}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+interface RetainedItemsProps {
+  state: TripOperationState;
+  order?: TripOrder;
+}
+
+/** How much of the plan the draft leaves as it is. */
+export function RetainedItems({ state, order }: RetainedItemsProps) {
+  const { t } = useTranslation();
+  const changed = order?.changes.map(({ id }) => id) ?? [];
+  const count = plannedItems(state).filter(({ id }) => !changed.includes(id)).length;
+  return (
+    <p data-span="full" className="quiet">
+      {t("tripOps.retainedArrangements", { count })}
+    </p>
+  );
+}
+
+interface ApprovalNoteProps {
+  value: string;
+  onChange(note: string): void;
+}
+
+export function ApprovalNote({ value, onChange }: ApprovalNoteProps) {
+  const { t } = useTranslation();
+  const label = t("tripOps.approvalEvidence");
+  return (
+    <Disclosure title={label} defaultOpen={value !== ""}>
+      <TextArea
+        aria-label={label}
+        span="full"
+        rows={3}
+        maxLength={MAX_NOTE_LENGTH}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    </Disclosure>
+  );
+}

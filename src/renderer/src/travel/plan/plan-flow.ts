@@ -1,0 +1,72 @@
+import type { TripOrder } from "@shared/records/trip-operation-state";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import { nextTripPlanVersion, workingTripDraft } from "@shared/travel/trip-presentation";
+import type { DraftDetour } from "./trip-action";
+import type { TripActionName, TripActionSubject } from "./trip-action-rules";
+
+/** What the user is recording. The dialog keeps the trip as it was then, whatever is read meanwhile. */
+export interface OpenDialog extends Omit<TripActionSubject, "action"> {
+  action: TripActionName | "activity" | "add-item";
+  /** The day to add an item on. */
+  date?: string | null;
+  /** A detour from the review of the draft. */
+  returningToReview?: boolean;
+}
+
+export type PlanNotice =
+  | { about: "item-saved" | "change-removed" | "draft-discarded" | "confirmation-saved" }
+  | { about: "plan-saved"; version: number };
+
+export interface PlanFlow {
+  dialog: OpenDialog | null;
+  /** What came of the last one. */
+  notice: PlanNotice | null;
+  /** Said for longer, until something else is saved. */
+  evidenceSaved: boolean;
+}
+
+export const IDLE: PlanFlow = { dialog: null, notice: null, evidenceSaved: false };
+
+export const opened = (flow: PlanFlow, dialog: OpenDialog): PlanFlow => ({ ...flow, dialog, notice: null });
+
+const reviewOf = (
+  order: TripOrder | undefined,
+  initial: TripOperationState,
+  approvalNote?: string,
+): OpenDialog => ({ action: "approve", order, initial, approvalNote });
+
+/** Leaves the review to take something out of the draft. What it was opened on waits, with its note. */
+export function detoured(flow: PlanFlow, { order, initial }: OpenDialog, detour: DraftDetour): PlanFlow {
+  return opened(flow, { ...detour, order, initial, returningToReview: true });
+}
+
+/** A dialog that closes after its save finds another one open, or none, and changes nothing. */
+export function closed(flow: PlanFlow, dialog: OpenDialog): PlanFlow {
+  if (flow.dialog !== dialog) return flow;
+  const { order, initial, approvalNote, returningToReview } = dialog;
+  return { ...flow, dialog: returningToReview ? reviewOf(order, initial, approvalNote) : null };
+}
+
+/** `state` is the trip after the save. */
+export function saved(flow: PlanFlow, dialog: OpenDialog, state: TripOperationState): PlanFlow {
+  const { action, initial, approvalNote, returningToReview } = dialog;
+  const done: PlanFlow = { dialog: null, notice: null, evidenceSaved: action === "attach-evidence" };
+  switch (action) {
+    case "add-item":
+      return { ...flow, dialog: null, notice: { about: "item-saved" } };
+    case "approve":
+      return { ...done, notice: { about: "plan-saved", version: nextTripPlanVersion(initial) } };
+    case "evidence":
+    case "confirm":
+      return { ...done, notice: { about: "confirmation-saved" } };
+    case "discard-change":
+    case "cancel": {
+      const order = workingTripDraft(state.data.orders.filter(({ id }) => id === dialog.order?.id));
+      if (!order) return { ...done, notice: { about: "draft-discarded" } };
+      const review = returningToReview ? reviewOf(order, state, approvalNote) : null;
+      return { ...done, dialog: review, notice: { about: "change-removed" } };
+    }
+    default:
+      return done;
+  }
+}

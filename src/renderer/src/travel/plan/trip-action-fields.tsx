@@ -1,0 +1,133 @@
+import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import { plannedItems } from "@shared/travel/trip-presentation";
+import { useTranslation } from "react-i18next";
+import { TripDateWarning } from "./arrangements/trip-date-warning";
+import {
+  isConfirmation,
+  MAX_NOTE_LENGTH,
+  type TripActionName,
+  type TripActionValues,
+  withItem,
+} from "./trip-action-rules";
+
+interface ProposedItemProps {
+  state: TripOperationState;
+  /** It moves to another date or time. */
+  timed: boolean;
+  values: TripActionValues;
+  onChange(patch: Partial<TripActionValues>): void;
+}
+
+/** Which item of the plan changes, why, and when the advisor works on it. */
+export function ProposedItem({ state, timed, values, onChange }: ProposedItemProps) {
+  const { t } = useTranslation();
+  const { itemId, date, time, reason, workStart, workEnd } = values;
+  const planned = plannedItems(state);
+
+  function choose(id: string) {
+    const item = planned.find((each) => each.id === id);
+    if (item) onChange(withItem(values, item));
+  }
+
+  return (
+    <>
+      <Labelled label={t("tripOps.arrangement")} span="full">
+        {(control) => (
+          <Select
+            {...control}
+            required
+            value={itemId}
+            options={planned.map(({ id, title }) => ({ value: id, label: title }))}
+            onChange={choose}
+          />
+        )}
+      </Labelled>
+      {timed && (
+        <>
+          <Field
+            type="date"
+            required
+            label={t("tripOps.newDate")}
+            value={date}
+            onChange={({ target }) => onChange({ date: target.value })}
+          />
+          <Field
+            type="time"
+            required
+            label={t("tripOps.newTime")}
+            value={time}
+            onChange={({ target }) => onChange({ time: target.value })}
+          />
+          <TripDateWarning date={date} dates={state.tripDates} />
+        </>
+      )}
+      <TextArea
+        label={t("tripOps.reason")}
+        span="full"
+        rows={3}
+        required
+        maxLength={MAX_NOTE_LENGTH}
+        value={reason}
+        onChange={({ target }) => onChange({ reason: target.value })}
+      />
+      <Field
+        type="date"
+        label={t("tripOps.workStart")}
+        value={workStart}
+        onChange={({ target }) => onChange({ workStart: target.value })}
+      />
+      <Field
+        type="date"
+        min={workStart}
+        label={t("tripOps.workEnd")}
+        value={workEnd}
+        onChange={({ target }) => onChange({ workEnd: target.value })}
+      />
+    </>
+  );
+}
+
+interface DeliveryOutcomeProps {
+  mayBeUnknown: boolean;
+  value: string;
+  onChange(outcome: string): void;
+}
+
+export function DeliveryOutcome({ mayBeUnknown, value, onChange }: DeliveryOutcomeProps) {
+  const { t } = useTranslation();
+  const options = [
+    { value: "sent", label: t("tripOps.sent") },
+    { value: "failed", label: t("tripOps.failed") },
+    ...(mayBeUnknown ? [{ value: "uncertain", label: t("tripOps.uncertain") }] : []),
+  ];
+  return (
+    <Labelled label={t("tripOps.deliveryOutcome")} span="full">
+      {(control) => <Select {...control} value={value} options={options} onChange={onChange} />}
+    </Labelled>
+  );
+}
+
+interface ReferenceNoteProps {
+  action: TripActionName;
+  required: boolean;
+  value: string;
+  onChange(text: string): void;
+}
+
+export function ReferenceNote({ action, required, value, onChange }: ReferenceNoteProps) {
+  const { t } = useTranslation();
+  const label = isConfirmation(action) ? "tripEvidence.reference" : "tripOps.reference";
+  return (
+    <TextArea
+      label={t(action === "attach-evidence" ? "tripEvidence.note" : label)}
+      span="full"
+      rows={3}
+      required={required}
+      maxLength={MAX_NOTE_LENGTH}
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  );
+}

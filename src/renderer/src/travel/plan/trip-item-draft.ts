@@ -1,0 +1,87 @@
+import type { TextKey, Translate } from "@shared/i18n/translate";
+import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { TripOperationState } from "@shared/records/zol-operations";
+
+/** An item as it is typed; what isn't known yet is empty. */
+export interface TripItemDraft {
+  name: string;
+  kind: string;
+  legId: string;
+  date: string;
+  time: string;
+  /** Of a stay. */
+  endDate: string;
+  description: string;
+  notes: string;
+}
+
+interface DraftedItem {
+  initial: TripOperationState;
+  /** The working draft. */
+  order?: TripOrder;
+  /** The addition that is edited. */
+  change?: PlanChange;
+  /** The day to begin with. */
+  date?: string | null;
+}
+
+export function initialItem({ initial, change, date }: DraftedItem): TripItemDraft {
+  const details = change?.operation === "remove" ? undefined : change?.details;
+  const route = initial.observed.route ?? [];
+  return {
+    name: details?.name ?? "",
+    kind: details?.kind ?? "",
+    legId: details?.legId || (route.length === 1 && route[0]?.id) || "",
+    date: (change ? change.after?.date : date) ?? "",
+    time: change?.after?.time ?? "",
+    endDate: details?.endDate ?? "",
+    description: details?.description ?? "",
+    notes: details?.notes ?? "",
+  };
+}
+
+/** What is sent to put the item into the draft, or to open one with it. */
+export function itemValues(
+  item: TripItemDraft,
+  { order, change }: DraftedItem,
+  t: Translate,
+): Record<string, string> {
+  return {
+    ...item,
+    name: item.name.trim(),
+    endDate: item.kind === "lodging" ? item.endDate : "",
+    itemId: change?.id ?? "",
+    reason: order?.reason ?? t("tripWizard.defaultReason"),
+    workStart: order?.workStart ?? "",
+    workEnd: order?.workEnd ?? "",
+  };
+}
+
+const KNOWN_KINDS = new Map<string, { label: TextKey; hint: TextKey }>([
+  ["lodging", { label: "tripWizard.hotel", hint: "tripWizard.hotelHint" }],
+  ["dining", { label: "tripWizard.dining", hint: "tripWizard.diningHint" }],
+  ["experience", { label: "tripWizard.experience", hint: "tripWizard.experienceHint" }],
+  ["transport", { label: "tripWizard.transport", hint: "tripWizard.transportHint" }],
+]);
+
+export interface ItemKind {
+  key: string;
+  label: string;
+  hint?: string;
+}
+
+/** The kinds of items that the workspace has. */
+export function itemKinds({ entities }: ZolModel, t: Translate): ItemKind[] {
+  const options = entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
+  return options.map(({ key, label }) => {
+    const known = KNOWN_KINDS.get(key);
+    return known ? { key, label: t(known.label), hint: t(known.hint) } : { key, label };
+  });
+}
+
+/** The words for one kind, which the workspace may no longer have. */
+export function itemKindLabel(kinds: ItemKind[], kind: string, t: Translate): string {
+  const known = KNOWN_KINDS.get(kind);
+  return known ? t(known.label) : (kinds.find(({ key }) => key === kind)?.label ?? "");
+}

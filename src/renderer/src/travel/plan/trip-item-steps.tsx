@@ -1,0 +1,166 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Fact, Facts } from "@renderer/kit/facts";
+import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import { useTranslation } from "react-i18next";
+import { TripDateWarning } from "./arrangements/trip-date-warning";
+import { tripItemIcon } from "./arrangements/trip-item-type-icon";
+import type { ItemKind, TripItemDraft } from "./trip-item-draft";
+
+const MAX_NAME_LENGTH = 200;
+const MAX_TEXT_LENGTH = 8_000;
+
+interface ItemTypesProps {
+  kinds: ItemKind[];
+  chosen: string;
+  onChoose(kind: string): void;
+}
+
+export function ItemTypes({ kinds, chosen, onChoose }: ItemTypesProps) {
+  return (
+    <div data-span="full" className="grid grid-cols-[repeat(auto-fill,minmax(14rem,1fr))] gap-2">
+      {kinds.map(({ key, label, hint }) => {
+        const Icon = tripItemIcon(key);
+        return (
+          <button
+            key={key}
+            type="button"
+            className="card flex items-start gap-3 aria-pressed:outline-2 aria-pressed:outline-tone"
+            aria-pressed={key === chosen}
+            onClick={() => onChoose(key)}
+          >
+            <Icon className="icon mt-0.5 text-dim" />
+            <span className="grid min-w-0">
+              <strong className="strong">{label}</strong>
+              {hint && <span className="small quiet">{hint}</span>}
+            </span>
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+interface ItemDetailsProps {
+  state: TripOperationState;
+  item: TripItemDraft;
+  onChange(patch: Partial<TripItemDraft>): void;
+}
+
+export function ItemDetails({ state, item, onChange }: ItemDetailsProps) {
+  const { t } = useTranslation();
+  const route = state.observed.route ?? [];
+  const isStay = item.kind === "lodging";
+  const notesLabel = t("tripLibrary.notes");
+  return (
+    <>
+      <Field
+        label={t("tripWizard.name")}
+        span="full"
+        required
+        maxLength={MAX_NAME_LENGTH}
+        value={item.name}
+        onChange={({ target }) => onChange({ name: target.value })}
+      />
+      {route.length > 0 && (
+        <Labelled label={t("tripFlow.leg")} span="full">
+          {(control) => (
+            <Select
+              {...control}
+              value={item.legId}
+              options={[
+                { value: "", label: t("tripFlow.wholeTrip") },
+                ...route.map(({ id, label }) => ({ value: id, label })),
+              ]}
+              onChange={(legId) => onChange({ legId })}
+            />
+          )}
+        </Labelled>
+      )}
+      <Field
+        type="date"
+        label={t(isStay ? "tripWizard.checkInDate" : "tripWizard.date")}
+        value={item.date}
+        onChange={({ target }) => onChange({ date: target.value })}
+      />
+      <Field
+        type="time"
+        label={t(isStay ? "tripOps.checkIn" : "tripOps.serviceTime")}
+        value={item.time}
+        onChange={({ target }) => onChange({ time: target.value })}
+      />
+      {isStay && (
+        <Field
+          type="date"
+          min={item.date}
+          label={t("tripLibrary.departure")}
+          value={item.endDate}
+          onChange={({ target }) => onChange({ endDate: target.value })}
+        />
+      )}
+      <p data-span="full" className="small quiet">
+        {t("tripWizard.scheduleHint")}
+      </p>
+      <TripDateWarning date={item.date} dates={state.tripDates} />
+      <TextArea
+        label={t("tripLibrary.description")}
+        hint={t("tripLibrary.descriptionHint")}
+        span="full"
+        rows={3}
+        maxLength={MAX_TEXT_LENGTH}
+        value={item.description}
+        onChange={({ target }) => onChange({ description: target.value })}
+      />
+      <Disclosure title={notesLabel}>
+        <TextArea
+          aria-label={notesLabel}
+          hint={t("tripLibrary.notesHint")}
+          rows={3}
+          maxLength={MAX_TEXT_LENGTH}
+          value={item.notes}
+          onChange={({ target }) => onChange({ notes: target.value })}
+        />
+      </Disclosure>
+    </>
+  );
+}
+
+interface ItemReviewProps {
+  item: TripItemDraft;
+  kindLabel: string;
+  legLabel?: string;
+  /** What the draft will be once it is approved. */
+  version: number;
+}
+
+export function ItemReview({ item, kindLabel, legLabel, version }: ItemReviewProps) {
+  const { t } = useTranslation();
+  const { name, kind, date, time, endDate, description, notes } = item;
+  return (
+    <>
+      <div data-span="full" className="grid gap-3">
+        <div>
+          <h4 className="read strong wrap-anywhere">{name}</h4>
+          <p className="quiet">{[kindLabel, legLabel].filter(Boolean).join(" · ")}</p>
+        </div>
+        <Facts>
+          <Fact label={t("tripWizard.date")}>{date || t("tripFlow.unscheduledItems")}</Fact>
+          <Fact label={t("tripOps.serviceTime")}>{time || t("tripOps.timeUnknown")}</Fact>
+          {kind === "lodging" && endDate && <Fact label={t("tripLibrary.departure")}>{endDate}</Fact>}
+        </Facts>
+        {description && <p className="whitespace-pre-wrap wrap-anywhere">{description}</p>}
+      </div>
+      {notes && (
+        <Disclosure title={t("tripLibrary.notes")}>
+          <p className="whitespace-pre-wrap wrap-anywhere">{notes}</p>
+        </Disclosure>
+      )}
+      {!(date && time) && <Notice>{t("tripWizard.unscheduledHint")}</Notice>}
+      <p data-span="full" className="small quiet">
+        {t("tripWizard.saveHint", { version })}
+      </p>
+    </>
+  );
+}
