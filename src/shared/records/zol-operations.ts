@@ -164,6 +164,7 @@ const operationState = z.discriminatedUnion("kind", [
 /** What the record service tells of a state, for a read and after each operation. */
 export type OperationState = z.infer<typeof operationState>;
 export type TripOperationState = Extract<OperationState, { kind: "trip" }>;
+export type TravelOperationsState = Extract<OperationState, { kind: "travel-operations" }>;
 
 export function validOperationState(value: unknown): value is OperationState {
   const { data } = operationState.safeParse(value);

@@ -18,6 +18,15 @@ export function toMinor(value: string, currency: string): number {
   return minor || 0;
 }
 
+/** What a control for amounts counts in: hundredths, or less where the currency has smaller coins. */
+export function amountStep(currency: string): string {
+  try {
+    return String(1 / Math.max(moneyScale(currency), USUAL_SCALE));
+  } catch {
+    return String(1 / USUAL_SCALE);
+  }
+}
+
 /** The amount as people write it. It never fails: nobody checked the currency of what is shown. */
 export function fromMinor(minor: number, currency: string): number {
   try {

@@ -1,0 +1,131 @@
+import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { TravelOperationsState } from "@shared/records/zol-operations";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { TravelFormValues, TravelOperationField, TravelOperationSpec } from "./travel-operation-spec";
+
+const MAX_LINE = 1_000;
+const MAX_LAST_FOUR = 4;
+
+interface TravelOperationFormProps {
+  workspaceId: string;
+  model: ZolModel;
+  /** The trip, client or supplier that it is written for; none for the whole workspace. */
+  reference: TravelOperationsState["reference"];
+  /** Written against as it was when the form opened. */
+  state: TravelOperationsState;
+  spec: TravelOperationSpec;
+  close(): void;
+  /** After it was saved. */
+  refresh(): void;
+}
+
+/** The dialog of every change that a `TravelOperationSpec` describes. */
+export function TravelOperationForm({
+  workspaceId,
+  model,
+  reference,
+  state,
+  spec,
+  close,
+  refresh,
+}: TravelOperationFormProps) {
+  const { t } = useTranslation();
+  const [revision] = useState(state.revision);
+  const [values, setValues] = useState<TravelFormValues>(spec.initial ?? {});
+
+  async function save(requestId: string) {
+    let built: Record<string, unknown>;
+    try {
+      built = spec.build ? spec.build(values) : { ...values, ...spec.extra };
+    } catch {
+      return { ok: false, error: "invalid", definitive: false } as const;
+    }
+    return oruDesktop.zol.operation(workspaceId, {
+      kind: "travel-operations",
+      reference,
+      modelDigest: model.modelDigest,
+      revision,
+      requestId,
+      action: spec.action,
+      values: built,
+    });
+  }
+
+  return (
+    <OperationDialog
+      title={spec.title}
+      hint={spec.hint}
+      label={t("zolCreate.createRecord")}
+      blocked={spec.fields.some(({ key, required }) => required && !values[key]?.trim())}
+      save={save}
+      onSaved={refresh}
+      close={close}
+    >
+      {spec.fields.map((field) => (
+        <SpecField
+          key={field.key}
+          field={field}
+          values={values}
+          onChange={(value) => setValues((entered) => ({ ...entered, [field.key]: value }))}
+        />
+      ))}
+    </OperationDialog>
+  );
+}
+
+interface SpecFieldProps {
+  field: TravelOperationField;
+  values: TravelFormValues;
+  onChange(value: string): void;
+}
+
+function SpecField({ field, values, onChange }: SpecFieldProps) {
+  const { t } = useTranslation();
+  const { key, label, type, required, options = [], min, max, step, hint } = field;
+  const value = values[key] ?? "";
+  const caption = { label, hint, starred: required };
+  if (type === "select") {
+    return (
+      <Labelled {...caption}>
+        {(control) => (
+          <Select
+            {...control}
+            required={required}
+            value={value}
+            options={[{ value: "", label: t("travelOps.choose") }, ...options]}
+            onChange={onChange}
+          />
+        )}
+      </Labelled>
+    );
+  }
+  if (type === "textarea") {
+    return (
+      <TextArea
+        {...caption}
+        span="full"
+        rows={3}
+        required={required}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    );
+  }
+  return (
+    <Field
+      {...caption}
+      type={type ?? "text"}
+      min={min}
+      max={max}
+      step={typeof step === "function" ? step(values) : step}
+      maxLength={key === "last_four" ? MAX_LAST_FOUR : MAX_LINE}
+      required={required}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+    />
+  );
+}

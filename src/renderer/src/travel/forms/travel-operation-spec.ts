@@ -1,0 +1,33 @@
+import type { Choice } from "@renderer/kit/choice";
+import type { TRAVEL_ACTIONS } from "@shared/records/travel-operations";
+
+export interface TravelOperationField {
+  key: string;
+  label: string;
+  /** One line of text unless given. */
+  type?: "select" | "textarea" | "number" | "date";
+  required?: boolean;
+  /** Of a select. */
+  options?: Choice[];
+  /** Of a number. */
+  min?: number;
+  max?: number;
+  step?: string | ((values: TravelFormValues) => string);
+  hint?: string;
+}
+
+/** What the user has entered, by the field's key, as the controls give it. */
+export type TravelFormValues = Record<string, string>;
+
+/** One change to an agency's money, time or decisions that plain fields are enough for. */
+export interface TravelOperationSpec {
+  action: (typeof TRAVEL_ACTIONS)[number];
+  title: string;
+  hint?: string;
+  fields: TravelOperationField[];
+  initial?: TravelFormValues;
+  /** Makes what is sent. It may fail, and then nothing is sent. */
+  build?(values: TravelFormValues): Record<string, unknown>;
+  /** Without `build`, sent over what was entered. */
+  extra?: Record<string, unknown>;
+}
