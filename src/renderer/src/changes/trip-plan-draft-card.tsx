@@ -8,10 +8,11 @@ import { Widget } from "@renderer/kit/widgets";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useAppStore } from "@renderer/store/app-store";
+import { ChangeDescription } from "@renderer/travel/plan/change-description";
 import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
-import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
+import type { TripOrder } from "@shared/records/trip-operation-state";
 import { useTranslation } from "react-i18next";
 
 const MAX_SHOWN = 3;
@@ -22,12 +23,6 @@ const STATUS: Record<TripOrder["status"], TextKey> = {
   approved: "tripOps.approved",
   implemented: "tripOps.implemented",
   cancelled: "tripOps.cancelled",
-};
-
-const OPERATIONS: Record<NonNullable<PlanChange["operation"]>, TextKey> = {
-  add: "tripOps.addedItem",
-  remove: "tripOps.removedItem",
-  amend: "tripOps.changedItem",
 };
 
 type TripPlanArtifact = Extract<DraftArtifact, { kind: "trip-plan" }>;
@@ -77,10 +72,10 @@ function OrderChanges({ title, order: { status, changes } }: { title: string; or
   return (
     <Disclosure variant="plain" title={t("changes.changeCount", { count: changes.length })}>
       <p className="strong">{title}</p>
-      <ul className="my-2 grid gap-1">
+      <ul className="my-2 grid gap-3">
         {changes.slice(0, MAX_SHOWN).map((change) => (
           <li key={change.id}>
-            {t(OPERATIONS[change.operation ?? "amend"])} · {change.title}
+            <ChangeDescription change={change} />
           </li>
         ))}
       </ul>
