@@ -61,19 +61,24 @@ const cloudPerson = <Row extends Fields>(refusal: string, row: Row) => ({
 const address: Check<string> = (value): value is string =>
   isString(value) && value.length <= 320 && value.includes("@");
 
+export const MAX_RECIPIENTS = 20;
+export const MAX_SUBJECT = 500;
+
 const reply = {
   mailboxId: hostedToken,
   threadId: hostedToken,
   parentMessageId: hostedToken,
-  to: listOf(address, 1, 20),
-  cc: listOf(address, 0, 20),
-  subject: textUpTo(500),
+  to: listOf(address, 1, MAX_RECIPIENTS),
+  cc: listOf(address, 0, MAX_RECIPIENTS),
+  subject: textUpTo(MAX_SUBJECT),
   bodyText: textUpTo(100_000),
 };
 
 interface ContactPointInput {
   kind: "email" | "phone" | "impp";
   value: string;
+  /** Left to the hosted service to check. */
+  labels?: unknown;
 }
 
 const contactPoint: Check<ContactPointInput> = (value): value is ContactPointInput =>
@@ -82,6 +87,9 @@ const contactPoint: Check<ContactPointInput> = (value): value is ContactPointInp
 interface DetailInput {
   kind: string;
   displayValue: string;
+  /** These too are left to the hosted service. */
+  label?: unknown;
+  valueJson?: unknown;
 }
 
 const detail: Check<DetailInput> = (value): value is DetailInput =>

@@ -1,0 +1,135 @@
+import type { CommsRequest } from "@shared/comms/comms-request";
+import { row, rows, str } from "../replies";
+import { latestReply, takeNewest } from "../use-latest-reply";
+import { addPoint, isPointKind, readCloudPerson, replacePoint } from "./contact-steps";
+import type { CloudContactPoint, LocalIdentity } from "./person";
+import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";
+
+/** The private cloud contact that the user has linked to a person, or may link. */
+export function createCloudHalf({ personId, directCloudId, name, store, request }: ProfileContext) {
+  const { getState: now, setState: set } = store;
+  const newest = latestReply();
+
+  async function readLink(): Promise<string> {
+    const { link } = await request({ kind: "cloudLinkShow", id: personId });
+    return str(row(link).cloud_person_id);
+  }
+
+  async function load(): Promise<void> {
+    const isNewest = newest.begin();
+    const cloudId = directCloudId ?? (await readLink());
+    if (!isNewest()) return;
+    set({ cloudId });
+    if (!cloudId) {
+      const { data } = await request({ kind: "cloudPeople", q: name });
+      const matches = rows(row(data).people).map((person) => ({
+        id: str(person.id),
+        name: str(person.name),
+      }));
+      if (isNewest()) set({ ...NO_MATCH, matches, cloud: null, photo: "" });
+      return;
+    }
+    const cloud = await readCloudPerson(request, cloudId);
+    if (!isNewest()) return;
+    set({ ...NO_MATCH, cloud });
+    const photo = cloud.photoAvailable ? await readPhoto(cloudId) : "";
+    if (isNewest()) set({ photo });
+  }
+
+  /** Without its photo a person is still shown. */
+  const readPhoto = (id: string) =>
+    request({ kind: "cloudPhoto", id }).then(
+      ({ base64 }) => `data:image/webp;base64,${str(base64)}`,
+      () => "",
+    );
+
+  /** Runs a change with the buttons locked. True once it is done. */
+  async function change(
+    run: () => Promise<void>,
+    errorOf: (reason: unknown) => ProfileError = () => "updateFailed",
+  ): Promise<boolean> {
+    set(({ changes }) => ({ changes: changes + 1, error: null }));
+    const error = await run().then(() => null, errorOf);
+    set(({ changes }) => ({ changes: changes - 1, ...(error && { error }) }));
+    return error === null;
+  }
+
+  /** The same for a change in several steps. Some may be done when it fails, so the contact is read again. */
+  const changeInSteps = (run: () => Promise<void>, error: ProfileError) =>
+    change(
+      () =>
+        run().catch(async (reason) => {
+          await load().catch(() => {});
+          throw reason;
+        }),
+      () => error,
+    );
+
+  /** Sends one change, and shows what has become of the contact. */
+  const mutate = (input: CommsRequest): Promise<boolean> =>
+    change(
+      async () => {
+        await request(input);
+        await load();
+      },
+      (reason) => (needsPeopleGrant(reason) ? "peopleGrantRequired" : "updateFailed"),
+    );
+
+  /** The value of a contact point can't be changed: another takes its place. */
+  async function replace(item: CloudContactPoint, typed: string, labels: string[]): Promise<boolean> {
+    const { cloudId } = now();
+    const { kind } = item;
+    const value = typed.trim();
+    if (!cloudId || !value || !isPointKind(kind)) return false;
+    const run = async () => {
+      await replacePoint(request, cloudId, item, { kind, value, labels });
+      await load();
+    };
+    return changeInSteps(run, "replaceFailed");
+  }
+
+  const look = (id: string) =>
+    takeNewest(newest, readCloudPerson(request, id), (reviewed) => set({ reviewed }));
+
+  /** Shows the details of a contact that may be the person. */
+  function reviewMatch(id: string): void {
+    set({ createdId: "" });
+    look(id).catch(() => set({ error: "partial" }));
+  }
+
+  /** Creates a contact of the person's name. Nothing links the two yet. */
+  const createContact = () =>
+    change(async () => {
+      // When only reading it back had failed, a second one would be its double.
+      const createdId = now().createdId || (await requestContact());
+      if (!createdId) return;
+      set({ createdId });
+      await look(createdId);
+    });
+
+  async function requestContact(): Promise<string> {
+    const { data } = await request({ kind: "cloudPersonCreate", name });
+    return str(row(row(data).person).id);
+  }
+
+  /** Gives the contact that was created here an address of the person. */
+  async function addIdentity({ kind, value }: LocalIdentity): Promise<void> {
+    const { createdId, reviewed } = now();
+    if (!createdId || createdId !== reviewed?.id || !isPointKind(kind)) return;
+    await change(async () => {
+      await addPoint(request, createdId, { kind, value });
+      await look(createdId);
+    });
+  }
+
+  return {
+    load,
+    changeInSteps,
+    mutate,
+    replace,
+    reviewMatch,
+    createContact,
+    addIdentity,
+    drop: newest.drop,
+  };
+}

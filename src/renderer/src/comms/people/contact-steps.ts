@@ -1,0 +1,103 @@
+import { type requestComms, row, rows, str } from "../replies";
+import { type CloudContactPoint, type CloudPerson, type ContactCandidate, cloudPerson } from "./person";
+
+// Changes of a private cloud contact that take several requests. Each step is confirmed before the next relies on it;
+// they fail when one of them does.
+
+type Request = typeof requestComms;
+
+const POINT_KINDS = ["email", "phone", "impp"] as const;
+type PointKind = (typeof POINT_KINDS)[number];
+
+interface NewPoint {
+  kind: PointKind;
+  value: string;
+  labels?: string[];
+}
+
+/** Whether it is an address or a number, and not some other detail. */
+export const isPointKind = (kind: string): kind is PointKind => POINT_KINDS.some((each) => each === kind);
+
+export async function readCloudPerson(request: Request, id: string): Promise<CloudPerson> {
+  return cloudPerson((await request({ kind: "cloudPerson", id })).data);
+}
+
+/** The id of the new point. */
+export async function addPoint(request: Request, id: string, point: NewPoint): Promise<string> {
+  const { data } = await request({ kind: "cloudPointAdd", id, point });
+  return str(row(row(data).point).id);
+}
+
+async function confirmPoint(request: Request, cloudId: string, isIt: (point: CloudContactPoint) => boolean) {
+  const { points } = await readCloudPerson(request, cloudId);
+  if (!points.some(isIt)) throw new Error("The contact point was not saved as expected.");
+}
+
+/** The old point goes only once the new one is known to stand, so the worst end is to have both. */
+export async function replacePoint(
+  request: Request,
+  cloudId: string,
+  old: CloudContactPoint,
+  { kind, value, labels }: NewPoint,
+): Promise<void> {
+  const id = await addPoint(request, cloudId, { kind, value, labels });
+  if (!id || id === old.id) throw new Error("No new contact point was made.");
+  await confirmPoint(
+    request,
+    cloudId,
+    (point) =>
+      point.id === id && point.kind === kind && point.value === value && point.verification !== "verified",
+  );
+  await request({ kind: "cloudPointRetire", id: cloudId, pointId: old.id });
+}
+
+interface Acceptance {
+  personId: string;
+  cloudId: string;
+  /** The points that the cloud contact has. */
+  points: CloudContactPoint[];
+  candidate: ContactCandidate;
+}
+
+/** Saves an address that was seen in mails with the cloud contact, then settles the candidate. */
+export async function acceptCandidate(
+  request: Request,
+  { personId, cloudId, points, candidate }: Acceptance,
+): Promise<void> {
+  const address = candidate.value.toLowerCase();
+  const isAddress = (point: CloudContactPoint) =>
+    point.kind === "email" && point.value.toLowerCase() === address;
+  const known = points.find(isAddress)?.id;
+  const pointId = known ?? (await addPoint(request, cloudId, { kind: "email", value: address }));
+
+  async function withdraw() {
+    if (!known && pointId) await request({ kind: "cloudPointRetire", id: cloudId, pointId }).catch(() => {});
+  }
+
+  try {
+    await confirmPoint(request, cloudId, (point) => point.id === pointId && isAddress(point));
+  } catch (error) {
+    await withdraw();
+    throw error;
+  }
+  const review = {
+    id: personId,
+    candidateId: candidate.id,
+    decision: "accept",
+    cloudPointId: pointId,
+  } as const;
+  try {
+    await request({ kind: "personContactReview", ...review });
+  } catch (error) {
+    // The answer may have come too late for a decision that was written. While that can't be told, the address stays.
+    if (await isSettled(request, personId, candidate.id)) return;
+    await withdraw();
+    throw error;
+  }
+}
+
+async function isSettled(request: Request, id: string, candidateId: string): Promise<boolean> {
+  const { items } = await request({ kind: "personContactCandidates", id, candidateId });
+  const candidate = rows(items).find((each) => each.id === candidateId);
+  return candidate !== undefined && candidate.review_state !== "pending";
+}

@@ -1,0 +1,101 @@
+import type { StoreApi } from "zustand/vanilla";
+import type { requestComms } from "../replies";
+import type {
+  ActivityDay,
+  CloudPerson,
+  ContactCandidate,
+  LocalIdentity,
+  PersonEvent,
+  PersonFeed,
+} from "./person";
+
+/** Items of a list, as far as they were loaded. */
+export interface Loaded<Item> {
+  items: Item[];
+  /** Where the next page begins; empty at the end. */
+  cursor: string;
+}
+
+export interface Activity {
+  days: ActivityDay[];
+  /** The sources that it comes from. */
+  coverage: { source: string; failed: boolean }[];
+  confirmed: number;
+  suggested: number;
+}
+
+export type ProfileError = "peopleGrantRequired" | "partial" | "replaceFailed" | "updateFailed";
+
+export interface ProfileState {
+  feeds: Loaded<PersonFeed>;
+  identities: LocalIdentity[];
+  activity: Activity;
+  events: Loaded<PersonEvent>;
+  candidates: Loaded<ContactCandidate>;
+  /** The private cloud contact that the user linked to the person; empty while there is none. */
+  cloudId: string;
+  cloud: CloudPerson | null;
+  /** A data address. */
+  photo: string;
+  /** Cloud contacts that may be the person, and the one whose details are being looked at. */
+  matches: { id: string; name: string }[];
+  reviewed: CloudPerson | null;
+  /** The cloud contact that was created here, to be linked. */
+  createdId: string;
+  /** What the activity is narrowed to. */
+  channel: string;
+  feed: PersonFeed | null;
+  day: string;
+  loading: boolean;
+  /** Changes that run. A load that ends meanwhile must not free their buttons. */
+  changes: number;
+  error: ProfileError | null;
+}
+
+export interface ProfiledPerson {
+  personId: string;
+  /** Given for a cloud contact of whom the local index knows nothing. */
+  directCloudId?: string;
+  name: string;
+}
+
+/** What the halves of a profile share. */
+export interface ProfileContext extends ProfiledPerson {
+  /** The user's time zone. */
+  zone: string;
+  store: StoreApi<ProfileState>;
+  request: typeof requestComms;
+}
+
+const NONE = { items: [], cursor: "" };
+
+export const NO_MATCH = { matches: [], reviewed: null, createdId: "" };
+
+/** What a new load of everything begins with. */
+export const nothingLoaded = ({ directCloudId = "" }: ProfiledPerson) => ({
+  feeds: NONE,
+  identities: [],
+  activity: { days: [], coverage: [], confirmed: 0, suggested: 0 },
+  events: NONE,
+  cloudId: directCloudId,
+  cloud: null,
+  loading: true,
+  error: null,
+});
+
+export const startOf = (person: ProfiledPerson): ProfileState => ({
+  ...nothingLoaded(person),
+  ...NO_MATCH,
+  candidates: NONE,
+  photo: "",
+  channel: "",
+  feed: null,
+  day: "",
+  changes: 0,
+});
+
+export const isBusy = ({ loading, changes }: ProfileState) => loading || changes > 0;
+
+/** This device was connected without access to the user's contacts, or must be connected again. */
+export const needsPeopleGrant = (error: unknown) =>
+  error instanceof Error && error.message.includes("sign-in-again");
