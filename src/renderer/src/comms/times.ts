@@ -20,3 +20,12 @@ export function time(value: string, zone: string): string {
     return value;
   }
 }
+
+/** For a list by date: the time of what is from today, the day of everything else. */
+export function dayOrTime(value: string, language: string): string {
+  const date = new Date(value);
+  if (Number.isNaN(date.getTime())) return "";
+  return date.toDateString() === new Date().toDateString()
+    ? date.toLocaleTimeString(language, { timeStyle: "short" })
+    : date.toLocaleDateString(language, { month: "short", day: "numeric" });
+}

@@ -1,4 +1,18 @@
-import type { Row, requestComms } from "../replies";
+import { EmptyState } from "@renderer/kit/empty-state";
+import { ListDetail } from "@renderer/kit/list-detail";
+import { readClientWidth, useElementMeasure } from "@renderer/util/element-measure";
+import { MessageCircle } from "lucide-react";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { type Row, type requestComms, rows, str } from "../replies";
+import { useReaderFocus } from "../sections/use-reader-focus";
+import { Channels } from "./channels";
+import { ConversationList } from "./conversation-list";
+import { ALL_SOURCES, conversationSources, filterConversations } from "./conversation-model";
+import { CommsFeedReader } from "./feed-reader";
+
+const WIDE_PX = 1100;
+const MEDIUM_PX = 690;
 
 export interface CommsConversationBrowserProps {
   /** The last reply of kind "conversations", with the pages added since. */
@@ -11,6 +25,84 @@ export interface CommsConversationBrowserProps {
   onOpenConnections(): void;
 }
 
-export function CommsConversationBrowser(_props: CommsConversationBrowserProps) {
-  return null;
+/** All conversations of the index, and the one that is read. */
+export function CommsConversationBrowser({
+  data,
+  loading,
+  request,
+  onLoadMore,
+  ...ways
+}: CommsConversationBrowserProps) {
+  const { t } = useTranslation();
+  const [width, area] = useElementMeasure(readClientWidth, 0);
+  const [chosen, setChosen] = useState(ALL_SOURCES);
+  const [query, setQuery] = useState("");
+  const [selected, setSelected] = useState<Row | null>(null);
+  const panes = useRef<HTMLDivElement>(null);
+  useReaderFocus(panes, selected);
+
+  const conversations = rows(data.items);
+  const sources = conversationSources(conversations);
+  // A source can be gone after the list was read anew.
+  const source = sources.some(({ key }) => key === chosen) ? chosen : ALL_SOURCES;
+  const isWide = width >= WIDE_PX;
+  const isNarrow = width < MEDIUM_PX;
+
+  function chooseSource(key: string) {
+    setChosen(key);
+    setSelected(null);
+  }
+
+  function search(text: string) {
+    setQuery(text);
+    setSelected(null);
+  }
+
+  return (
+    <section ref={area} aria-label={t("commsBrowser.browser")} className="flex min-h-0 flex-1">
+      {isWide && (
+        <Channels
+          sources={sources}
+          total={conversations.length}
+          source={source}
+          onChoose={chooseSource}
+          {...ways}
+        />
+      )}
+      <div ref={panes} className="flex min-w-0 flex-1">
+        <ListDetail
+          label={t("commsView.list")}
+          listWidth={isWide ? "350px" : "42%"}
+          single={isNarrow}
+          bare
+          list={
+            <ConversationList
+              found={filterConversations(conversations, source, query)}
+              sources={isWide ? null : sources}
+              total={conversations.length}
+              loading={loading}
+              hasMore={str(data.next_cursor) !== ""}
+              {...{ source, query, selected, onLoadMore }}
+              onChoose={chooseSource}
+              onSearch={search}
+              onSelect={setSelected}
+            />
+          }
+          placeholder={
+            !isNarrow && (
+              <EmptyState icon={MessageCircle} title={t("commsBrowser.selectConversation")}>
+                {t("commsBrowser.privateReader")}
+              </EmptyState>
+            )
+          }
+        >
+          {selected && (
+            <div key={str(selected.id)} className="detail scroll flex flex-col">
+              <CommsFeedReader feed={selected} request={request} onBack={() => setSelected(null)} pane />
+            </div>
+          )}
+        </ListDetail>
+      </div>
+    </section>
+  );
 }

@@ -1,4 +1,16 @@
-import type { Row, requestComms } from "../replies";
+import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
+import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
+import { ArrowLeft, Mail, MessageCircle, Plus } from "lucide-react";
+import { useEffect, useMemo } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { firstText, numeric, type Row, type requestComms, str } from "../replies";
+import { createFeed, type Feed, isMailFeed } from "./feed";
+import { Messages } from "./messages";
+import { TaskForm } from "./task-form";
 
 export interface CommsFeedReaderProps {
   /** A conversation: `id`, `channel`, `account`, `name`. */
@@ -10,6 +22,112 @@ export interface CommsFeedReaderProps {
   pane?: boolean;
 }
 
-export function CommsFeedReader(_props: CommsFeedReaderProps) {
-  return null;
+/** One conversation: a chat, or a thread of mails of which one is open. */
+export function CommsFeedReader({ feed, request, onBack, readOnly, pane }: CommsFeedReaderProps) {
+  const { t } = useTranslation();
+  const id = str(feed.id);
+  const isMail = isMailFeed(feed);
+  const reader = useMemo(() => createFeed(id, isMail, request), [id, isMail, request]);
+  useEffect(() => void reader.load(), [reader]);
+
+  return (
+    <section
+      aria-label={t("commsPerson.reader")}
+      className={cx("flex flex-col", pane && "min-h-80 flex-1 basis-0")}
+    >
+      <FeedHead feed={feed} reader={reader} isMail={isMail} onBack={onBack} />
+      <TaskBar reader={reader} source={`conversation:${id}`} />
+      <div className={cx("scroll border-t border-border", pane ? "min-h-0 flex-1" : "max-h-[68vh] min-h-48")}>
+        <FeedState reader={reader} />
+        <Messages
+          reader={reader}
+          name={str(feed.name)}
+          isMail={isMail}
+          request={readOnly ? undefined : request}
+        />
+      </div>
+    </section>
+  );
+}
+
+interface FeedHeadProps {
+  feed: Row;
+  reader: Feed;
+  isMail: boolean;
+  onBack(): void;
+}
+
+function FeedHead({ feed, reader, isMail, onBack }: FeedHeadProps) {
+  const { t } = useTranslation();
+  const loaded = useStore(reader.store, ({ messages }) => messages.length);
+  const Icon = isMail ? Mail : MessageCircle;
+  return (
+    <Head
+      of="tab"
+      className="sticky top-0 z-1 mb-1 bg-app"
+      lead={<Icon className="icon text-quiet" />}
+      title={firstText(feed.name, feed.id)}
+      line={
+        <p className="small quiet">
+          {[str(feed.channel), str(feed.account), numeric(feed.message_count) || loaded].join(" · ")}
+        </p>
+      }
+    >
+      <Button variant="bare" size="short" icon={ArrowLeft} onClick={onBack}>
+        {t("commsPerson.backToFeeds")}
+      </Button>
+    </Head>
+  );
+}
+
+function TaskBar({ reader, source }: { reader: Feed; source: string }) {
+  const { t } = useTranslation();
+  const taskSource = useStore(reader.store, (state) => state.taskSource);
+  return (
+    <div className="pb-2">
+      {taskSource ? (
+        <TaskForm key={taskSource} reader={reader} source={taskSource} />
+      ) : (
+        <Button
+          variant="bare"
+          size="short"
+          icon={Plus}
+          className="-ml-2.5"
+          onClick={() => reader.writeTask(source)}
+        >
+          {t("commsHome.messageTask")}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+/** What stands above the messages, or in their place. */
+function FeedState({ reader }: { reader: Feed }) {
+  const { t } = useTranslation();
+  const { failed, loading, loadingOlder, cursor, messages } = useStore(reader.store);
+  return (
+    <>
+      {failed && (
+        <Notice variant="bad" slim className="mt-2">
+          {t("commsPerson.readerUnavailable")}
+        </Notice>
+      )}
+      {loading && <Waiting>{t("commsPerson.loadingFeed")}</Waiting>}
+      {cursor && (
+        <Button
+          variant="bare"
+          size="short"
+          className="mt-2"
+          disabled={loadingOlder}
+          onClick={reader.loadOlder}
+        >
+          {t("commsPerson.olderMessages")}
+        </Button>
+      )}
+      {!loading && !failed && messages.length === 0 && (
+        <p className="quiet py-4">{t("commsPerson.emptyFeed")}</p>
+      )}
+    </>
+  );
 }

@@ -1,0 +1,42 @@
+import { cx } from "@renderer/kit/class-names";
+import { memo } from "react";
+import { useTranslation } from "react-i18next";
+import { firstText, type Row, rows, str } from "../replies";
+import { moment } from "../times";
+import type { Feed } from "./feed";
+import { MessageDetails } from "./message-details";
+
+interface ChatMessageProps {
+  message: Row;
+  reader: Feed;
+  isNewDay: boolean;
+}
+
+export const ChatMessage = memo(function ChatMessage({ message, reader, isNewDay }: ChatMessageProps) {
+  const { t, i18n } = useTranslation();
+  const { at, sender, text, from_me, attachments } = message;
+  const when = moment(at, i18n.language) || str(at);
+  return (
+    <li className="grid pt-2">
+      {/* Without the year, where the language puts a comma before it. */}
+      {isNewDay && <p className="small quiet py-2 text-center">{when.split(",")[0]}</p>}
+      <div
+        className={cx(
+          "max-w-[85%] rounded-sheet px-4 py-2",
+          from_me ? "justify-self-end bg-accent-bg" : "justify-self-start bg-surface",
+        )}
+      >
+        {!from_me && str(sender) && <p className="small strong wrap-anywhere">{str(sender)}</p>}
+        <p className="whitespace-pre-wrap wrap-anywhere">{str(text) || t("commsPerson.mediaUnavailable")}</p>
+        {rows(attachments).map(({ name, mime_type }, index) => (
+          <p key={index} className="small soft wrap-anywhere">
+            {firstText(name, mime_type) || t("commsPerson.mediaUnavailable")} ·{" "}
+            {t("commsPerson.previewUnavailable")}
+          </p>
+        ))}
+        <p className="small soft">{when}</p>
+        <MessageDetails id={str(message.id)} reader={reader} />
+      </div>
+    </li>
+  );
+});

@@ -1,0 +1,69 @@
+import { type Row, rows, str } from "../replies";
+
+/** In place of a source. */
+export const ALL_SOURCES = "all";
+
+const MAX_PREVIEW = 240;
+const ELLIPSIS_AT = 237;
+const MESSAGES = ["imessage", "sms", "rcs"];
+
+export interface ConversationSource {
+  key: string;
+  channel: string;
+  account: string;
+  /** Of the loaded conversations. */
+  count: number;
+}
+
+/** Where a conversation comes from: one mail account, or one kind of chat. */
+export function conversationSource({ channel, account }: Row): string {
+  const name = str(channel).toLowerCase();
+  if (name === "email" || name === "gmail") return `email:${str(account).toLowerCase()}`;
+  return MESSAGES.includes(name) ? "messages" : name || "other";
+}
+
+function rank(key: string): number {
+  if (key.startsWith("email:")) return 0;
+  return key === "messages" ? 1 : key === "whatsapp" ? 2 : 3;
+}
+
+export function conversationSources(conversations: Row[]): ConversationSource[] {
+  const sources = new Map<string, ConversationSource>();
+  for (const conversation of conversations) {
+    const key = conversationSource(conversation);
+    const { channel, account } = conversation;
+    const source = sources.get(key) ?? { key, channel: str(channel), account: str(account), count: 0 };
+    source.count++;
+    sources.set(key, source);
+  }
+  return [...sources.values()].sort((a, b) => rank(a.key) - rank(b.key) || a.key.localeCompare(b.key));
+}
+
+export function latestConversationMessage({ items }: Row): Row {
+  return rows(items)[0] ?? {};
+}
+
+export function conversationPreview(conversation: Row): string {
+  const text = str(latestConversationMessage(conversation).text).replace(/\s+/g, " ").trim();
+  return text.length > MAX_PREVIEW ? `${text.slice(0, ELLIPSIS_AT).trimEnd()}…` : text;
+}
+
+/** The topics and people that the owner linked to its messages; what is merely suggested doesn't count. */
+export function recentReviewedContexts({ items }: Row): string[] {
+  const names = rows(items).flatMap(({ group_names }) => (Array.isArray(group_names) ? group_names : []));
+  return [...new Set(names.map(str).filter((name) => name.trim() !== ""))];
+}
+
+export function filterConversations(conversations: Row[], source: string, query: string): Row[] {
+  const wanted = query.trim().toLocaleLowerCase();
+  return conversations.filter((conversation) => {
+    if (source !== ALL_SOURCES && source !== conversationSource(conversation)) return false;
+    const { name, account } = conversation;
+    return [
+      str(name),
+      str(account),
+      conversationPreview(conversation),
+      ...recentReviewedContexts(conversation),
+    ].some((text) => text.toLocaleLowerCase().includes(wanted));
+  });
+}

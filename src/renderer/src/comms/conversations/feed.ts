@@ -1,0 +1,105 @@
+import { createStore } from "zustand/vanilla";
+import { type Row, type requestComms, row, rows, str } from "../replies";
+
+const PAGE_LENGTH = 50;
+
+export interface FeedState {
+  /** The loaded ones, oldest first. */
+  messages: Row[];
+  /** Leads to older messages; empty when all are loaded. */
+  cursor: string;
+  loading: boolean;
+  loadingOlder: boolean;
+  failed: boolean;
+  /** The id of the one mail that is open. */
+  opened: string;
+  /** Mails in full by message id; null for one that can't be had. */
+  mails: Readonly<Record<string, Row | null>>;
+  showsQuotes: boolean;
+  /** What the task being written comes from: the conversation or one message. Empty when none is. */
+  taskSource: string;
+}
+
+const START: FeedState = {
+  messages: [],
+  cursor: "",
+  loading: true,
+  loadingOlder: false,
+  failed: false,
+  opened: "",
+  mails: {},
+  showsQuotes: false,
+  taskSource: "",
+};
+
+export const isMailFeed = ({ channel }: Row) => channel === "email" || channel === "gmail";
+
+/** What is known and shown of one conversation. Another conversation gets another one, so late replies change nothing. */
+export function createFeed(id: string, isMail: boolean, request: typeof requestComms) {
+  const store = createStore<FeedState>(() => START);
+  const { getState: now, setState: set } = store;
+
+  async function readPage(cursor?: string) {
+    const page = { id, limit: PAGE_LENGTH, ...(cursor && { cursor }) };
+    const reply = await request({ kind: "conversationPage", ...page });
+    return { items: rows(row(reply.conversation).items), cursor: str(reply.next_cursor) };
+  }
+
+  async function open(opened: string): Promise<void> {
+    set({ opened, showsQuotes: false });
+    if (!isMail || !opened || opened in now().mails) return;
+    const mail = await request({ kind: "emailMessage", id: opened }).catch(() => null);
+    if (now().opened === opened && !(opened in now().mails))
+      set(({ mails }) => ({ mails: { ...mails, [opened]: mail } }));
+  }
+
+  async function load(): Promise<void> {
+    try {
+      const { items, cursor } = await readPage();
+      set({ messages: items, cursor, loading: false });
+      await open(str(items.at(-1)?.id));
+    } catch {
+      set({ loading: false, failed: true });
+    }
+  }
+
+  async function loadOlder(): Promise<void> {
+    const { cursor, loadingOlder } = now();
+    if (!cursor || loadingOlder) return;
+    set({ loadingOlder: true });
+    try {
+      const older = await readPage(cursor);
+      set(({ messages }) => ({ messages: [...older.items, ...messages], cursor: older.cursor }));
+    } catch {
+      set({ failed: true });
+    }
+    set({ loadingOlder: false });
+  }
+
+  async function addTask(source: string, title: string): Promise<void> {
+    try {
+      await request({ kind: "actionCreate", id: source, title });
+      if (now().taskSource === source) set({ taskSource: "" });
+    } catch {
+      set({ failed: true });
+    }
+  }
+
+  return {
+    store,
+    load,
+    loadOlder,
+    toggle: (message: string) => void open(now().opened === message ? "" : message),
+    toggleQuotes: () => set(({ showsQuotes }) => ({ showsQuotes: !showsQuotes })),
+    writeTask: (taskSource: string) => set({ taskSource }),
+    addTask,
+  };
+}
+
+export type Feed = ReturnType<typeof createFeed>;
+
+/** Compares the dates as they are stored, so that a day doesn't depend on where the user is. */
+export function beginsDay(message: Row, before: Row | undefined): boolean {
+  const dayOf = (item: Row) => str(item.at).slice(0, 10);
+  return !before || dayOf(before) !== dayOf(message);
+}

@@ -1,0 +1,113 @@
+import { Button, LinkButton } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Meta } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import { Tag } from "@renderer/kit/tag";
+import { openExternal } from "@renderer/util/open-external";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { webLink } from "../links";
+import { firstText, type Row, rows, str } from "../replies";
+import { moment } from "../times";
+import type { Feed } from "./feed";
+import { hasQuotes, mailDocument } from "./mail-document";
+
+interface MailContentProps {
+  mail: Row;
+  /** Of the conversation, for a mail without a subject. */
+  name: string;
+  reader: Feed;
+}
+
+export function MailContent({ mail, name, reader }: MailContentProps) {
+  const { t, i18n } = useTranslation();
+  const headers = [
+    { label: t("commsPerson.from"), value: str(mail.from) },
+    { label: t("commsPerson.to"), value: str(mail.to) },
+    ...(str(mail.cc) ? [{ label: t("commsPerson.cc"), value: str(mail.cc) }] : []),
+  ];
+  return (
+    <>
+      <div>
+        <h3 className="read strong wrap-anywhere">{firstText(mail.subject, name)}</h3>
+        {headers.map(({ label, value }) => (
+          <p key={label} className="small soft wrap-anywhere">
+            {label}: {value}
+          </p>
+        ))}
+        <p className="small quiet">
+          {moment(mail.at, i18n.language) || str(mail.at)} · {str(mail.account_address)}
+        </p>
+      </div>
+      <MailBody mail={mail} reader={reader} />
+      {Boolean(mail.body_truncated) && <Notice variant="warn">{t("commsPerson.bodyTruncated")}</Notice>}
+      <Attachments attachments={rows(mail.attachments)} />
+      <Links links={rows(mail.links)} />
+    </>
+  );
+}
+
+/** Whatever the sender wrote stays in a frame that runs nothing, loads nothing and leads nowhere. */
+function MailBody({ mail, reader }: Pick<MailContentProps, "mail" | "reader">) {
+  const { t } = useTranslation();
+  const showsQuotes = useStore(reader.store, (state) => state.showsQuotes);
+  const html = str(mail.body_html);
+  if (!html) return <p className="read whitespace-pre-wrap wrap-anywhere">{str(mail.text)}</p>;
+  return (
+    <>
+      <iframe
+        title={t("commsPerson.emailBody")}
+        sandbox=""
+        referrerPolicy="no-referrer"
+        srcDoc={mailDocument(html, showsQuotes)}
+        className="h-96 w-full rounded-control border border-border bg-[white]"
+      />
+      {hasQuotes(html) && (
+        <Button size="short" className="justify-self-start" onClick={reader.toggleQuotes}>
+          {t(showsQuotes ? "commsPerson.hideQuote" : "commsPerson.showQuote")}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function Attachments({ attachments }: { attachments: Row[] }) {
+  const { t } = useTranslation();
+  if (attachments.length === 0) return null;
+  return (
+    <Meta>
+      {attachments.map(({ name, mime_type }, index) => (
+        <Tag key={index}>
+          {firstText(name, mime_type)} · {t("commsPerson.previewUnavailable")}
+        </Tag>
+      ))}
+    </Meta>
+  );
+}
+
+function Links({ links }: { links: Row[] }) {
+  const { t } = useTranslation();
+  if (links.length === 0) return null;
+  return (
+    <Disclosure variant="plain" title={t("commsPerson.emailLinks", { count: links.length })}>
+      <ul className="grid gap-1">
+        {links.map(({ label, url }, index) => {
+          const address = webLink(str(url));
+          return (
+            address && (
+              <li key={index}>
+                <LinkButton
+                  className="text-left wrap-anywhere"
+                  data-tooltip={address}
+                  onClick={() => openExternal(address)}
+                >
+                  {str(label) || address}
+                </LinkButton>
+              </li>
+            )
+          );
+        })}
+      </ul>
+    </Disclosure>
+  );
+}

@@ -1,0 +1,90 @@
+import { LinkButton } from "@renderer/kit/button";
+import { Item } from "@renderer/kit/item";
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
+import { openExternal } from "@renderer/util/open-external";
+import { ArrowUpRight, ChevronDown, ChevronRight } from "lucide-react";
+import { memo } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { webLink } from "../links";
+import { type Row, type requestComms, str } from "../replies";
+import { moment } from "../times";
+import type { Feed } from "./feed";
+import { MailContent } from "./mail-content";
+import { MessageDetails } from "./message-details";
+import { DraftComposer } from "./reply-composer";
+
+interface MailMessageProps {
+  message: Row;
+  reader: Feed;
+  /** Of the conversation, for a mail without a subject. */
+  name: string;
+  request: typeof requestComms | undefined;
+}
+
+/** One mail of a thread: a line of it, and all of it once it is open. */
+export const MailMessage = memo(function MailMessage({ message, reader, ...rest }: MailMessageProps) {
+  const { t, i18n } = useTranslation();
+  const id = str(message.id);
+  const isOpen = useStore(reader.store, ({ opened }) => id !== "" && opened === id);
+  return (
+    <li className="border-b border-border py-1">
+      <Item
+        as="div"
+        className="px-0"
+        icon={isOpen ? ChevronDown : ChevronRight}
+        title={str(message.sender) || t("commsPerson.unknownSender")}
+        expanded={isOpen}
+        onOpen={() => reader.toggle(id)}
+      >
+        <span className="small quiet cut">
+          {moment(message.at, i18n.language) || str(message.at)} · {str(message.account)}
+        </span>
+        {!isOpen && <span className="soft cut">{str(message.text)}</span>}
+      </Item>
+      {isOpen && (
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-3 pb-3 pl-7">
+          <OpenMail id={id} message={message} reader={reader} {...rest} />
+          <MessageDetails id={id} reader={reader} />
+        </div>
+      )}
+    </li>
+  );
+});
+
+function OpenMail({ id, message, reader, name, request }: MailMessageProps & { id: string }) {
+  const { t } = useTranslation();
+  const mail = useStore(reader.store, ({ mails }) => mails[id]);
+  if (mail === undefined) return <Waiting>{t("commsPerson.loadingEmail")}</Waiting>;
+  if (mail === null)
+    return (
+      <>
+        <Notice variant="warn">{t("commsPerson.fullEmailUnavailable")}</Notice>
+        <p className="read whitespace-pre-wrap wrap-anywhere">{str(message.text)}</p>
+        <SourceLink url={message.url} />
+      </>
+    );
+  return (
+    <>
+      <MailContent mail={mail} name={name} reader={reader} />
+      <SourceLink url={mail.url} />
+      {request && <DraftComposer email={mail} request={request} />}
+    </>
+  );
+}
+
+function SourceLink({ url }: { url: unknown }) {
+  const { t } = useTranslation();
+  const address = webLink(str(url));
+  if (!address) return null;
+  return (
+    <LinkButton
+      className="inline-flex items-center gap-1 justify-self-start"
+      onClick={() => openExternal(address)}
+    >
+      {t("commsPerson.openInSource")}
+      <ArrowUpRight className="icon tiny" />
+    </LinkButton>
+  );
+}

@@ -1,0 +1,37 @@
+import { useStore } from "zustand";
+import { type requestComms, str } from "../replies";
+import { ChatMessage } from "./chat-message";
+import { beginsDay, type Feed } from "./feed";
+import { MailMessage } from "./mail-message";
+import { useReadingPosition } from "./use-reading-position";
+
+interface MessagesProps {
+  reader: Feed;
+  name: string;
+  isMail: boolean;
+  /** Absent where no reply may be written. */
+  request: typeof requestComms | undefined;
+}
+
+export function Messages({ reader, isMail, ...rest }: MessagesProps) {
+  const messages = useStore(reader.store, (state) => state.messages);
+  const newest = str(messages.at(-1)?.id);
+  const isNewestDrawn = useStore(reader.store, ({ mails }) => newest !== "" && (!isMail || newest in mails));
+  const list = useReadingPosition(messages, isNewestDrawn);
+  return (
+    <ul ref={list}>
+      {messages.map((message, index) =>
+        isMail ? (
+          <MailMessage key={str(message.id) || index} message={message} reader={reader} {...rest} />
+        ) : (
+          <ChatMessage
+            key={str(message.id) || index}
+            message={message}
+            reader={reader}
+            isNewDay={beginsDay(message, messages[index - 1])}
+          />
+        ),
+      )}
+    </ul>
+  );
+}

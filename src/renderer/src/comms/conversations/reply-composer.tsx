@@ -1,0 +1,123 @@
+import { Button } from "@renderer/kit/button";
+import { TextArea } from "@renderer/kit/field";
+import { Notice } from "@renderer/kit/notice";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { openExternal } from "@renderer/util/open-external";
+import { useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import type { Row, requestComms } from "../replies";
+import { createReplyDraft, type ReplyDraft } from "./reply-draft";
+import type { ReplyHeader } from "./reply-header";
+
+const MAX_TEXT = 100_000;
+
+interface DraftComposerProps {
+  /** The mail in full. */
+  email: Row;
+  request: typeof requestComms;
+}
+
+/** A reply that can be kept as a draft in the owner's mailbox. It is never sent from here. */
+export function DraftComposer({ email, request }: DraftComposerProps) {
+  const { t } = useTranslation();
+  const [reply] = useState(() => createReplyDraft(email, request));
+  useEffect(() => reply.open(), [reply]);
+  const state = useStore(reply.store);
+  const { status, text, key, busy, isKept } = state;
+  const region = useRef<HTMLElement>(null);
+  useKeptFocus(region, () => region.current?.querySelector("textarea"));
+
+  return (
+    <section ref={region} aria-label={t("commsPerson.replyDraft")} className="grid gap-2">
+      <div className="lineup">
+        <h4 className="strong">{t("commsPerson.replyDraft")}</h4>
+        <Recipients header={reply.header} />
+      </div>
+      <TextArea
+        aria-label={t("commsPerson.replyBody")}
+        rows={4}
+        resizable
+        maxLength={MAX_TEXT}
+        disabled={!key || busy}
+        value={text}
+        onChange={(event) => reply.edit(event.target.value)}
+      />
+      <Toolbar>
+        <Button
+          variant="primary"
+          busy={status === "syncing"}
+          disabled={status !== "syncing" && !reply.canSave(state)}
+          onClick={reply.save}
+        >
+          {t("commsPerson.saveGmailDraft")}
+        </Button>
+        {(isKept || status !== "local") && (
+          <span className="small quiet" role="status">
+            {t(`commsPerson.draftStatus.${status}`)}
+          </span>
+        )}
+      </Toolbar>
+      {!isKept && status !== "saved" && <Notice variant="bad">{t("commsPerson.replyNotKept")}</Notice>}
+      {reply.problem && <Notice variant="warn">{t(`commsPerson.replyProblem.${reply.problem}`)}</Notice>}
+      <WayOn reply={reply} />
+    </section>
+  );
+}
+
+function Recipients({ header: { account, to, cc } }: { header: ReplyHeader }) {
+  const { t } = useTranslation();
+  return (
+    <p className="small quiet wrap-anywhere">
+      {account} → {to.join(", ")}
+      {cc.length > 0 && ` · ${t("commsPerson.cc")}: ${cc.join(", ")}`}
+    </p>
+  );
+}
+
+/** What stands in the way of saving, and what the user can do about it. */
+function WayOn({ reply }: { reply: ReplyDraft }) {
+  const { t } = useTranslation();
+  const { status, busy, isKept, isUnreachable, connectUrl, grantRequired } = useStore(reply.store);
+  if (status === "uncertain")
+    return (
+      <>
+        <Notice variant="warn">{t("commsPerson.draftUncertainHelp")}</Notice>
+        <Toolbar>
+          <Button onClick={reply.denyDraft}>{t("commsPerson.noDraftInGmail")}</Button>
+        </Toolbar>
+      </>
+    );
+  if (status === "conflict")
+    return (
+      <>
+        <Notice variant="warn">{t("commsPerson.draftConflictHelp")}</Notice>
+        <Toolbar>
+          <Button disabled={busy} onClick={() => reply.choose("own")}>
+            {t("commsPerson.keepOwnReply")}
+          </Button>
+          <Button disabled={busy} onClick={() => reply.choose("mailbox")}>
+            {t("commsPerson.takeGmailReply")}
+          </Button>
+        </Toolbar>
+        {isUnreachable && (
+          <Notice variant="bad" slim>
+            {t("commsPerson.draftStatus.unavailable")}
+          </Notice>
+        )}
+      </>
+    );
+  if (status !== "unavailable") return null;
+  // Its words promise that the reply is kept here.
+  if (grantRequired)
+    return isKept && <p className="small soft">{t("commsPerson.privateMailGrantRequired")}</p>;
+  return (
+    <div className="grid justify-items-start gap-2">
+      <p className="small soft">{t("commsPerson.privateMailboxRequired")}</p>
+      {connectUrl && (
+        <Button onClick={() => openExternal(connectUrl)}>{t("commsPerson.connectPrivateGmail")}</Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,199 @@
+import { readLocal, writeLocal } from "@renderer/util/local-storage";
+import type { Unsubscribe } from "@shared/util/emitter";
+import { errorMessage } from "@shared/util/errors";
+import { createStore } from "zustand/vanilla";
+import { webLink } from "../links";
+import { type Row, type requestComms, row, rows, str } from "../replies";
+import { headerProblem, replyHeader } from "./reply-header";
+import {
+  type DraftStatus,
+  holdsReply,
+  type MailboxDraft,
+  type Match,
+  mailboxDraft,
+  mayBeginSave,
+  saveTarget,
+  statusOnOpening,
+} from "./reply-rules";
+
+export interface ReplyState {
+  status: DraftStatus;
+  text: string;
+  /** Where this computer keeps the text; empty until the owner is known, and nothing can be written before. */
+  key: string;
+  /** False while this computer has refused to keep the text. */
+  isKept: boolean;
+  mailboxId: string;
+  match: Match | null;
+  connectUrl: string | null;
+  grantRequired: boolean;
+  /** The mailbox could not be asked when the user settled a conflict. */
+  isUnreachable: boolean;
+  busy: boolean;
+}
+
+const START: ReplyState = {
+  status: "local",
+  text: "",
+  key: "",
+  isKept: true,
+  mailboxId: "",
+  match: null,
+  connectUrl: null,
+  grantRequired: false,
+  isUnreachable: false,
+  busy: false,
+};
+
+/** Saves under way by key. They go on when their mail is closed, and whoever opens it again waits for them. */
+const saves = new Map<string, Promise<void>>();
+
+/** The reply to one mail. It is kept on this computer as it is typed, and in the mailbox when the user says so. */
+export function createReplyDraft(email: Row, request: typeof requestComms) {
+  const header = replyHeader(email);
+  const problem = headerProblem(header);
+  const threadId = str(email.thread_id);
+  const parentMessageId = str(email.source_id);
+  const store = createStore<ReplyState>(() => START);
+  const { getState: now, setState: set } = store;
+  /** Only the newest look-up may change what is shown, and none once a save has begun. */
+  let newestLookup = 0;
+
+  const marker = () => `${now().key}:uncertain`;
+  const isMarked = () => readLocal(marker()) !== null;
+  const unmark = () => localStorage.removeItem(marker());
+
+  function keep(text: string): void {
+    const { key } = now();
+    writeLocal(key, text);
+    set({ text, isKept: readLocal(key) === text });
+  }
+
+  function matchWith({ draftId, revision }: MailboxDraft): void {
+    unmark();
+    set({ match: { draftId, revision }, status: "saved" });
+  }
+
+  const findDraft = async () =>
+    mailboxDraft(await request({ kind: "privateDraftFind", mailboxId: now().mailboxId, parentMessageId }));
+
+  async function lookUp(isNewest: () => boolean): Promise<void> {
+    const reply = await request({ kind: "privateMailboxes" });
+    if (!isNewest()) return;
+    const owner = str(reply.ownerAccountId);
+    const key = owner && `comms:reply:v1:${owner}:${header.account}:${threadId}:${parentMessageId}`;
+    set({
+      key,
+      text: (key && readLocal(key)) || "",
+      connectUrl: webLink(str(reply.connectUrl)),
+      grantRequired: reply.grantRequired === true,
+    });
+    const mailbox = rows(row(reply.data).mailboxes).find(
+      ({ address, connected }) => connected && str(address).toLowerCase() === header.account,
+    );
+    if (!mailbox) return set({ status: "unavailable" });
+    if (isMarked()) set({ status: "uncertain" });
+
+    await saves.get(key);
+    if (!isNewest()) return;
+    set({ mailboxId: str(mailbox.id) });
+    const draft = await findDraft();
+    if (!isNewest()) return;
+    const status = statusOnOpening(now().text, draft, isMarked());
+    if (draft && status === "saved") {
+      keep(draft.bodyText);
+      matchWith(draft);
+    } else {
+      set({ status, match: draft });
+    }
+  }
+
+  /** Looks for the owner's mailbox and its draft, until the returned function is called. */
+  function open(): Unsubscribe {
+    const own = ++newestLookup;
+    const isNewest = () => own === newestLookup;
+    lookUp(isNewest).catch(() => isNewest() && set({ status: "unavailable" }));
+    return () => void newestLookup++;
+  }
+
+  function edit(text: string): void {
+    keep(text);
+    if (now().status === "saved") set({ status: "local" });
+  }
+
+  const canSave = ({ mailboxId, text, busy, status }: ReplyState) =>
+    mailboxId !== "" &&
+    header.to.length > 0 &&
+    !problem &&
+    text.trim() !== "" &&
+    !busy &&
+    mayBeginSave(status);
+
+  /** The draft that now holds the text, or why none is known to. It never sends twice. */
+  async function send(text: string): Promise<MailboxDraft | "conflict" | "uncertain"> {
+    const { mailboxId, match } = now();
+    try {
+      const target = saveTarget({ text, match, draft: await findDraft(), isMarked: isMarked() });
+      if (typeof target === "string") return target;
+      const { to, cc, subject } = header;
+      const letter = { mailboxId, threadId, parentMessageId, to, cc, subject, bodyText: text };
+      const saving = target
+        ? { ...letter, draftId: target.draftId, expectedRevision: target.revision }
+        : letter;
+      const saved = mailboxDraft(await request({ kind: "privateDraftSave", ...saving }));
+      if (holdsReply(saved, text, threadId)) return saved;
+    } catch (error) {
+      if (errorMessage(error).includes("draft-conflict")) return "conflict";
+    }
+    // It may have arrived although the answer didn't.
+    const left = await findDraft().catch(() => null);
+    return holdsReply(left, text, threadId) ? left : "uncertain";
+  }
+
+  async function settleSave(): Promise<void> {
+    const outcome = await send(now().text);
+    if (outcome === "uncertain") writeLocal(marker(), new Date().toISOString());
+    if (typeof outcome === "string") set({ status: outcome });
+    else matchWith(outcome);
+    set({ busy: false });
+  }
+
+  async function save(): Promise<void> {
+    if (!canSave(now())) return;
+    newestLookup++;
+    set({ busy: true, status: "syncing" });
+    const { key } = now();
+    const saving = settleSave();
+    saves.set(key, saving);
+    await saving;
+    saves.delete(key);
+  }
+
+  /** The user has looked: the save whose answer was lost left no draft. */
+  function denyDraft(): void {
+    unmark();
+    set({ match: null, status: "local" });
+  }
+
+  /** Ends a conflict. Only the next save writes to the mailbox, and only over the draft that was there just now. */
+  async function choose(version: "own" | "mailbox"): Promise<void> {
+    set({ busy: true, isUnreachable: false });
+    try {
+      const draft = await findDraft();
+      if (draft && version === "mailbox") {
+        keep(draft.bodyText);
+        matchWith(draft);
+      } else {
+        unmark();
+        set({ match: draft, status: "local" });
+      }
+    } catch {
+      set({ isUnreachable: true });
+    }
+    set({ busy: false });
+  }
+
+  return { store, header, problem, canSave, open, edit, save, denyDraft, choose };
+}
+
+export type ReplyDraft = ReturnType<typeof createReplyDraft>;

@@ -1,0 +1,39 @@
+import { MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/account-requests";
+import { firstText, type Row, str } from "../replies";
+
+/** The look-behind keeps a long run of letters without an "@" from being read once for each of them. */
+const ADDRESS = /(?<![a-z0-9._%+-])[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}/gi;
+
+export interface ReplyHeader {
+  /** The owner's own address. */
+  account: string;
+  to: string[];
+  cc: string[];
+  subject: string;
+}
+
+export function addresses(header: string): string[] {
+  return [...new Set(header.match(ADDRESS)?.map((address) => address.toLowerCase()))];
+}
+
+/** Whom a reply to this mail goes to, and under which subject. */
+export function replyHeader(email: Row): ReplyHeader {
+  const account = str(email.account_address).toLowerCase();
+  const othersIn = (header: string) => addresses(header).filter((address) => address !== account);
+  const senders = othersIn(firstText(email.reply_to, email.from));
+  const others = othersIn(`${str(email.to)}, ${str(email.cc)}`);
+  const to = senders.length > 0 ? senders : others.slice(0, 1);
+  const subject = str(email.subject);
+  return {
+    account,
+    to,
+    cc: others.filter((address) => !to.includes(address)),
+    subject: /^re:/i.test(subject) ? subject : `Re: ${subject}`,
+  };
+}
+
+/** What the mailbox would refuse for certain, before anything is sent. */
+export function headerProblem({ to, cc, subject }: ReplyHeader): "recipients" | "subject" | null {
+  if (to.length > MAX_RECIPIENTS || cc.length > MAX_RECIPIENTS) return "recipients";
+  return subject.length > MAX_SUBJECT ? "subject" : null;
+}

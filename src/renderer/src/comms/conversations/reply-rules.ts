@@ -1,0 +1,74 @@
+import { type Row, row, str } from "../replies";
+
+/** How a reply stands between this computer and the mailbox. */
+export type DraftStatus = "local" | "syncing" | "saved" | "conflict" | "uncertain" | "unavailable";
+
+/** The draft that the mailbox has for a mail. */
+export interface MailboxDraft {
+  draftId: string;
+  revision: string;
+  bodyText: string;
+  threadId: string;
+}
+
+/** A mailbox's draft as this reply was last matched with it. */
+export type Match = Pick<MailboxDraft, "draftId" | "revision">;
+
+export function mailboxDraft(reply: Row): MailboxDraft | null {
+  const { draftId, revision, bodyText, threadId } = row(row(reply.data).draft);
+  if (!str(draftId)) return null;
+  return {
+    draftId: str(draftId),
+    revision: str(revision),
+    bodyText: str(bodyText),
+    threadId: str(threadId),
+  };
+}
+
+/** When a mail is opened: `text` is what this computer has kept, `isMarked` whether a save ended without an answer. */
+export function statusOnOpening(text: string, draft: MailboxDraft | null, isMarked: boolean): DraftStatus {
+  if (draft) return text && text !== draft.bodyText ? "conflict" : "saved";
+  return isMarked ? "uncertain" : "local";
+}
+
+/** Only a text that nobody else has changed, and whose last save is settled, may be saved. */
+export function mayBeginSave(status: DraftStatus): boolean {
+  return status === "local" || status === "saved" || status === "unavailable";
+}
+
+interface SaveSituation {
+  text: string;
+  match: Match | null;
+  /** What the mailbox has at this moment. */
+  draft: MailboxDraft | null;
+  isMarked: boolean;
+}
+
+/** Which draft a save changes, or null for a new one; a status when it must not be sent. */
+export function saveTarget({
+  text,
+  match,
+  draft,
+  isMarked,
+}: SaveSituation): Match | "conflict" | "uncertain" | null {
+  if (!draft) {
+    if (match) return "conflict";
+    // An earlier save may still arrive, and this one would be the second draft.
+    return isMarked ? "uncertain" : null;
+  }
+  const isSame = draft.draftId === match?.draftId;
+  const isOvertaken = isSame
+    ? match.revision !== "" && match.revision !== draft.revision
+    : draft.bodyText !== text;
+  if (isOvertaken) return "conflict";
+  return { draftId: draft.draftId, revision: draft.revision || match?.revision || "" };
+}
+
+/** Whether the mailbox has exactly what was sent. */
+export function holdsReply(
+  draft: MailboxDraft | null,
+  text: string,
+  threadId: string,
+): draft is MailboxDraft {
+  return draft !== null && draft.bodyText === text && draft.threadId === threadId;
+}

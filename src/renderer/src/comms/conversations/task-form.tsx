@@ -1,0 +1,45 @@
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { type FormEvent, useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { Feed } from "./feed";
+
+const MAX_TITLE = 300;
+
+/** Makes a task of a conversation, or of one message. */
+export function TaskForm({ reader, source }: { reader: Feed; source: string }) {
+  const { t } = useTranslation();
+  const [title, setTitle] = useState("");
+  const [saving, setSaving] = useState(false);
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (saving || !title.trim()) return;
+    setSaving(true);
+    await reader.addTask(source, title);
+    setSaving(false);
+  }
+
+  return (
+    <form onSubmit={submit}>
+      <Toolbar>
+        <Field
+          className="min-w-48 flex-1"
+          autoFocus
+          aria-label={t("commsHome.actionTitle")}
+          placeholder={t("commsHome.actionTitle")}
+          maxLength={MAX_TITLE}
+          value={title}
+          onChange={(event) => setTitle(event.target.value)}
+        />
+        <Button type="submit" busy={saving} disabled={!title.trim()}>
+          {t("commsHome.addTask")}
+        </Button>
+        <Button variant="bare" onClick={() => reader.writeTask("")}>
+          {t("commsPerson.close")}
+        </Button>
+      </Toolbar>
+    </form>
+  );
+}
