@@ -18,15 +18,19 @@ interface ItemProps {
 export function AttentionItem({ panel, selected }: ItemProps) {
   const { t } = useTranslation();
   const { conversation_id, channel, account, title } = selected;
+  const text = str(selected.text);
+  const evidence = rows(selected.evidence);
   const openConversation = () =>
     panel.store.setState({ feed: { id: conversation_id, channel, account, name: title } });
   return (
     <>
-      <p className="read whitespace-pre-wrap wrap-anywhere">{str(selected.text)}</p>
+      {text && <p className="read whitespace-pre-wrap wrap-anywhere">{text}</p>}
       <Decisions panel={panel} selected={selected} />
-      <Disclosure title={t("commsHome.why")} className="w-full">
-        <Excerpts evidence={rows(selected.evidence)} />
-      </Disclosure>
+      {evidence.length > 0 && (
+        <Disclosure title={t("commsHome.why")} className="w-full">
+          <Excerpts evidence={evidence} />
+        </Disclosure>
+      )}
       {str(conversation_id) && (
         <LinkButton onClick={openConversation}>{t("commsHome.openConversation")}</LinkButton>
       )}

@@ -39,7 +39,7 @@ export function ClassificationLines({ panel }: { panel: Panel }) {
   const { unclassified, usage } = row(data.processing);
   const { hour_calls, day_calls } = row(usage);
   return (
-    <div className="small quiet grid gap-1 border-b border-border pb-3">
+    <div className="small quiet grid gap-1">
       <Meta small>
         <span>{t("commsHome.processing", { count: numeric(unclassified) })}</span>
         <LinkButton disabled={busy} onClick={() => processOlder(panel)}>

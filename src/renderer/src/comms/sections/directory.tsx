@@ -55,7 +55,7 @@ export function CreationForm({ panel, form }: CreationFormProps) {
     );
   }
   return (
-    <form className="grid gap-2 pb-3" onSubmit={create}>
+    <form className="grid gap-2" onSubmit={create}>
       <Toolbar>
         <Field
           autoFocus

@@ -23,20 +23,22 @@ export function ListAndReader({ panel, wide }: { panel: Panel; wide: boolean }) 
 
   return (
     <>
-      <Toolbar className="py-3">
-        {section === "attention" ? <Lanes panel={panel} /> : <DirectoryTools panel={panel} />}
-        <Field
-          className="end"
-          icon={Search}
-          aria-label={t("commsView.search")}
-          placeholder={t("commsView.search")}
-          maxLength={MAX_QUERY}
-          value={query}
-          onChange={(event) => panel.search(event.target.value)}
-        />
-      </Toolbar>
-      {section === "attention" && <ClassificationLines panel={panel} />}
-      {form && <CreationForm key={form} panel={panel} form={form} />}
+      <div className="grid gap-3 border-b border-border py-3">
+        <Toolbar>
+          {section === "attention" ? <Lanes panel={panel} /> : <DirectoryTools panel={panel} />}
+          <Field
+            className="end"
+            icon={Search}
+            aria-label={t("commsView.search")}
+            placeholder={t("commsView.search")}
+            maxLength={MAX_QUERY}
+            value={query}
+            onChange={(event) => panel.search(event.target.value)}
+          />
+        </Toolbar>
+        {section === "attention" && <ClassificationLines panel={panel} />}
+        {form && <CreationForm key={form} panel={panel} form={form} />}
+      </div>
       <div ref={panes} className="contents">
         <ListDetail
           label={t("commsView.list")}

@@ -20,6 +20,7 @@ export function Topic({ panel, selected }: TopicProps) {
   const { t } = useTranslation();
   const context = useStore(panel.store, (state) => state.context);
   const conversations = rows(context.conversations);
+  const evidence = rows(context.evidence).slice(0, MAX_EVIDENCE);
   return (
     <>
       {str(selected.description) && <p className="read">{str(selected.description)}</p>}
@@ -38,9 +39,11 @@ export function Topic({ panel, selected }: TopicProps) {
           ))}
         </Items>
       )}
-      <Disclosure title={t("commsView.evidenceBrief")} className="w-full">
-        <Excerpts evidence={rows(context.evidence).slice(0, MAX_EVIDENCE)} />
-      </Disclosure>
+      {evidence.length > 0 && (
+        <Disclosure title={t("commsView.evidenceBrief")} className="w-full">
+          <Excerpts evidence={evidence} />
+        </Disclosure>
+      )}
     </>
   );
 }

@@ -1,0 +1,190 @@
+import { setImmediate } from "node:timers/promises";
+import { allowClassification, processOlder } from "@renderer/comms/sections/classification";
+import { createPanel, isBusy, type PanelState } from "@renderer/comms/sections/panel";
+import type { Section } from "@renderer/comms/sections/sections";
+import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
+import { i18n } from "@shared/i18n/translate";
+import { afterEach, expect, test, vi } from "vitest";
+
+afterEach(() => vi.useRealTimers());
+
+/** A panel whose requests wait for their answer. */
+function openPanel(landing: Section = "attention") {
+  const waiting: { input: CommsRequest; settle(reply: object | Error): void }[] = [];
+  const asked: CommsRequest[] = [];
+  const panel = createPanel(landing, (input) => {
+    asked.push(input);
+    return new Promise<CommsEnvelope>((resolve, reject) => {
+      const settle = (reply: object | Error) =>
+        reply instanceof Error ? reject(reply) : resolve(reply as CommsEnvelope);
+      waiting.push({ input, settle });
+    });
+  });
+  /** Answers the oldest open request of the kind. */
+  async function answer(kind: CommsRequest["kind"], reply: object | Error = {}) {
+    const index = waiting.findIndex(({ input }) => input.kind === kind);
+    if (index < 0) throw new Error(`No open request for ${kind}`);
+    waiting.splice(index, 1)[0]!.settle(reply);
+    await setImmediate();
+  }
+  const state = () => panel.store.getState();
+  const words = (name: "error" | "note") => state()[name]?.(i18n.t);
+  return { panel, asked, answer, state, words, kinds: () => asked.map(({ kind }) => kind) };
+}
+
+const failure = new Error("The host's own words");
+const UNAVAILABLE = "Comms is unavailable. Check the local CLI and its index.";
+const NOT_CHANGED = "The local review change did not complete. Reload before retrying.";
+
+test("only the newest section's reply is shown, and choosing the section again reads it anew", async () => {
+  const { panel, answer, state, words } = openPanel();
+  void panel.load();
+  panel.changeSection("topics");
+  await answer("attention", { items: ["late"] });
+  expect([state().data, isBusy(state())]).toEqual([{}, true]);
+  await answer("groups", { items: ["topics"] });
+  expect([state().data, isBusy(state())]).toEqual([{ items: ["topics"] }, false]);
+
+  panel.changeSection("topics");
+  expect(state().data).toEqual({});
+  await answer("groups", failure);
+  expect([words("error"), isBusy(state())]).toEqual([UNAVAILABLE, false]);
+});
+
+test("a page of conversations is dropped when the list was read anew meanwhile", async () => {
+  const { panel, answer, state, kinds } = openPanel("conversations");
+  const first = { items: [{ id: "a" }], next_cursor: "2" };
+  void panel.load();
+  await answer("conversations", first);
+  void panel.loadMoreConversations();
+  void panel.loadMoreConversations();
+  expect(kinds()).toHaveLength(2);
+  void panel.load();
+  await answer("conversations", { items: [{ id: "b" }] });
+  expect([state().data, isBusy(state())]).toEqual([first, true]);
+  await answer("conversations", first);
+  void panel.loadMoreConversations();
+  await answer("conversations", { items: [{ id: "b" }] });
+  expect([state().data, isBusy(state())]).toEqual([{ items: [{ id: "a" }, { id: "b" }] }, false]);
+});
+
+test("a reading that ends during a change leaves the buttons locked", async () => {
+  const { panel, answer, state, words } = openPanel();
+  const selected = { id: "a" };
+  void panel.select(selected);
+  void panel.load();
+  void panel.mutate({ kind: "itemState", id: "a", state: "confirm" });
+  await answer("attention");
+  expect(isBusy(state())).toBe(true);
+  await answer("itemState", failure);
+  expect([isBusy(state()), words("error"), state().selected]).toEqual([false, NOT_CHANGED, selected]);
+
+  void panel.mutate({ kind: "itemState", id: "a", state: "confirm" });
+  await answer("itemState");
+  expect(state().selected).toBeNull();
+  await answer("attention", failure);
+  expect([isBusy(state()), words("error")]).toEqual([false, UNAVAILABLE]);
+});
+
+test("a created contact opens, and a directory that can't be read again is no failed creation", async () => {
+  const { panel, answer, state } = openPanel("people");
+  panel.store.setState({ form: "person" });
+  void panel.mutate({ kind: "cloudPersonCreate", name: "Carla" });
+  await answer("cloudPersonCreate", { data: { person: { id: "p1", name: "Carla" } } });
+  await answer("cloudPeople", failure);
+  const expected: Partial<PanelState> = {
+    selected: { id: "p1", name: "Carla", cloudId: "p1" },
+    form: null,
+    error: null,
+    cloudFailed: true,
+  };
+  expect(state()).toMatchObject(expected);
+});
+
+test("a change that ends after the user has moved on leaves the new section alone", async () => {
+  const { panel, answer, state } = openPanel("people");
+  void panel.mutate({ kind: "cloudPersonCreate", name: "Carla" });
+  panel.changeSection("attention");
+  const selected = { id: "a" };
+  void panel.select(selected);
+  await answer("cloudPersonCreate", { data: { person: { id: "p1" } } });
+  expect(state().selected).toBe(selected);
+});
+
+test("only the context of the topic that is still open is shown", async () => {
+  const { panel, answer, state, words } = openPanel("topics");
+  void panel.select({ id: "one" });
+  void panel.select({ id: "two" });
+  await answer("context", { evidence: ["one"] });
+  expect(state().context).toEqual({});
+  await answer("context", { evidence: ["two"] });
+  expect(state().context).toEqual({ evidence: ["two"] });
+  void panel.select({ id: "gone" });
+  await answer("context", failure);
+  expect(words("error")).toBe("Could not load this context. The group may have changed.");
+});
+
+test("the hosted contacts follow the search, and only its last words count", async () => {
+  const { panel, asked, answer, state } = openPanel("people");
+  panel.search("a");
+  panel.search("ad");
+  await answer("cloudPeople", { data: "a" });
+  expect(state().cloud).toEqual({});
+  await answer("cloudPeople", { data: "ad" });
+  expect(state().cloud).toEqual({ data: "ad" });
+  panel.search("");
+  expect(asked.at(-1)).toEqual({ kind: "cloudPeople" });
+});
+
+test("sources are refreshed once at a time, and a partial refresh says so", async () => {
+  const { panel, answer, words, kinds } = openPanel();
+  void panel.refresh();
+  void panel.refresh();
+  expect(kinds()).toEqual(["refresh"]);
+  await answer("refresh", { partial: true });
+  expect(words("note")).toBe("Source refresh was partial. Check coverage before relying on this view.");
+  await answer("connections");
+  await answer("attention");
+  void panel.refresh();
+  await answer("refresh", failure);
+  expect(words("note")).toBe("Refresh failed or timed out. Check comms doctor locally.");
+});
+
+test("every five minutes the section in sight is read, until the panel is closed", async () => {
+  vi.useFakeTimers();
+  const { panel, answer, state, kinds } = openPanel();
+  const stop = panel.start();
+  panel.changeSection("topics");
+  const before = kinds().length;
+  vi.advanceTimersByTime(300_000);
+  expect(kinds().slice(before)).toEqual(["groups", "connections"]);
+  stop();
+  vi.advanceTimersByTime(600_000);
+  expect(kinds()).toHaveLength(before + 2);
+  vi.useRealTimers();
+  await answer("groups", { items: ["late"] });
+  expect(state().data).toEqual({});
+});
+
+test("older messages are only looked through with the user's consent, which can be taken back", async () => {
+  const { panel, answer, asked, state, words } = openPanel();
+  void processOlder(panel);
+  await answer("classifyOlder", { operation: "ai_consent_required" });
+  expect([state().consent, words("note"), isBusy(state())]).toEqual([
+    false,
+    "Allow Gmail AI classification before processing older messages.",
+    false,
+  ]);
+  void allowClassification(panel, true);
+  await answer("aiConsentGrant", { gmail: true });
+  expect([state().consent, words("note")]).toEqual([true, "Gmail AI classification allowed."]);
+  void processOlder(panel);
+  await answer("classifyOlder", { operation: "index", classification: { processed: 1, calls: "3" } });
+  expect(words("note")).toBe("Processed 1 message · 3 Ziv calls");
+  await answer("attention");
+
+  void allowClassification(panel, false);
+  expect(asked.at(-1)).toEqual({ kind: "aiConsentRevoke", confirm: true });
+  await answer("aiConsentRevoke", { gmail: false });
+  expect([state().consent, words("note")]).toEqual([false, "Gmail AI classification is off."]);
+});
