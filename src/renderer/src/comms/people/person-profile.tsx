@@ -1,12 +1,46 @@
-export interface CommsPersonProfileProps {
-  personId: string;
-  /** A private cloud contact, shown without a link to a local person. */
-  directCloudId?: string;
-  name: string;
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
+import { useEffect, useMemo } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { requestComms } from "../replies";
+import { CloudMatch } from "./cloud-match";
+import { ContactDetails } from "./contact-details";
+import { ContactReview } from "./contact-review";
+import { PersonActivity } from "./person-activity";
+import { createProfile } from "./profile";
+import { ProfileHeader } from "./profile-header";
+import { isBusy, type ProfiledPerson } from "./profile-state";
+
+export interface CommsPersonProfileProps extends ProfiledPerson {
   onBack(): void;
   onOpenConnections(): void;
 }
 
-export function CommsPersonProfile(_props: CommsPersonProfileProps) {
-  return null;
+/** What the user's messages tell of a person, beside what the private directory holds of them. */
+export function CommsPersonProfile({
+  personId,
+  directCloudId,
+  name,
+  onBack,
+  onOpenConnections,
+}: CommsPersonProfileProps) {
+  const { t } = useTranslation();
+  const profile = useMemo(
+    () => createProfile({ personId, directCloudId, name }, requestComms),
+    [personId, directCloudId, name],
+  );
+  useEffect(() => profile.start(), [profile]);
+  const state = useStore(profile.store);
+
+  return (
+    <section aria-label={t("commsPerson.profile")} className="@container grid gap-8">
+      {state.error && <Notice variant="bad">{t(`commsPerson.${state.error}`)}</Notice>}
+      <ProfileHeader profile={profile} onBack={onBack} />
+      {state.cloudId ? <ContactDetails profile={profile} /> : <CloudMatch profile={profile} />}
+      {profile.isLocal && state.cloudId && <ContactReview profile={profile} />}
+      {profile.isLocal && <PersonActivity profile={profile} onOpenConnections={onOpenConnections} />}
+      {isBusy(state) && <Waiting>{t("commsPerson.loading")}</Waiting>}
+    </section>
+  );
 }

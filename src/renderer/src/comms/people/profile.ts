@@ -55,14 +55,14 @@ export function createProfile(person: ProfiledPerson, request: typeof requestCom
   }
 
   return {
-    ...local,
-    ...cloud,
+    /** A cloud contact has no local half: its lists stay empty. */
+    local,
+    cloud,
     store,
     request,
     personId,
     name,
     zone,
-    /** Whether the local index knows the person. */
     isLocal: directCloudId === undefined,
 
     /** Loads everything, until the returned function is called. */

@@ -1,0 +1,80 @@
+import { Button } from "@renderer/kit/button";
+import { DialogHead, DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
+import { Head } from "@renderer/kit/head";
+import { Plus } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { AddField, ContactFieldRow } from "./contact-fields";
+import { isPointKind } from "./contact-steps";
+import type { Profile } from "./profile";
+import { contactGroups } from "./profile-rules";
+import { isBusy } from "./profile-state";
+
+/** The addresses, numbers and other details that are saved with the linked cloud contact. */
+export function ContactDetails({ profile }: { profile: Profile }) {
+  const { t } = useTranslation();
+  const [adding, setAdding] = useState(false);
+  const state = useStore(profile.store);
+  const { cloudId, cloud } = state;
+  const groups = cloud ? contactGroups(cloud) : [];
+  return (
+    <section>
+      <Head title={t("commsPerson.contactDetails")}>
+        <Button icon={Plus} onClick={() => setAdding(true)}>
+          {t("commsPerson.addDetail")}
+        </Button>
+      </Head>
+      {cloud && groups.length === 0 && <p className="quiet">{t("commsPerson.noSavedDetails")}</p>}
+      <div className="grid gap-6 @min-[600px]:grid-cols-2 @min-[900px]:grid-cols-3">
+        {groups.map(({ name, fields }) => (
+          <div key={name} className="grid min-w-0 content-start gap-2">
+            <h3 className="quiet">{t(`commsPerson.${name}`)}</h3>
+            {fields.map((item) => (
+              <ContactFieldRow
+                key={item.id}
+                item={item}
+                cloudId={cloudId}
+                zone={profile.zone}
+                busy={isBusy(state)}
+                onChange={profile.cloud.mutate}
+                onReplacePoint={profile.cloud.replace}
+              />
+            ))}
+          </div>
+        ))}
+      </div>
+      {adding && <AddDialog profile={profile} onClose={() => setAdding(false)} />}
+    </section>
+  );
+}
+
+function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) {
+  const { t } = useTranslation();
+  const state = useStore(profile.store);
+
+  async function add(kind: string, value: string, label: string): Promise<boolean> {
+    const id = state.cloudId;
+    const saved = await profile.cloud.mutate(
+      isPointKind(kind)
+        ? { kind: "cloudPointAdd", id, point: { kind, value, labels: label ? [label] : [] } }
+        : { kind: "cloudDetailAdd", id, detail: { kind, label, displayValue: value, valueJson: { value } } },
+    );
+    if (saved) onClose();
+    return saved;
+  }
+  return (
+    <DialogOverlay onDismiss={onClose}>
+      <DialogSheet>
+        <DialogHead
+          title={t("commsPerson.addDetail")}
+          closeLabel={t("commsPerson.close")}
+          onClose={onClose}
+        />
+        <div className="body">
+          <AddField busy={isBusy(state)} onAdd={add} />
+        </div>
+      </DialogSheet>
+    </DialogOverlay>
+  );
+}

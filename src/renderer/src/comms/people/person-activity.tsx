@@ -1,0 +1,76 @@
+import { LinkButton } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
+import { Notice } from "@renderer/kit/notice";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { CommsFeedReader } from "../conversations/feed-reader";
+import { ActivityReader } from "./activity-reader";
+import { ActivityTimeline } from "./activity-timeline";
+import { PersonEvents } from "./person-events";
+import { PersonFeeds } from "./person-feeds";
+import type { Profile } from "./profile";
+import { hasCoverageGap } from "./profile-rules";
+import { useFocusInReader } from "./use-focus-in-reader";
+
+interface PersonActivityProps {
+  profile: Profile;
+  onOpenConnections(): void;
+}
+
+/** A conversation, or one call or recording. */
+interface Reading {
+  kind: "feed" | "event";
+  id: string;
+}
+
+/** What the user and the person have written and said to each other. */
+export function PersonActivity({ profile, onOpenConnections }: PersonActivityProps) {
+  const { t } = useTranslation();
+  const { feeds, events, activity } = useStore(profile.store);
+  const [reading, setReading] = useState<Reading | null>(null);
+  const [timelineOpen, setTimelineOpen] = useState(true);
+  const reader = useFocusInReader(reading);
+  const find = <Item extends { id: string }>(kind: Reading["kind"], items: Item[]) =>
+    reading?.kind === kind ? items.find(({ id }) => id === reading.id) : undefined;
+  const feed = find("feed", feeds.items);
+  const event = find("event", events.items);
+  const isReading = Boolean(feed || event);
+
+  const open = (kind: Reading["kind"]) => (id: string) => {
+    setReading({ kind, id });
+    setTimelineOpen(false);
+  };
+  const close = () => setReading(null);
+  return (
+    <>
+      {hasCoverageGap(activity, feeds.items) && (
+        <Notice
+          variant="warn"
+          action={<LinkButton onClick={onOpenConnections}>{t("commsPerson.openConnections")}</LinkButton>}
+        >
+          {t("commsPerson.coverageNotice")}
+        </Notice>
+      )}
+      <div
+        className={cx("grid gap-8", !isReading && "@min-[900px]:grid-cols-[minmax(0,3fr)_minmax(280px,2fr)]")}
+      >
+        <PersonFeeds profile={profile} openId={feed?.id} isReading={isReading} onOpen={open("feed")}>
+          <div ref={reader} className="min-w-0 scroll-mt-32">
+            {feed && <CommsFeedReader key={feed.id} feed={feed} request={profile.request} onBack={close} />}
+            {event && (
+              <ActivityReader key={event.id} event={event} request={profile.request} onBack={close} />
+            )}
+          </div>
+        </PersonFeeds>
+        <ActivityTimeline profile={profile} open={timelineOpen} onToggle={setTimelineOpen} />
+      </div>
+      <PersonEvents
+        profile={profile}
+        hidden={feed !== undefined}
+        onOpenFeed={open("feed")}
+        onOpenEvent={open("event")}
+      />
+    </>
+  );
+}
