@@ -150,3 +150,9 @@ export function splitAmount(amount: string, allocations: number[]): string[] {
 export function splitEqually(cents: number, count: number): string[] {
   return withRest(cents, new Array<number>(count - 1).fill(Math.floor(cents / count)));
 }
+
+/** The only installment follows the amount; a longer schedule is the user's own. */
+export function withAmount({ installments }: FeeRow, amount: string): Partial<FeeRow> {
+  const [only, ...more] = installments;
+  return only && more.length === 0 ? { amount, installments: [{ ...only, amount }] } : { amount };
+}

@@ -1,13 +1,13 @@
 import { Button } from "@renderer/kit/button";
 import { Labelled } from "@renderer/kit/field";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { editRows } from "@renderer/util/edit-rows";
 import { type CreationStep, MAX_RELATED_ROWS, type RelatedRow } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ReferencePicker } from "../pickers/reference-picker";
 import { FlowFields } from "./flow-fields";
-import { editRows } from "./rows/edit-rows";
 import { RowFields } from "./rows/row-fields";
 
 interface RelatedRowsProps {

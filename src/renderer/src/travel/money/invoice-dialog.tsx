@@ -1,5 +1,23 @@
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Field, Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Select } from "@renderer/kit/select";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import type { MoneyInvoice } from "@shared/records/travel-operations";
+import { amountStep, rowOptions, travelText } from "@shared/travel/travel-values";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import {
+  type InvoiceDraft,
+  invoiceableCharges,
+  invoiceValues,
+  openingInvoice,
+  withCharge,
+} from "./invoice-form";
 import type { MoneyDialogProps } from "./money-dialog-props";
+import { writeMoney } from "./write-money";
+
+const CURRENCY_LENGTH = 3;
 
 interface InvoiceDialogProps extends MoneyDialogProps {
   /** May be empty. */
@@ -10,6 +28,99 @@ interface InvoiceDialogProps extends MoneyDialogProps {
 }
 
 /** Prepares an invoice for charges that exist. */
-export function InvoiceDialog(_props: InvoiceDialogProps) {
-  return null;
+export function InvoiceDialog({
+  workspaceId,
+  model,
+  reference,
+  state,
+  clientId,
+  legacy,
+  close,
+  refresh,
+}: InvoiceDialogProps) {
+  const { t } = useTranslation();
+  const [revision] = useState(state.revision);
+  const [draft, setDraft] = useState(() => openingInvoice(clientId, legacy, model));
+  const { client_id, number, currency, due_date, lines } = draft;
+  const { records, money } = state.data.operations;
+  const edit = (changes: Partial<InvoiceDraft>) => setDraft((current) => ({ ...current, ...changes }));
+  const setAmount = (id: string, amount: string) =>
+    edit({ lines: lines.map((line) => (line.obligation_id === id ? { ...line, amount } : line)) });
+
+  return (
+    <OperationDialog
+      title={t("travelOps.prepareInvoice")}
+      hint={t("travelOps.sameCharge")}
+      blocked={!number || !client_id || lines.length === 0}
+      save={(requestId) =>
+        writeMoney(workspaceId, {
+          reference,
+          revision,
+          modelDigest: model.modelDigest,
+          requestId,
+          action: legacy ? "adopt-legacy-invoice" : "prepare-invoice",
+          values: () => invoiceValues(draft, legacy),
+        })
+      }
+      onSaved={refresh}
+      close={close}
+    >
+      <Labelled label={t("travelOps.client")}>
+        {(control) => (
+          <Select
+            {...control}
+            required
+            value={client_id}
+            options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(records.client)]}
+            onChange={(next) => edit({ client_id: next, lines: [] })}
+          />
+        )}
+      </Labelled>
+      <Field
+        label={t("travelOps.invoiceNumber")}
+        required
+        value={number}
+        onChange={({ target }) => edit({ number: target.value })}
+      />
+      <Field
+        label={t("travelOps.currency")}
+        span="short"
+        required
+        maxLength={CURRENCY_LENGTH}
+        value={currency}
+        onChange={({ target }) => edit({ currency: target.value.toUpperCase(), lines: [] })}
+      />
+      <Field
+        label={t("travelOps.dueDate")}
+        span="short"
+        type="date"
+        value={due_date}
+        onChange={({ target }) => edit({ due_date: target.value })}
+      />
+      {invoiceableCharges(money.obligations, draft).map((charge) => {
+        const line = lines.find(({ obligation_id }) => obligation_id === charge.id);
+        return (
+          <Fields key={charge.id} data-span="full">
+            <Checkbox
+              className="self-center"
+              label={travelText(charge, "name")}
+              checked={line !== undefined}
+              onChange={(isTicked) => edit({ lines: withCharge(draft, charge, isTicked) })}
+            />
+            {line && (
+              <Field
+                aria-label={t("travelOps.lineAmount")}
+                span="short"
+                type="number"
+                min={amountStep(currency)}
+                step={amountStep(currency)}
+                value={line.amount}
+                onChange={({ target }) => setAmount(charge.id, target.value)}
+              />
+            )}
+          </Fields>
+        );
+      })}
+    </OperationDialog>
+  );
 }

@@ -1,7 +1,19 @@
+import { Head, Meta } from "@renderer/kit/head";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { localDate } from "@renderer/util/local-date";
 import type { FlatRow } from "@shared/records/travel-operations";
+import { type PaymentDraft, paymentValues } from "@shared/travel/travel-payment-draft";
+import { clientPaymentMethods, travelText } from "@shared/travel/travel-values";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { ClientPaymentMethodDialog } from "./client-payment-method-dialog";
 import type { MoneyDialogProps } from "./money-dialog-props";
+import { PaymentDetails, PaymentText } from "./payment-details";
+import { clientNameOf, isPaymentIncomplete, openingPayment } from "./payment-form";
+import { PaymentMethod } from "./payment-method";
+import { writeMoney } from "./write-money";
 
-interface TravelPaymentDialogProps extends MoneyDialogProps {
+export interface TravelPaymentDialogProps extends MoneyDialogProps {
   /** Empty where the page belongs to no client. */
   clientId: string;
   refresh(): void;
@@ -12,6 +24,115 @@ interface TravelPaymentDialogProps extends MoneyDialogProps {
 }
 
 /** Records money that has moved. */
-export function TravelPaymentDialog(_props: TravelPaymentDialogProps) {
-  return null;
+export function TravelPaymentDialog({
+  workspaceId,
+  model,
+  reference,
+  state,
+  clientId,
+  close,
+  refresh,
+  refund,
+  fee,
+}: TravelPaymentDialogProps) {
+  const { t } = useTranslation();
+  // A card that is saved on the way leads to a newer one.
+  const [held, setHeld] = useState(state);
+  const { client: clients, payment_reference: references } = held.data.operations.records;
+  const [draft, setDraft] = useState(() =>
+    openingPayment({ clientId, refund, fee }, model, clients, localDate()),
+  );
+  const [isAddingCard, setAddingCard] = useState(false);
+  const [savedFor, setSavedFor] = useState<string | null>(null);
+  const opener = useRef(document.activeElement instanceof HTMLElement ? document.activeElement : null);
+
+  const edit = (changes: Partial<PaymentDraft>) => setDraft((current) => ({ ...current, ...changes }));
+  const clientName = clientNameOf(clients, draft.client_id);
+  const cards = clientPaymentMethods(references, draft.client_id);
+  const card = cards.find(({ id }) => id === draft.method_id);
+  const ownTrip = reference.entity === "trip" ? reference.recordId : null;
+  const tripId = refund ? travelText(refund, "trip_id") || null : ownTrip;
+
+  if (isAddingCard) {
+    return (
+      <ClientPaymentMethodDialog
+        workspaceId={workspaceId}
+        model={model}
+        reference={reference}
+        state={held}
+        clientId={draft.client_id}
+        clientName={clientName}
+        close={() => setAddingCard(false)}
+        saved={(next, added) => {
+          setHeld(next);
+          edit({ method_id: added?.id ?? "" });
+          setSavedFor(clientName);
+          refresh();
+        }}
+      />
+    );
+  }
+
+  return (
+    <OperationDialog
+      title={t(refund ? "travelOps.recordRefund" : "travelOps.recordPayment")}
+      hint={t("financeDesign.paymentHint")}
+      label={t("travelOps.recordPayment")}
+      invalidHint={t("financeDesign.invalidPayment")}
+      blocked={isPaymentIncomplete(draft, card !== undefined)}
+      save={(requestId) =>
+        writeMoney(workspaceId, {
+          reference,
+          revision: held.revision,
+          modelDigest: held.modelDigest ?? model.modelDigest,
+          requestId,
+          action: "record-payment",
+          values: () => paymentValues(draft, references, tripId, refund),
+        })
+      }
+      onSaved={refresh}
+      close={close}
+      returnFocusRef={opener}
+    >
+      <Meta>
+        <span className="quiet">{t("travelOps.client")}</span>
+        <strong className="strong">{clientName}</strong>
+        <span className="quiet">
+          {t(
+            draft.kind === "retainer" || !tripId
+              ? "financeDesign.clientPayment"
+              : "financeDesign.tripPayment",
+          )}
+        </span>
+      </Meta>
+      <Head
+        of="group"
+        title={t("financeDesign.paymentDetails")}
+        line={fee && t("financeDesign.feePaymentHint")}
+      />
+      <PaymentDetails
+        draft={draft}
+        clients={clientId ? undefined : (clients ?? [])}
+        clientName={clientName}
+        agency={model.label}
+        onEdit={edit}
+      />
+      <PaymentMethod
+        draft={draft}
+        cards={cards}
+        clientName={clientName}
+        savedFor={savedFor}
+        onEdit={edit}
+        onAddCard={() => setAddingCard(true)}
+      />
+      <Head of="group" title={t("financeDesign.receiptEvidence")} line={t("financeDesign.evidenceHint")} />
+      <PaymentText label={t("travelOps.source")} name="source" draft={draft} onEdit={edit} />
+      <PaymentText
+        label={t("financeDesign.receiptReference")}
+        name="external_reference"
+        draft={draft}
+        onEdit={edit}
+      />
+    </OperationDialog>
+  );
 }

@@ -35,12 +35,6 @@ export function withBasis(t: TFunction, { amount }: FeeRow, basis: FeeRow["basis
   return { basis, installments: basis === "hourly" ? [] : [newInstallment(t, 1, amount)] };
 }
 
-/** The only installment follows the amount; a longer schedule is the user's own. */
-export function withAmount({ installments }: FeeRow, amount: string): Partial<FeeRow> {
-  const [only, ...more] = installments;
-  return only && more.length === 0 ? { amount, installments: [{ ...only, amount }] } : { amount };
-}
-
 /** Nothing while there is no amount or no installment to split it over. */
 export function equalInstallments({ amount, installments }: FeeRow): FeeInstallment[] | null {
   const cents = moneyCents(amount);

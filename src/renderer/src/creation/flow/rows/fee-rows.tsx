@@ -3,13 +3,13 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Labelled } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { type FeePreset, type FeeRow, moneyCents } from "@shared/records/trip-creation";
+import { editRows } from "@renderer/util/edit-rows";
+import { type FeePreset, type FeeRow, moneyCents, withAmount } from "@shared/records/trip-creation";
 import { formatMoney } from "@shared/util/money";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { RowsPlace } from "./creation-operation-fields";
-import { editRows } from "./edit-rows";
-import { newFee, withAmount, withBasis } from "./fee-drafts";
+import { newFee, withBasis } from "./fee-drafts";
 import { FeeSchedule } from "./fee-schedule";
 import { RowFields, RowOption, RowText } from "./row-fields";
 

@@ -4,11 +4,11 @@ import { Fields } from "@renderer/kit/fields";
 import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { editRows } from "@renderer/util/edit-rows";
 import { type FeeRow, MAX_INSTALLMENTS, moneyCents } from "@shared/records/trip-creation";
 import { formatMoney } from "@shared/util/money";
 import { Plus, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { editRows } from "./edit-rows";
 import { equalInstallments, newInstallment } from "./fee-drafts";
 import { RowText } from "./row-fields";
 

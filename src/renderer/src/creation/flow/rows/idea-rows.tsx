@@ -2,13 +2,13 @@ import { Button } from "@renderer/kit/button";
 import { Labelled } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { editRows } from "@renderer/util/edit-rows";
 import type { ItineraryRow, RouteLegRow } from "@shared/records/trip-creation";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { draftReferenceKey } from "../flow-drafts";
 import { useRecordTitles } from "../use-record-titles";
 import type { RowsPlace } from "./creation-operation-fields";
-import { editRows } from "./edit-rows";
 import { RowFields, RowOption, RowText } from "./row-fields";
 
 const MAX_IDEAS = 100;

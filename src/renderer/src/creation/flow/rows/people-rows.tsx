@@ -1,11 +1,11 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { editRows } from "@renderer/util/edit-rows";
 import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { RowsPlace } from "./creation-operation-fields";
-import { editRows } from "./edit-rows";
 import { PersonFields } from "./person-fields";
 import { RowFields } from "./row-fields";
 import { useClientPeople } from "./use-client-people";

@@ -4,6 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { editRows } from "@renderer/util/edit-rows";
 import { isOutsideTrip } from "@shared/records/operation-issues";
 import { emptyLeg, type RouteLegRow } from "@shared/records/trip-creation";
 import { ArrowDown, ArrowUp, Plus } from "lucide-react";
@@ -13,7 +14,6 @@ import { DateRangeField } from "../../pickers/date-range-field";
 import { ReferencePicker } from "../../pickers/reference-picker";
 import { legDateTexts } from "../date-texts";
 import type { RowsPlace } from "./creation-operation-fields";
-import { editRows } from "./edit-rows";
 import { RowFields, RowText } from "./row-fields";
 
 interface RouteRowsProps extends RowsPlace {

@@ -1,0 +1,48 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Table, TableRow } from "@renderer/kit/table";
+import { travelNumber, travelText } from "@shared/travel/travel-values";
+import { useTranslation } from "react-i18next";
+import { BudgetVariance } from "./budget-variance";
+import { budget } from "./charge-forms";
+import type { MoneyPage } from "./money-page";
+
+/** What the trip may cost, beside what was agreed. */
+export function BudgetList({ records, money, forms, fmt, ask }: MoneyPage) {
+  const { t } = useTranslation();
+  const budgets = records.trip_budget ?? [];
+  const title = t("travelOps.budgetAssumptions");
+  return (
+    <section>
+      <Head title={title}>
+        <Button size="short" onClick={() => ask({ kind: "form", spec: budget(forms) })}>
+          {t("travelOps.setBudget")}
+        </Button>
+      </Head>
+      {budgets.length === 0 ? (
+        <p className="quiet">{t("travelOps.noBudget")}</p>
+      ) : (
+        <Table label={title} variant="reflows">
+          <tbody>
+            {budgets.map((row) => (
+              <TableRow
+                key={row.id}
+                name={`${travelText(row, "name")} · ${travelText(row, "category")}`}
+                line={travelText(row, "assumption")}
+              >
+                <td>
+                  <BudgetVariance budget={row} records={records} obligations={money.obligations} fmt={fmt} />
+                </td>
+                <td className="number">
+                  <span className="amount">
+                    {fmt(travelNumber(row, "amount_minor"), travelText(row, "currency"))}
+                  </span>
+                </td>
+              </TableRow>
+            ))}
+          </tbody>
+        </Table>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,150 @@
+import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
+import { amountStep, rowOptions, toMinor, travelText } from "@shared/travel/travel-values";
+import type { TravelOperationSpec } from "../forms/travel-operation-spec";
+import {
+  amountField,
+  currencyField,
+  dateField,
+  evidenceField,
+  type MoneyForms,
+  reasonField,
+  usualCurrency,
+} from "./money-forms";
+
+/** The records that a charge can be for. */
+export type ChargeSource = "trip_item" | "fee" | "commission";
+
+/** Starts tracking what a booking, a fee or a commission costs. */
+export function define(forms: MoneyForms, source: FlatRow, entity: ChargeSource): TravelOperationSpec {
+  const { t, records, model, trip } = forms;
+  const clientId = source.client_id ?? trip?.client_id;
+  const client = records.client?.find(({ id }) => id === clientId);
+  return {
+    action: "define-obligation",
+    title: t("travelOps.defineCharge"),
+    hint: t("financeDesign.setUpHint"),
+    fields: [
+      amountField(forms),
+      currencyField(forms),
+      {
+        key: "route",
+        label: t("travelOps.route"),
+        type: "select",
+        required: true,
+        options: [
+          { value: "direct", label: t("travelOps.directRoute") },
+          { value: "agency", label: t("travelOps.agencyRoute") },
+        ],
+      },
+      { key: "payer", label: t("travelOps.payer"), required: true },
+      { key: "payee", label: t("travelOps.payee"), required: true },
+      { key: "source", label: t("travelOps.agreement"), required: true },
+    ],
+    initial: {
+      amount: String(source.confirmed_cost ?? source.amount ?? source.expected ?? ""),
+      currency: travelText(source, "currency") || usualCurrency(forms),
+      route: "direct",
+      payer: client ? travelText(client, "name") : "",
+      payee: entity === "fee" ? (model.label ?? "") : "",
+    },
+    build: ({ amount = "", currency = "", route, payer, payee, source: evidence }) => ({
+      source_entity: entity,
+      source_id: source.id,
+      amount_minor: toMinor(amount, currency),
+      currency,
+      route,
+      payer,
+      payee,
+      source: evidence,
+    }),
+  };
+}
+
+/** What a correction is made to. */
+export type CorrectionTarget = { obligation: MoneyObligation } | { invoice: MoneyInvoice };
+
+/** Changes a charge, or one charge on an invoice, by an amount that may be negative. */
+export function correction(forms: MoneyForms, target: CorrectionTarget): TravelOperationSpec {
+  const { t, records, today } = forms;
+  const invoice = "invoice" in target ? target.invoice : null;
+  const currency = travelText("invoice" in target ? target.invoice : target.obligation, "currency");
+  const invoiced = new Set(
+    records.money_invoice_line
+      ?.filter(({ invoice_id }) => invoice_id === invoice?.id)
+      .map(({ obligation_id }) => obligation_id),
+  );
+  return {
+    action: "record-adjustment",
+    title: t("travelOps.adjustment"),
+    hint: t("travelOps.correctionHistory"),
+    fields: [
+      ...(invoice
+        ? [
+            chargeField(
+              forms,
+              records.money_obligation?.filter(({ id }) => invoiced.has(id)),
+            ),
+          ]
+        : []),
+      { ...amountField(forms), min: undefined, step: amountStep(currency) },
+      reasonField(forms),
+      evidenceField(forms),
+      dateField(forms),
+    ],
+    initial: { date: today },
+    build: ({ amount = "", reason, source, date, obligation_id }) => ({
+      reason,
+      source,
+      date,
+      amount_minor: toMinor(amount, currency),
+      currency,
+      ...("invoice" in target
+        ? { invoice_id: target.invoice.id, obligation_id }
+        : { obligation_id: target.obligation.id }),
+    }),
+  };
+}
+
+export const chargeField = ({ t }: MoneyForms, charges?: FlatRow[]) => ({
+  key: "obligation_id",
+  label: t("travelOps.charge"),
+  type: "select" as const,
+  required: true,
+  options: rowOptions(charges),
+});
+
+/** Sets what one kind of booking may cost on a trip. */
+export function budget(forms: MoneyForms): TravelOperationSpec {
+  const { t, records, model } = forms;
+  const kinds = model.entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
+  return {
+    action: "set-budget",
+    title: t("travelOps.setBudget"),
+    fields: [
+      { key: "name", label: t("travelOps.description"), required: true },
+      {
+        key: "category",
+        label: t("travelOps.category"),
+        type: "select",
+        required: true,
+        options: [
+          ...kinds.map(({ key, label }) => ({ value: key, label })),
+          { value: "agency_fee", label: t("travelOps.agencyFees") },
+        ],
+      },
+      { key: "leg_id", label: t("travelOps.leg"), type: "select", options: rowOptions(records.trip_leg) },
+      amountField(forms),
+      currencyField(forms),
+      { key: "assumption", label: t("travelOps.assumptions"), type: "textarea", required: true },
+    ],
+    initial: { currency: usualCurrency(forms) },
+    build: ({ name, category, leg_id, amount = "", currency = "", assumption }) => ({
+      name,
+      category,
+      leg_id: leg_id || null,
+      amount_minor: toMinor(amount, currency),
+      currency,
+      assumption,
+    }),
+  };
+}

@@ -1,0 +1,54 @@
+import { Button } from "@renderer/kit/button";
+import { Fact, Facts } from "@renderer/kit/facts";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useTranslation } from "react-i18next";
+import { correction, define } from "./charge-forms";
+import type { MoneyPage } from "./money-page";
+
+/** How much of a trip's fee has come in, and what can be done about the rest. */
+export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage }) {
+  const { t } = useTranslation();
+  const { records, money, forms, fmt, ask } = page;
+  const fee = records.fee?.find(({ id }) => id === feeId);
+  const balance = money.obligations.find(({ fee_id }) => fee_id === feeId);
+  const isHourly = fee?.billing_basis === "hourly";
+
+  return (
+    <div className="grid gap-3">
+      {balance && (
+        <Facts variant="across">
+          <Fact label={t("travelOps.paid")}>{fmt(balance.paid_minor, balance.currency)}</Fact>
+          <Fact label={t("bookingOverview.remaining")}>{fmt(balance.remaining_minor, balance.currency)}</Fact>
+          <Fact label={t("financeDesign.nextPayment")}>{balance.next_due ?? t("travelOps.noSchedule")}</Fact>
+        </Facts>
+      )}
+      {!balance && <p className="quiet">{t("financeDesign.feeNotTracked")}</p>}
+      {!balance && isHourly && <p className="quiet">{t("financeDesign.hourlyCollection")}</p>}
+      <Toolbar>
+        {balance && (
+          <>
+            <Button size="short" onClick={() => ask({ kind: "installments", obligation: balance })}>
+              {t("travelOps.schedule")}
+            </Button>
+            <Button
+              size="short"
+              onClick={() => ask({ kind: "form", spec: correction(forms, { obligation: balance }) })}
+            >
+              {t("travelOps.adjustment")}
+            </Button>
+          </>
+        )}
+        {fee && !balance && !isHourly && (
+          <Button size="short" onClick={() => ask({ kind: "form", spec: define(forms, fee, "fee") })}>
+            {t("financeDesign.setUpCollection")}
+          </Button>
+        )}
+        {fee && (
+          <Button size="short" onClick={() => ask({ kind: "payment", fee })}>
+            {t("travelOps.recordPayment")}
+          </Button>
+        )}
+      </Toolbar>
+    </div>
+  );
+}

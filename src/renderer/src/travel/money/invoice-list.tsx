@@ -1,0 +1,178 @@
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Head } from "@renderer/kit/head";
+import { Select } from "@renderer/kit/select";
+import { Table } from "@renderer/kit/table";
+import type { FlatRow, MoneyInvoice } from "@shared/records/travel-operations";
+import { travelNumber, travelText } from "@shared/travel/travel-values";
+import { useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { issue, reconcile } from "./account-forms";
+import { correction } from "./charge-forms";
+import { type MoneyPage, rowsBy } from "./money-page";
+import { useGradualRows } from "./use-gradual-rows";
+
+const FILTERS = {
+  all: "travelOps.allInvoices",
+  draft: "travelOps.draft",
+  issued: "travelOps.issued",
+  partially_paid: "travelOps.partiallyPaid",
+  paid: "travelOps.paid",
+  overdue: "travelOps.overdue",
+} as const;
+type Filter = keyof typeof FILTERS;
+
+/** The invoices, with the charges on them and what was paid. */
+export function InvoiceList(page: MoneyPage) {
+  const { t } = useTranslation();
+  const { records, money } = page;
+  const [filter, setFilter] = useState<Filter>("all");
+  const chosen = useMemo(
+    () => money.invoices.filter(({ status }) => filter === "all" || status === filter),
+    [money.invoices, filter],
+  );
+  const shown = useGradualRows(chosen);
+  const lines = useMemo(() => rowsBy(records.money_invoice_line, "invoice_id"), [records]);
+  const allocations = useMemo(() => rowsBy(records.money_allocation, "invoice_id"), [records]);
+  const title = t("operational.invoices");
+  return (
+    <section>
+      <Head title={title}>
+        <Select<Filter>
+          bare
+          aria-label={t("travelOps.status")}
+          value={filter}
+          options={(Object.keys(FILTERS) as Filter[]).map((value) => ({ value, label: t(FILTERS[value]) }))}
+          onChange={setFilter}
+        />
+      </Head>
+      {money.invoices.length === 0 && <p className="quiet">{t("travelOps.noInvoices")}</p>}
+      {shown.length > 0 && (
+        <Table label={title} variant="reflows">
+          <tbody>
+            {shown.map((invoice) => (
+              <InvoiceRow
+                key={invoice.id}
+                invoice={invoice}
+                lines={lines.get(invoice.id)}
+                allocations={allocations.get(invoice.id)}
+                page={page}
+              />
+            ))}
+          </tbody>
+        </Table>
+      )}
+    </section>
+  );
+}
+
+interface InvoiceRowProps {
+  invoice: MoneyInvoice;
+  lines?: FlatRow[];
+  allocations?: FlatRow[];
+  page: MoneyPage;
+}
+
+function InvoiceRow({ invoice, page, ...parts }: InvoiceRowProps) {
+  const { t } = useTranslation();
+  const { fmt } = page;
+  const currency = travelText(invoice, "currency");
+  return (
+    <tr>
+      <th scope="row">
+        {travelText(invoice, "number")}
+        <span className="quiet"> · {invoice.status.replaceAll("_", " ")}</span>
+        {!!invoice.opening_balance_minor && (
+          <span className="small">
+            {t("travelOps.openingBalance", { amount: fmt(invoice.opening_balance_minor, currency) })}
+          </span>
+        )}
+        <Disclosure title={t("travelOps.invoiceLines")} variant="slight">
+          <InvoiceParts invoice={invoice} page={page} {...parts} />
+        </Disclosure>
+      </th>
+      <td className="number quiet">
+        <span className="amount">
+          {currency ? fmt(invoice.remaining_minor, currency) : t("travelOps.currencyMissing")}
+        </span>{" "}
+        {t("bookingOverview.remaining")}
+      </td>
+      <td className="acts">
+        <InvoiceActions invoice={invoice} page={page} />
+      </td>
+    </tr>
+  );
+}
+
+function InvoiceParts({ invoice, lines = [], allocations = [], page }: InvoiceRowProps) {
+  const { t } = useTranslation();
+  const { fmt, records } = page;
+  const reference = ({ transaction_id }: FlatRow) => {
+    const payment = records.money_transaction?.find(({ id }) => id === transaction_id);
+    return payment ? travelText(payment, "external_reference") : "";
+  };
+  const currency = travelText(invoice, "currency");
+  return (
+    <ul className="small font-normal text-secondary">
+      {lines.map((line) => (
+        <li key={line.id}>
+          {`${travelText(line, "name")} · ${fmt(travelNumber(line, "amount_minor"), travelText(line, "currency"))}`}
+        </li>
+      ))}
+      {allocations.map((allocation) => (
+        <li key={allocation.id}>
+          {t("travelOps.allocatedAmount", {
+            amount: fmt(travelNumber(allocation, "amount_minor"), currency),
+          })}
+          {` · ${reference(allocation)}`}
+        </li>
+      ))}
+      {!!invoice.issuance_source && <li>{travelText(invoice, "issuance_source")}</li>}
+    </ul>
+  );
+}
+
+function InvoiceActions({ invoice, page }: { invoice: MoneyInvoice; page: MoneyPage }) {
+  const { t } = useTranslation();
+  const { forms, ask, openRecord } = page;
+  const isManaged = !!invoice.ledger_managed;
+  return (
+    <>
+      <Button variant="bare" size="short" onClick={() => openRecord("invoice", invoice.id)}>
+        {t("travelOps.details")}
+      </Button>
+      {isManaged && invoice.status === "draft" && (
+        <Button
+          variant="bare"
+          size="short"
+          onClick={() => ask({ kind: "form", spec: issue(forms, invoice) })}
+        >
+          {t("travelOps.recordIssuance")}
+        </Button>
+      )}
+      {!isManaged && (
+        <Button variant="bare" size="short" onClick={() => ask({ kind: "invoice", legacy: invoice })}>
+          {t("travelOps.reconcileLegacy")}
+        </Button>
+      )}
+      {isManaged && !!invoice.opening_balance_minor && (
+        <Button
+          variant="bare"
+          size="short"
+          onClick={() => ask({ kind: "form", spec: reconcile(forms, invoice) })}
+        >
+          {t("travelOps.reconcileOpening")}
+        </Button>
+      )}
+      {isManaged && (
+        <Button
+          variant="bare"
+          size="short"
+          onClick={() => ask({ kind: "form", spec: correction(forms, { invoice }) })}
+        >
+          {t("travelOps.adjustment")}
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,29 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { MoneyDialog } from "./money-dialogs";
+import type { MoneyForms } from "./money-forms";
+
+/** What every part of a money view works with. */
+export interface MoneyPage extends TravelOperations {
+  forms: MoneyForms;
+  /** Words an amount, given in the smallest unit of its currency. */
+  fmt(minor: number | null, currency: string): string;
+  ask(dialog: MoneyDialog): void;
+  openRecord(entity: string, recordId: string): void;
+}
+
+export const recordOpener =
+  (workspaceId: string, { label = "", authorityId, workspaceId: records }: ZolModel) =>
+  (entity: string, recordId: string) =>
+    void openWorkspaceRecord(workspaceId, label, {
+      authority: "zol",
+      authorityId,
+      workspaceId: records,
+      entity,
+      recordId,
+    });
+
+/** The rows by the value of one of their fields, for lists that look each of their own up. */
+export const rowsBy = (rows: FlatRow[] = [], key: string): Map<unknown, FlatRow[]> =>
+  Map.groupBy(rows, (row) => row[key]);

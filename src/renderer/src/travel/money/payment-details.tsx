@@ -1,0 +1,118 @@
+import { Field, Labelled } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import type { FlatRow } from "@shared/records/travel-operations";
+import { PAYMENT_FLOWS, type PaymentDraft } from "@shared/travel/travel-payment-draft";
+import { rowOptions } from "@shared/travel/travel-values";
+import { useTranslation } from "react-i18next";
+import { chosenFlow, flowLabel } from "./payment-form";
+
+const MAX_TEXT_LENGTH = 1_000;
+const CURRENCY_LENGTH = 3;
+
+interface DraftProps {
+  draft: PaymentDraft;
+  onEdit(changes: Partial<PaymentDraft>): void;
+}
+
+interface PaymentDetailsProps extends DraftProps {
+  /** Given where the user says whose payment it is. */
+  clients?: FlatRow[];
+  clientName: string;
+  agency?: string;
+}
+
+/** How much moved, when, and from whom to whom. */
+export function PaymentDetails({ draft, onEdit, clients, clientName, agency }: PaymentDetailsProps) {
+  const { t } = useTranslation();
+  const { kind } = draft;
+  return (
+    <>
+      {clients && (
+        <Labelled label={t("travelOps.client")}>
+          {(control) => (
+            <Select
+              {...control}
+              required
+              value={draft.client_id}
+              options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(clients)]}
+              onChange={(client_id) => onEdit({ client_id, method_id: "" })}
+            />
+          )}
+        </Labelled>
+      )}
+      {kind !== "refund" && (
+        <Labelled label={t("travelOps.paymentKind")}>
+          {(control) => (
+            <Select
+              {...control}
+              value={kind}
+              options={PAYMENT_FLOWS.map((flow) => ({ value: flow, label: t(flowLabel(flow)) }))}
+              onChange={(flow) => onEdit(chosenFlow(flow, clientName, agency))}
+            />
+          )}
+        </Labelled>
+      )}
+      <Field
+        label={t("travelOps.amount")}
+        span="short"
+        type="number"
+        min="0.001"
+        step="any"
+        required
+        value={draft.amount}
+        onChange={({ target }) => onEdit({ amount: target.value })}
+      />
+      <Field
+        label={t("travelOps.currency")}
+        span="short"
+        required
+        maxLength={CURRENCY_LENGTH}
+        value={draft.currency}
+        onChange={({ target }) => onEdit({ currency: target.value.toUpperCase() })}
+      />
+      <Field
+        label={t("travelOps.date")}
+        span="short"
+        type="date"
+        required
+        value={draft.date}
+        onChange={({ target }) => onEdit({ date: target.value })}
+      />
+      <Labelled label={t("travelOps.status")} span="short">
+        {(control) => (
+          <Select
+            {...control}
+            value={draft.status}
+            options={[
+              { value: "confirmed", label: t("travelOps.confirmed") },
+              { value: "pending", label: t("travelOps.pending") },
+            ]}
+            onChange={(status) => onEdit({ status })}
+          />
+        )}
+      </Labelled>
+      <PaymentText label={t("travelOps.description")} name="name" span="full" draft={draft} onEdit={onEdit} />
+      <PaymentText label={t("travelOps.payer")} name="payer" draft={draft} onEdit={onEdit} />
+      <PaymentText label={t("travelOps.payee")} name="payee" draft={draft} onEdit={onEdit} />
+    </>
+  );
+}
+
+interface PaymentTextProps extends DraftProps {
+  label: string;
+  name: "name" | "payer" | "payee" | "source" | "external_reference";
+  span?: "full";
+}
+
+export function PaymentText({ label, name, span, draft, onEdit }: PaymentTextProps) {
+  return (
+    <Field
+      label={label}
+      span={span}
+      required
+      maxLength={MAX_TEXT_LENGTH}
+      value={draft[name]}
+      onChange={({ target }) => onEdit({ [name]: target.value })}
+    />
+  );
+}

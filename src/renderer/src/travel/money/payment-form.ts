@@ -1,0 +1,76 @@
+import type { TextKey } from "@shared/i18n/translate";
+import type { FlatRow } from "@shared/records/travel-operations";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { PaymentDraft, PaymentFlow } from "@shared/travel/travel-payment-draft";
+import { travelText } from "@shared/travel/travel-values";
+
+/** Who pays whom, unless the user says otherwise. */
+const FLOWS: Record<PaymentFlow, { label: TextKey; payer?: "client"; payee?: "agency" }> = {
+  client_receipt: { label: "travelOps.clientReceipt", payer: "client", payee: "agency" },
+  fee_receipt: { label: "travelOps.feeReceipt", payer: "client", payee: "agency" },
+  direct_payment: { label: "travelOps.directPayment", payer: "client" },
+  supplier_disbursement: { label: "travelOps.supplierPayment" },
+  retainer: { label: "travelOps.retainer", payer: "client", payee: "agency" },
+  commission_receipt: { label: "travelOps.commissionReceipt", payee: "agency" },
+};
+
+export const flowLabel = (flow: PaymentFlow): TextKey => FLOWS[flow].label;
+
+/** What choosing a flow fills in. */
+export function chosenFlow(kind: PaymentFlow, clientName: string, agency = ""): Partial<PaymentDraft> {
+  const { payer, payee } = FLOWS[kind];
+  return { kind, payer: payer ? clientName : "", payee: payee ? agency : "" };
+}
+
+export const clientNameOf = (clients: FlatRow[] | undefined, clientId: string): string => {
+  const client = clients?.find(({ id }) => id === clientId);
+  return client ? travelText(client, "name") : "";
+};
+
+interface PaymentSubject {
+  clientId: string;
+  refund?: FlatRow;
+  fee?: FlatRow;
+}
+
+/** The form as it opens. A refund goes back the way the payment came. */
+export function openingPayment(
+  { clientId, refund, fee }: PaymentSubject,
+  { label = "", currency = "" }: ZolModel,
+  clients: FlatRow[] | undefined,
+  today: string,
+): PaymentDraft {
+  const paid = refund ?? fee;
+  const textOf = (row: FlatRow | undefined, key: string) => (row ? travelText(row, key) : "");
+  return {
+    client_id: textOf(paid, "client_id") || clientId,
+    name: textOf(fee, "description") || textOf(fee, "name"),
+    kind: refund ? "refund" : fee ? "fee_receipt" : "client_receipt",
+    amount: "",
+    currency: textOf(paid, "currency") || currency || "USD",
+    date: today,
+    status: "confirmed",
+    method: "",
+    method_id: "",
+    source: "",
+    external_reference: "",
+    payer: refund ? travelText(refund, "payee") : clientNameOf(clients, clientId),
+    payee: refund ? travelText(refund, "payer") : label,
+  };
+}
+
+const REQUIRED = [
+  "client_id",
+  "name",
+  "amount",
+  "currency",
+  "date",
+  "payer",
+  "payee",
+  "source",
+  "external_reference",
+] as const;
+
+/** Whether something is missing that only the user can add. */
+export const isPaymentIncomplete = (draft: PaymentDraft, hasCard: boolean): boolean =>
+  REQUIRED.some((key) => !draft[key].trim()) || !(hasCard || draft.method.trim());
