@@ -2,11 +2,11 @@ import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/tra
 import { travelText } from "@shared/travel/travel-values";
 import { TravelOperationForm } from "../forms/travel-operation-form";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
-import { ClientPaymentMethodDialog } from "./client-payment-method-dialog";
-import { InstallmentDialog } from "./installment-dialog";
-import { InvoiceDialog } from "./invoice-dialog";
-import type { MoneyDialogProps } from "./money-dialog-props";
-import { TravelPaymentDialog } from "./travel-payment-dialog";
+import { ClientPaymentMethodDialog } from "./dialogs/client-payment-method-dialog";
+import { InstallmentDialog } from "./dialogs/installment-dialog";
+import { InvoiceDialog } from "./dialogs/invoice-dialog";
+import type { MoneyDialogProps } from "./dialogs/money-dialog-props";
+import { TravelPaymentDialog } from "./dialogs/travel-payment-dialog";
 
 export type MoneyDialog =
   | { kind: "payment"; refund?: FlatRow; fee?: FlatRow }
