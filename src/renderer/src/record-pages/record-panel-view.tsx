@@ -6,7 +6,7 @@ import { Itinerary } from "./itinerary";
 import { PersonOverview } from "./person-overview";
 import type { RecordPageProps } from "./record-experience";
 import { RecordOverview } from "./record-overview";
-import { recordPanel } from "./record-panel-rows";
+import { MONEY_TABS, recordPanel } from "./record-panel-rows";
 import type { RecordTab } from "./record-tabs";
 import { RelatedCollection } from "./related-collection";
 import { UNBUILT_PANELS } from "./unbuilt-panels";
@@ -17,6 +17,7 @@ const IntakeFilesPanel = onDemand(
 const TripOperations = onDemand(
   async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
 );
+const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
 const RecordNotes = onDemand(async () => (await import("./record-notes")).RecordNotes);
 
 /** What a tab of a record shows. */
@@ -46,6 +47,17 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
           model={model}
           reference={reference}
           mode={tab === "bookings" ? "bookings" : "itinerary"}
+          recovered={!!subject.entity.editing}
+        />
+      );
+    case "money":
+      return (
+        <TravelMoney
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          view={MONEY_TABS.find((view) => view === tab)}
+          recovered={!!subject.entity.editing}
         />
       );
     case "itinerary":

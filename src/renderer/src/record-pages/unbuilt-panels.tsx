@@ -1,12 +1,11 @@
 import { Button } from "@renderer/kit/button";
-import { NotBuilt, NotBuiltDialog } from "@renderer/kit/not-built";
+import { NotBuiltDialog } from "@renderer/kit/not-built";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { RecordPanel } from "./record-panel-rows";
 
 /** The panels of a record that the application doesn't have yet. */
 export const UNBUILT_PANELS = {
-  money: { unbuilt: "travel-money", label: "operational.money" },
   time: { unbuilt: "travel-time", label: "operational.time" },
   decisions: { unbuilt: "travel-decisions", label: "operational.decisions" },
   "travel-pack": { unbuilt: "travel-pack", label: "operational.travel-pack" },
@@ -16,11 +15,6 @@ export const UNBUILT_PANELS = {
   "person-trips": { unbuilt: "record-people", label: "workspaceHub.trips" },
   plan: { unbuilt: "travel-plan", label: "recordNavigation.plan" },
 } as const satisfies Partial<Record<RecordPanel, object>>;
-
-export function SupplierMoney() {
-  const { t } = useTranslation();
-  return <NotBuilt unbuilt="travel-money" name={t("operational.money")} />;
-}
 
 /** The way to the page that is written about a record. */
 export function RecordPageShortcut() {

@@ -4,7 +4,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { plannedItems } from "@shared/travel/trip-presentation";
-import { Trash2, Undo2 } from "lucide-react";
+import { Undo2, X } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
 import { TripPlanningDetails } from "./bookings/trip-planning-details";
@@ -23,11 +23,11 @@ interface DraftChangesProps {
 export function DraftChanges({ workspaceId, workspaceName, subject, onRemove }: DraftChangesProps) {
   const { t } = useTranslation();
   return (
-    <ul data-span="full" className="grid gap-3">
+    <ul data-span="full" className="-mt-3 grid gap-3">
       {changesOf(subject).map((change) => {
         const isRemoval = change.operation === "remove";
         return (
-          <li key={change.id} className="flex items-start gap-2 border-border border-b pb-3">
+          <li key={change.id} className="flex items-start gap-2 border-border pt-3 not-first:border-t">
             <div className="grid min-w-0 flex-1 gap-1">
               <ChangeDescription change={change} />
               <TripPlanningDetails
@@ -39,7 +39,7 @@ export function DraftChanges({ workspaceId, workspaceName, subject, onRemove }: 
             </div>
             {onRemove && (
               <IconButton
-                icon={isRemoval ? Undo2 : Trash2}
+                icon={isRemoval ? Undo2 : X}
                 size="short"
                 label={t(isRemoval ? "tripDraft.undoRemovalNamed" : "tripDraft.removeNamed", {
                   name: change.title,

@@ -22,6 +22,7 @@ export function PlanHead({ mode, focused, titleRef, children }: PlanHeadProps) {
   return (
     <Head
       of="tab"
+      className="mb-0"
       titleRef={titleRef}
       title={focused ? t("bookingOverview.detail") : titles[mode]}
       line={focused ? undefined : line}

@@ -38,6 +38,8 @@ export interface TripOperationsProps {
   bookingId?: string;
   /** Heads the trip in a list of trips. */
   workTitle?: string;
+  /** The page around it already offers to resume the requests about this trip. */
+  recovered?: boolean;
   /** Called with the trip's record id, and -1 while its work isn't known. */
   onWorkCount?(tripId: string, count: number): void;
 }
@@ -50,6 +52,7 @@ export function TripOperations({
   mode = "work",
   bookingId,
   workTitle,
+  recovered = false,
   onWorkCount,
 }: TripOperationsProps) {
   const { t } = useTranslation();
@@ -99,19 +102,19 @@ export function TripOperations({
           {state && !disabled && focusedId && (
             <Button onClick={() => openTrip("bookings")}>{t("bookingOverview.all")}</Button>
           )}
+          {isItinerary && !focusedId && state && !disabled && (
+            <PlanToolbar
+              workspaceId={workspaceId}
+              state={state}
+              view={view}
+              canDraft={canDraft}
+              onVersion={(version) => remember({ version })}
+              onStarted={() => void refresh()}
+              onAddItem={() => open({ action: "add-item", order: draft })}
+              onProposal={() => setProposed(state)}
+            />
+          )}
         </PlanHead>
-      )}
-      {isItinerary && !focusedId && state && !disabled && (
-        <PlanToolbar
-          workspaceId={workspaceId}
-          state={state}
-          view={view}
-          canDraft={canDraft}
-          onVersion={(version) => remember({ version })}
-          onStarted={() => void refresh()}
-          onAddItem={() => open({ action: "add-item", order: draft })}
-          onProposal={() => setProposed(state)}
-        />
       )}
       <PlanNotices {...flow} />
       {isItinerary && !isHistorical && draft && (
@@ -184,7 +187,7 @@ export function TripOperations({
         />
       )}
       {isItinerary && <p className="small quiet">{t("tripOps.manualBoundary")}</p>}
-      <OperationsRecovery workspaceId={workspaceId} reference={reference} />
+      {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
       {proposed && (
         <TripProposalDialog
           workspaceId={workspaceId}

@@ -29,6 +29,7 @@ export function WorkingDraft({
     <section className="card">
       <Head
         of="group"
+        className="mb-0"
         title={current === 0 ? t("tripDraft.initialVersion") : t("tripDraft.title", { version: current + 1 })}
         line={count > 0 ? t("tripDraft.summary", { count }) : t("tripDraft.emptyDraft")}
       >

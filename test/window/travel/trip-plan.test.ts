@@ -1,0 +1,93 @@
+import { delimiter } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { launchApp } from "@test/support/app";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+
+interface SentOperation {
+  requestId: string;
+  action: string;
+  values: Record<string, unknown>;
+}
+
+test.runIf(canHaveKeyring)(
+  "an advisor adds to a draft through a lost reply, reviews it, and follows its bookings up",
+  async () => {
+    const service = await startHostedService({ profile: "travel-booked", autoApprove: true });
+    const bin = tempDir("bin");
+    standInProgram(bin, "xdg-open");
+    const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+    const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
+    const main = page.locator("main");
+    const dialog = page.getByRole("dialog");
+    const sent = async (action: string) =>
+      (await service.log())
+        .filter(({ path }) => path.endsWith("/workspace-command"))
+        .map(({ body }) => body as SentOperation)
+        .filter((body) => body.action === action);
+
+    await page.getByRole("button", { name: "Sign in to Morlex" }).click();
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips" }).click();
+    await main.getByRole("button", { name: /^Rivera family · Cusco/ }).click();
+    await main.getByRole("button", { name: "Plan", exact: true }).click();
+
+    // By keyboard, and the reply gets lost.
+    await main.getByRole("button", { name: "Add itinerary item" }).press("Enter");
+    await dialog.getByRole("button", { name: /^Dining/ }).press("Enter");
+    await dialog.getByLabel("Item name").fill("Picnic by the river");
+    await dialog.getByLabel("Date", { exact: true }).fill("2027-01-20");
+    await dialog.getByLabel("Time", { exact: true }).fill("13:00");
+    await page.keyboard.press("Enter");
+    await dialog.getByRole("heading", { name: "Ready to add to your draft?" }).waitFor();
+    await service.fault({ path: "/workspace-command", mode: "drop-after" });
+    await dialog.getByRole("button", { name: "Add to draft" }).press("Enter");
+    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+    await page.keyboard.press("Escape");
+    await main.getByRole("button", { name: "Resume request" }).click();
+    await main.getByRole("button", { name: "Resume request" }).waitFor({ state: "detached" });
+    await main.getByText("4 changes · Keep adding items").waitFor();
+    const [first, second] = await sent("add-item");
+    expect(second).toEqual(first);
+
+    // What has no time yet is taken out within the review, which keeps its note.
+    await main.getByRole("button", { name: "Review draft" }).first().click();
+    const approve = dialog.getByRole("button", { name: "Approve version 4" });
+    expect(await approve.isDisabled()).toBe(true);
+    await dialog.getByText("Approval note (optional)").click();
+    await dialog.getByLabel("Approval note (optional)").fill("Agreed on the phone");
+    await dialog.getByRole("button", { name: "Remove Cooking with Rosa from draft" }).click();
+    await dialog.getByRole("button", { name: "Back to review" }).click();
+    await dialog.getByRole("button", { name: "Remove Cooking with Rosa from draft" }).click();
+    await dialog.getByRole("button", { name: "Remove from draft", exact: true }).click();
+    await approve.and(page.locator(":enabled")).waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await approve.click();
+    await main.getByText(/^Version 4 is now the current plan/).waitFor();
+    await expect
+      .poll(() => main.getByLabel("Plan version").locator("option:checked").innerText())
+      .toBe("Version 4 · Current plan");
+    expect((await sent("approve"))[0]?.values).toMatchObject({ note: "Agreed on the phone" });
+    expect((await sent("discard-change"))[0]?.values.itemId).toMatch(/^trip_item-/);
+
+    // A version that was chosen is there again on the way back.
+    await main.getByLabel("Plan version").selectOption("Version 1 · Previous plan");
+    await main.getByText(/^Historical plan · read-only/).waitFor();
+    await main.getByRole("button", { name: "Bookings", exact: true }).click();
+    await main.getByRole("button", { name: "Open booking details for Hotel on the cliffs" }).click();
+    await main.getByRole("button", { name: "Verify booking" }).click();
+    await dialog.getByText(/the supplier confirmation: No\. 4711/).waitFor();
+    await dialog.getByRole("button", { name: "Verify booking" }).click();
+    await main.getByText("Verified", { exact: true }).first().waitFor();
+    for (let step = 0; step < 2; step++)
+      await main.getByRole("button", { name: "Back to previous view" }).click();
+    await main.getByText(/^Historical plan · read-only/).waitFor();
+
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Work", exact: true }).click();
+    await main.getByRole("button", { name: /^Rivera family · Cusco/ }).waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    expect(pageErrors).toEqual([]);
+  },
+);
