@@ -1,11 +1,14 @@
-import { Disclosure } from "@renderer/kit/disclosure";
-import { NotBuilt } from "@renderer/kit/not-built";
+import { onDemand } from "@renderer/kit/on-demand";
 import { Segments } from "@renderer/kit/segments";
 import type { RecordQuery } from "@shared/records/record-query";
 import { tripStatusFilter } from "@shared/records/workspace-experience";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { QueryCards, type QueryCardsProps } from "./query-cards";
+
+const TravelTripArchive = onDemand(
+  async () => (await import("@renderer/travel/forms/travel-trip-archive")).TravelTripArchive,
+);
 
 type TripGroup = Parameters<typeof tripStatusFilter>[1];
 
@@ -45,9 +48,7 @@ export function TripCollection({ query, tools, ...view }: TripCollectionProps) {
         }
       />
       {model.travelOperations === 1 && !query.context && (
-        <Disclosure title={t("travelOps.tripArchive")} className="mt-6">
-          <NotBuilt unbuilt="trip-operations" name={t("travelOps.tripArchive")} />
-        </Disclosure>
+        <TravelTripArchive workspaceId={view.workspaceId} model={model} />
       )}
     </>
   );

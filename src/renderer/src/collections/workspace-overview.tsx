@@ -4,13 +4,17 @@ import { AdvisorBookingLink } from "@renderer/hosted/advisor-booking-link";
 import { Button } from "@renderer/kit/button";
 import { Feature } from "@renderer/kit/feature";
 import { Head } from "@renderer/kit/head";
-import { NotBuilt } from "@renderer/kit/not-built";
+import { onDemand } from "@renderer/kit/on-demand";
 import { localDate } from "@renderer/util/local-date";
 import { tripStatusFilter, workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { ArrowUpRight, Check, Database, FileText } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { QueryCards, type QueryCardsProps } from "./query-cards";
+
+const TravelWorkspaceHighlights = onDemand(
+  async () => (await import("@renderer/travel/forms/travel-workspace-highlights")).TravelWorkspaceHighlights,
+);
 
 interface WorkspaceOverviewProps {
   workspaceId: string;
@@ -38,7 +42,9 @@ export function WorkspaceOverview({ workspaceId, name, model }: WorkspaceOvervie
             <AdvisorBookingLink />
           </section>
         )}
-        {model.travelOperations === 1 && <NotBuilt unbuilt="travel-money" name={t("operational.money")} />}
+        {model.travelOperations === 1 && (
+          <TravelWorkspaceHighlights workspaceId={workspaceId} model={model} />
+        )}
         {!isTravel && (
           <div className="grid gap-3 @min-[34rem]/page:grid-cols-2">
             <Feature

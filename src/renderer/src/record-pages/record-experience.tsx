@@ -1,5 +1,6 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
+import { onDemand } from "@renderer/kit/on-demand";
 import { Waiting } from "@renderer/kit/waiting";
 import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
@@ -19,7 +20,8 @@ import { RecordPanelView } from "./record-panel-view";
 import { type RecordSubject, recordSubject } from "./record-subject";
 import { recordTabs, subjectTabLabel } from "./record-tabs";
 import { RecordViewNavigation } from "./record-view-navigation";
-import { SupplierMoney } from "./unbuilt-panels";
+
+const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
 
 interface RecordExperienceProps {
   workspaceId: string;
@@ -121,7 +123,14 @@ function RecordPage({
         label={(tab) => subjectTabLabel(subject, tab, t)}
         navigate={(tab) => page.open(record.reference, tab)}
       />
-      {entity.key === "supplier" && model.travelOperations === 1 && <SupplierMoney />}
+      {entity.key === "supplier" && model.travelOperations === 1 && (
+        <TravelMoney
+          workspaceId={workspaceId}
+          model={model}
+          reference={record.reference}
+          recovered={!!entity.editing}
+        />
+      )}
       {error && (
         <div className="mb-3">
           <ZolErrorMessage error={error} />

@@ -1,3 +1,4 @@
+import type { MoneyView } from "@renderer/travel/money/travel-money";
 import type { RecordSubject } from "./record-subject";
 import type { RecordTab } from "./record-tabs";
 
@@ -21,6 +22,7 @@ export type RecordPanel =
   | "person-overview"
   | "overview";
 
+type Row = [tab: RecordTab, condition: Condition, panel: RecordPanel];
 type Condition = (subject: RecordSubject) => unknown;
 
 const always: Condition = () => true;
@@ -28,16 +30,21 @@ const isClient: Condition = ({ kind }) => kind === "client";
 const isTrip: Condition = ({ kind }) => kind === "trip";
 const hasOperations: Condition = ({ model }) => model.travelOperations === 1;
 
+/** The tabs that are views of a record's money. */
+export const MONEY_TABS = [
+  "money",
+  "payments",
+  "invoices",
+  "budget",
+  "billing",
+] as const satisfies MoneyView[];
+
 /** The first row of the tab whose condition holds decides. */
-const ROWS: [tab: RecordTab, condition: Condition, panel: RecordPanel][] = [
+const ROWS: Row[] = [
   ["files", always, "files"],
   ["trips", isClient, "client-trips"],
   ["fees", isClient, "client-fees"],
-  ["money", hasOperations, "money"],
-  ["payments", hasOperations, "money"],
-  ["invoices", hasOperations, "money"],
-  ["budget", hasOperations, "money"],
-  ["billing", hasOperations, "money"],
+  ...MONEY_TABS.map((tab): Row => [tab, hasOperations, "money"]),
   ["time", always, "time"],
   ["decisions", always, "decisions"],
   ["travel-pack", always, "travel-pack"],

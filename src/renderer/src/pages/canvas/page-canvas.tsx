@@ -9,6 +9,7 @@ import { useZolModel } from "@renderer/records/use-zol-read";
 import { ZolPageSections } from "@renderer/records/zol-page-sections";
 import { pageReference } from "@renderer/references/follow-reference";
 import { ReferenceBacklinks } from "@renderer/references/reference-backlinks";
+import { isFormOpen } from "@renderer/util/open-forms";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ContentPage } from "@shared/content/types";
 import { Ellipsis } from "lucide-react";
@@ -69,7 +70,8 @@ export function PageCanvas(props: PageCanvasProps) {
   const writing = usePageWriting(props);
   const { page, hasDraft, pendingDraft } = writing;
   const { value, error } = useZolModel(snapshot.workspaceId);
-  const model = error ? null : value;
+  // The widgets have to outlast a failed read while one of their forms is open.
+  const model = error && !isFormOpen() ? null : value;
   const role = pageRole(model, savedPage, page, embedded);
   const locked = busy || pendingDraft;
   // Whoever types on after asking to save must not lose a word.
@@ -167,7 +169,7 @@ export function PageCanvas(props: PageCanvasProps) {
       )}
       <PageStatus {...props} writing={writing} role={role} hosted={snapshot.hosted} />
       {writing.inConflict && <DraftConflict draft={page} saved={savedPage} onKeepDraft={writing.keepDraft} />}
-      <RoleWidgets model={model} role={role} page={savedPage} />
+      <RoleWidgets workspaceId={snapshot.workspaceId} model={model} role={role} page={savedPage} />
       {canWrite && (
         <fieldset
           id={toolsId}

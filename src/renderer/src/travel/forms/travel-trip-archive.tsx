@@ -1,10 +1,126 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Badge } from "@renderer/kit/badge";
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field } from "@renderer/kit/field";
+import { Item, Items } from "@renderer/kit/item";
+import { Waiting } from "@renderer/kit/waiting";
+import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { Translate } from "@shared/i18n/translate";
+import type { FlatRow } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
+import type { TravelOperationsState } from "@shared/records/zol-operations";
+import { travelText } from "@shared/travel/travel-values";
+import { Search } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { TravelOperationForm } from "./travel-operation-form";
+import type { TravelOperationSpec } from "./travel-operation-spec";
 
 interface TravelTripArchiveProps {
   workspaceId: string;
   model: ZolModel;
 }
 
-export function TravelTripArchive(_: TravelTripArchiveProps) {
-  return null;
+/** All trips of the workspace, also those that were put away. */
+export function TravelTripArchive({ workspaceId, model }: TravelTripArchiveProps) {
+  const { t } = useTranslation();
+  const { value, error, refresh } = useZolRead(workspaceId, `trip-archive:${model.modelDigest}`, () =>
+    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference: null }),
+  );
+  const state = value?.kind === "travel-operations" ? value : null;
+  const [search, setSearch] = useState("");
+  // Stays as it was opened, whatever the read tells meanwhile: the user's words are in it.
+  const [opened, setOpened] = useState<{ spec: TravelOperationSpec; state: TravelOperationsState } | null>(
+    null,
+  );
+
+  return (
+    <Disclosure title={t("travelOps.tripArchive")} className="mt-6">
+      <div className="grid gap-3">
+        <p className="quiet">{t("travelOps.archiveHint")}</p>
+        {error && <ZolErrorMessage error={error} />}
+        {!error && !state && <Waiting>{t("workspaceHub.loading")}</Waiting>}
+        {!error && state && (
+          <Trips
+            trips={state.data.operations.records.trip ?? []}
+            search={search}
+            onSearch={setSearch}
+            open={(recordId) => {
+              const { label = "", authorityId, workspaceId: records } = model;
+              const place = { authority: "zol", authorityId, workspaceId: records } as const;
+              void openWorkspaceRecord(workspaceId, label, { ...place, entity: "trip", recordId });
+            }}
+            move={(trip) => setOpened({ spec: moveSpec(trip, t), state })}
+          />
+        )}
+        <OperationsRecovery workspaceId={workspaceId} />
+      </div>
+      {opened && (
+        <TravelOperationForm
+          workspaceId={workspaceId}
+          model={model}
+          reference={null}
+          {...opened}
+          close={() => setOpened(null)}
+          refresh={() => void refresh()}
+        />
+      )}
+    </Disclosure>
+  );
+}
+
+const moveLabel = ({ archived }: FlatRow) => (archived ? "travelOps.restoreTrip" : "travelOps.archiveTrip");
+
+/** Puts a trip away, or brings it back. */
+const moveSpec = (trip: FlatRow, t: Translate): TravelOperationSpec => ({
+  action: trip.archived ? "restore-trip" : "archive-trip",
+  title: t(moveLabel(trip)),
+  hint: t("travelOps.archiveHint"),
+  fields: [{ key: "reason", label: t("travelOps.reason"), required: true }],
+  extra: { trip_id: trip.id },
+});
+
+interface TripsProps {
+  trips: FlatRow[];
+  search: string;
+  onSearch(text: string): void;
+  open(tripId: string): void;
+  move(trip: FlatRow): void;
+}
+
+function Trips({ trips, search, onSearch, open, move }: TripsProps) {
+  const { t } = useTranslation();
+  const found = trips.filter((trip) =>
+    travelText(trip, "title").toLocaleLowerCase().includes(search.toLocaleLowerCase()),
+  );
+  return (
+    <>
+      <Field
+        type="search"
+        icon={Search}
+        aria-label={t("travelOps.searchAllTrips")}
+        value={search}
+        onChange={(event) => onSearch(event.target.value)}
+      />
+      {trips.length === 0 && <p className="quiet">{t("workspaceHub.noRecords")}</p>}
+      <Items>
+        {found.map((trip) => (
+          <Item
+            key={trip.id}
+            title={travelText(trip, "title")}
+            onOpen={() => open(trip.id)}
+            beside={<Badge>{t(trip.archived ? "travelOps.archived" : "travelOps.active")}</Badge>}
+            actions={
+              <Button size="short" onClick={() => move(trip)}>
+                {t(moveLabel(trip))}
+              </Button>
+            }
+          />
+        ))}
+      </Items>
+    </>
+  );
 }

@@ -1,5 +1,17 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Item, Items } from "@renderer/kit/item";
+import { Notice } from "@renderer/kit/notice";
+import { Waiting } from "@renderer/kit/waiting";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
+import { minorText, travelText } from "@shared/travel/travel-values";
+import { useTranslation } from "react-i18next";
+import { highlightRows } from "./highlight-rows";
 
 interface TravelWorkspaceHighlightsProps {
   workspaceId: string;
@@ -8,6 +20,96 @@ interface TravelWorkspaceHighlightsProps {
   reference?: TravelOperationsState["reference"];
 }
 
-export function TravelWorkspaceHighlights(_: TravelWorkspaceHighlightsProps) {
-  return null;
+/** The payments, decisions and hours that wait for somebody. Nothing, when there are none. */
+export function TravelWorkspaceHighlights({
+  workspaceId,
+  model,
+  reference = null,
+}: TravelWorkspaceHighlightsProps) {
+  const { t } = useTranslation();
+  const key = `travel-highlights:${reference?.recordId ?? ""}:${model.modelDigest}`;
+  const { value, error, refresh } = useZolRead(workspaceId, key, () =>
+    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference }),
+  );
+
+  if (error === "invalid") {
+    return (
+      <Notice
+        variant="warn"
+        action={
+          <Button size="short" onClick={() => void refresh()}>
+            {t("workspaceHub.retry")}
+          </Button>
+        }
+      >
+        {t("travelOps.homeSummaryUnavailable")}
+      </Notice>
+    );
+  }
+  if (error) return <ZolErrorMessage error={error} />;
+  if (value?.kind !== "travel-operations") return <Waiting>{t("workspaceHub.loading")}</Waiting>;
+
+  function openTrip(recordId: string, tab: string) {
+    const { label = "", authorityId, workspaceId: records } = model;
+    const trip = { authority: "zol", authorityId, workspaceId: records, entity: "trip", recordId } as const;
+    if (recordId) void openWorkspaceRecord(workspaceId, label, trip, tab);
+  }
+  return <Highlights operations={value.data.operations} openTrip={openTrip} />;
+}
+
+interface HighlightsProps {
+  operations: TravelOperations;
+  openTrip(tripId: string, tab: string): void;
+}
+
+function Highlights({ operations, openTrip }: HighlightsProps) {
+  const { t, i18n } = useTranslation();
+  const { due, decisions, unbilled } = highlightRows(operations);
+  const openRow = (row: object, tab: string) => () => openTrip(travelText(row, "trip_id"), tab);
+  return (
+    <>
+      {due.length > 0 && (
+        <section>
+          <Head title={t("travelOps.nextObligations")} />
+          <Items>
+            {due.map((charge) => (
+              <Item
+                key={charge.id}
+                title={travelText(charge, "name")}
+                actions={
+                  <span className="strong tabular-nums">
+                    {minorText(charge.remaining_minor, charge.currency, i18n.language)}
+                  </span>
+                }
+                onOpen={openRow(charge, "money")}
+              >
+                <span className="small quiet">{charge.next_due || t("travelOps.noSchedule")}</span>
+              </Item>
+            ))}
+          </Items>
+        </section>
+      )}
+      {decisions.length + unbilled.length > 0 && (
+        <section>
+          <Head title={t("recordNavigation.decisionsBilling")} />
+          <Items>
+            {decisions.map((decision) => (
+              <Item
+                key={decision.id}
+                title={travelText(decision, "question")}
+                onOpen={openRow(decision, "decisions")}
+              />
+            ))}
+            {unbilled.map((entry) => (
+              <Item
+                key={entry.id}
+                title={`${travelText(entry, "title")} · ${t("travelTime.unbilled")}`}
+                onOpen={openRow(entry, "time")}
+              />
+            ))}
+          </Items>
+        </section>
+      )}
+    </>
+  );
 }

@@ -5,28 +5,26 @@ import { Select } from "@renderer/kit/select";
 import { Table } from "@renderer/kit/table";
 import type { FlatRow, MoneyInvoice } from "@shared/records/travel-operations";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { issue, reconcile } from "./account-forms";
 import { correction } from "./charge-forms";
-import { type MoneyPage, rowsBy } from "./money-page";
+import { type InvoiceFilter, type MoneyPage, rowsBy } from "./money-page";
 import { useGradualRows } from "./use-gradual-rows";
 
-const FILTERS = {
+const INVOICE_FILTERS = {
   all: "travelOps.allInvoices",
   draft: "travelOps.draft",
   issued: "travelOps.issued",
   partially_paid: "travelOps.partiallyPaid",
   paid: "travelOps.paid",
   overdue: "travelOps.overdue",
-} as const;
-type Filter = keyof typeof FILTERS;
+} as const satisfies Record<InvoiceFilter, string>;
 
 /** The invoices, with the charges on them and what was paid. */
 export function InvoiceList(page: MoneyPage) {
   const { t } = useTranslation();
-  const { records, money } = page;
-  const [filter, setFilter] = useState<Filter>("all");
+  const { records, money, invoiceFilter: filter } = page;
   const chosen = useMemo(
     () => money.invoices.filter(({ status }) => filter === "all" || status === filter),
     [money.invoices, filter],
@@ -38,12 +36,15 @@ export function InvoiceList(page: MoneyPage) {
   return (
     <section>
       <Head title={title}>
-        <Select<Filter>
+        <Select<InvoiceFilter>
           bare
           aria-label={t("travelOps.status")}
           value={filter}
-          options={(Object.keys(FILTERS) as Filter[]).map((value) => ({ value, label: t(FILTERS[value]) }))}
-          onChange={setFilter}
+          options={(Object.keys(INVOICE_FILTERS) as InvoiceFilter[]).map((value) => ({
+            value,
+            label: t(INVOICE_FILTERS[value]),
+          }))}
+          onChange={page.setInvoiceFilter}
         />
       </Head>
       {money.invoices.length === 0 && <p className="quiet">{t("travelOps.noInvoices")}</p>}

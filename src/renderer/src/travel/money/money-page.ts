@@ -4,11 +4,15 @@ import type { ZolModel } from "@shared/records/zol-model";
 import type { MoneyDialog } from "./money-dialogs";
 import type { MoneyForms } from "./money-forms";
 
+export type InvoiceFilter = "all" | "draft" | "issued" | "partially_paid" | "paid" | "overdue";
+
 /** What every part of a money view works with. */
 export interface MoneyPage extends TravelOperations {
   forms: MoneyForms;
   /** Words an amount, given in the smallest unit of its currency. */
   fmt(minor: number | null, currency: string): string;
+  invoiceFilter: InvoiceFilter;
+  setInvoiceFilter(filter: InvoiceFilter): void;
   ask(dialog: MoneyDialog): void;
   openRecord(entity: string, recordId: string): void;
 }

@@ -1,9 +1,66 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { localDate } from "@renderer/util/local-date";
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { TextKey } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
-import type { TripOperationState } from "@shared/records/zol-operations";
+import type { TravelOperationsState, TripOperationState } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
+import { minorText, travelText } from "@shared/travel/travel-values";
+import { type ComponentType, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { BillingContact, SavedCards } from "./billing-details";
+import { BudgetList } from "./budget-list";
+import { TripCommercial } from "./commercial/trip-commercial";
+import { FeeCollection } from "./fee-collection";
+import { InvoiceList } from "./invoice-list";
+import { type MoneyDialog, MoneyDialogs } from "./money-dialogs";
+import { type InvoiceFilter, type MoneyPage, recordOpener } from "./money-page";
+import { CurrencyTotals, MoneyFigures } from "./money-totals";
+import { PaymentHistory } from "./payment-history";
+import { TrackedCharges } from "./tracked-charges";
 
-export type MoneyView = "money" | "payments" | "invoices" | "budget" | "billing" | "fees";
+const SECTIONS = {
+  figures: MoneyFigures,
+  totals: CurrencyTotals,
+  exceptions: Exceptions,
+  charges: TrackedCharges,
+  payments: PaymentHistory,
+  invoices: InvoiceList,
+  budget: BudgetList,
+  contact: BillingContact,
+  cards: SavedCards,
+} satisfies Record<string, ComponentType<MoneyPage>>;
+
+interface ViewParts {
+  title: TextKey;
+  sections: (keyof typeof SECTIONS)[];
+}
+
+const VIEWS = {
+  money: {
+    title: "operational.money",
+    sections: ["figures", "totals", "exceptions", "charges", "payments", "invoices"],
+  },
+  payments: { title: "operational.payments", sections: ["exceptions", "payments"] },
+  invoices: { title: "operational.invoices", sections: ["exceptions", "invoices"] },
+  budget: { title: "operational.budget", sections: ["totals", "exceptions", "charges", "budget"] },
+  billing: {
+    title: "travelOps.billingMethods",
+    sections: ["totals", "exceptions", "payments", "invoices", "contact", "cards"],
+  },
+  fees: { title: "tripPage.commercial", sections: ["exceptions"] },
+} satisfies Record<string, ViewParts>;
+
+export type MoneyView = keyof typeof VIEWS;
+
+const INVOICING: MoneyView[] = ["money", "invoices", "fees"];
 
 export interface TravelMoneyProps {
   workspaceId: string;
@@ -11,10 +68,151 @@ export interface TravelMoneyProps {
   /** A trip, a client or a supplier. */
   reference: ZolReference;
   view?: MoneyView;
+  /** The page shows the requests of open outcome elsewhere. */
+  recovered?: boolean;
   /** Of the trip's setup: puts its contract and fees into the "fees" view. */
   commercial?: { record: ZolRecord; data: TripOperationState; refresh(): void };
 }
 
-export function TravelMoney(_: TravelMoneyProps) {
-  return null;
+/** The money side of a trip, a client or a supplier. */
+export function TravelMoney(props: TravelMoneyProps) {
+  const { t } = useTranslation();
+  if (props.model.travelOperations !== 1) return <p className="quiet">{t("operational.unsupported")}</p>;
+  return <LiveMoney {...props} />;
+}
+
+function LiveMoney(props: TravelMoneyProps) {
+  const { t } = useTranslation();
+  const { workspaceId, model, reference, commercial, recovered } = props;
+  const key = `money:${reference.entity}:${reference.recordId}:${model.modelDigest}`;
+  const read = useZolRead(workspaceId, key, () =>
+    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference }),
+  );
+  const { error } = read;
+  const state = read.value?.kind === "travel-operations" ? read.value : null;
+  // Stays as it was opened, whatever the read tells meanwhile: the user's words are in it.
+  const [opened, setOpened] = useState<{ dialog: MoneyDialog; state: TravelOperationsState } | null>(null);
+  const [invoiceFilter, setInvoiceFilter] = useState<InvoiceFilter>("all");
+
+  function refresh() {
+    void read.refresh();
+    commercial?.refresh();
+  }
+
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)] gap-8" data-navigation-ready={!!(state || error)}>
+      {error && <ZolErrorMessage error={error} />}
+      {!error && !state && <Waiting>{t("workspaceHub.loading")}</Waiting>}
+      {!error && state && (
+        <MoneySections
+          {...props}
+          state={state}
+          refresh={refresh}
+          invoiceFilter={invoiceFilter}
+          setInvoiceFilter={setInvoiceFilter}
+          ask={(dialog) => setOpened({ dialog, state })}
+        />
+      )}
+      {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
+      {opened && (
+        <MoneyDialogs
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          state={state ?? opened.state}
+          clientId={clientOf(reference, opened.state)}
+          dialog={opened.dialog}
+          close={() => setOpened(null)}
+          refresh={refresh}
+        />
+      )}
+    </section>
+  );
+}
+
+const tripOf = ({ entity, recordId }: ZolReference, { data }: TravelOperationsState) =>
+  entity === "trip" ? data.operations.records.trip?.find(({ id }) => id === recordId) : undefined;
+
+/** Empty on a supplier's page. */
+function clientOf(reference: ZolReference, state: TravelOperationsState): string {
+  return reference.entity === "client"
+    ? reference.recordId
+    : travelText(tripOf(reference, state) ?? {}, "client_id");
+}
+
+interface MoneySectionsProps
+  extends TravelMoneyProps,
+    Pick<MoneyPage, "invoiceFilter" | "setInvoiceFilter" | "ask"> {
+  state: TravelOperationsState;
+  refresh(): void;
+}
+
+function MoneySections({
+  workspaceId,
+  model,
+  reference,
+  view = "money",
+  commercial,
+  state,
+  refresh,
+  ...held
+}: MoneySectionsProps) {
+  const { t, i18n } = useTranslation();
+  const { operations } = state.data;
+  const page: MoneyPage = {
+    ...operations,
+    ...held,
+    forms: {
+      t,
+      records: operations.records,
+      model,
+      trip: tripOf(reference, state),
+      clientId: clientOf(reference, state),
+      today: localDate(),
+    },
+    fmt: (minor, currency) =>
+      minor === null ? t("travelOps.missingInformation") : minorText(minor, currency, i18n.language),
+    openRecord: recordOpener(workspaceId, model),
+  };
+  const { title, sections }: ViewParts = VIEWS[view];
+
+  return (
+    <>
+      <Head
+        of="tab"
+        title={t(title)}
+        line={t(view === "fees" ? "financeDesign.feesHint" : "financeDesign.moneyHint")}
+        className="mb-0"
+      >
+        <Toolbar>
+          {INVOICING.includes(view) && (
+            <Button onClick={() => page.ask({ kind: "invoice" })}>{t("travelOps.prepareInvoice")}</Button>
+          )}
+          <Button variant="primary" onClick={() => page.ask({ kind: "payment" })}>
+            {t("travelOps.recordPayment")}
+          </Button>
+        </Toolbar>
+      </Head>
+      {view === "fees" && commercial && (
+        <TripCommercial
+          workspaceId={workspaceId}
+          model={model}
+          record={commercial.record}
+          data={commercial.data}
+          refresh={refresh}
+          renderCollection={(fee) => <FeeCollection feeId={fee.reference.recordId} page={page} />}
+        />
+      )}
+      {sections.map((section) => {
+        const Section = SECTIONS[section];
+        return <Section key={section} {...page} />;
+      })}
+    </>
+  );
+}
+
+function Exceptions({ money }: MoneyPage) {
+  const { t } = useTranslation();
+  const count = money.exceptions.length;
+  return count > 0 && <Notice variant="bad">{t("travelOps.reconciliationExceptions", { count })}</Notice>;
 }

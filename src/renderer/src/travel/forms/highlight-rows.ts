@@ -1,0 +1,25 @@
+import type { TravelOperations } from "@shared/records/travel-operations";
+
+const MAX_DUE = 6;
+const MAX_OPEN = 4;
+/** After every date. */
+const NO_DATE = "9999";
+
+/** What an agency should look at first: money that is due, open decisions and hours that nobody billed. */
+export function highlightRows({ records, money }: TravelOperations) {
+  const due = money.obligations
+    .filter(({ remaining_minor }) => remaining_minor > 0)
+    .map((charge) => ({ charge, date: charge.next_due || NO_DATE }))
+    .sort((one, other) => Number(one.date > other.date) - Number(one.date < other.date))
+    .map(({ charge }) => charge);
+  const decisions = records.travel_decision?.filter(({ status }) => status === "open") ?? [];
+  const unbilled =
+    records.time_entry?.filter(
+      ({ status, classification }) => status === "logged" && classification === "hourly_billable",
+    ) ?? [];
+  return {
+    due: due.slice(0, MAX_DUE),
+    decisions: decisions.slice(0, MAX_OPEN),
+    unbilled: unbilled.slice(0, MAX_OPEN),
+  };
+}
