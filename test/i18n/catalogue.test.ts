@@ -7,12 +7,12 @@ import { isSpelled, spelledKeys } from "../../scripts/page-texts.mjs";
 import { ROOT } from "../../scripts/project.mjs";
 
 /** Groups and keys that show their English text in Chinese too. */
-const UNTRANSLATED = ["diagnostics.resolutionSource.bundled", "settings.distribution"];
+const UNTRANSLATED = ["diagnostics.resolutionSource.bundled", "settings.distribution", "topics"];
 
 /** How the namespaces of the content half begin: a text is translated once a screen shows it. */
 const WORDED_WITH_SCREENS =
   "advisor blueprint booking calm changes client commercial comms configuration content customization destinations " +
-  "family finance groceries hosted intake journey onboarding operat personPage profile record schema sefa topics " +
+  "family finance groceries hosted intake journey onboarding operat personPage profile record schema sefa " +
   "travel trip workspace zol";
 
 function flatten(tree: TextTree, prefix = ""): [key: string, text: string][] {
