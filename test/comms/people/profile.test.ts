@@ -1,0 +1,234 @@
+import { setImmediate } from "node:timers/promises";
+import { type CloudContactPoint, contactCandidate } from "@renderer/comms/people/person";
+import { createProfile } from "@renderer/comms/people/profile";
+import { isBusy } from "@renderer/comms/people/profile-state";
+import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
+import { expect, test } from "vitest";
+
+type Answer = object | Error | ((input: never) => object);
+
+const email = { id: "p1", kind: "email", value: "ada@example.test", verification: "" };
+const candidate = { id: "contact:1", value: "Ada@New.test", review_state: "pending" };
+const LINKED = {
+  cloudLinkShow: { link: { cloud_person_id: "hosted-ada" } },
+  cloudPerson: { data: { person: { id: "hosted-ada", name: "Ada M." }, points: [email] } },
+};
+
+/** The profile of Ada, where requests are answered as given. */
+function openProfile(answers: Record<string, Answer> = {}, directCloudId?: string) {
+  const asked: CommsRequest[] = [];
+  const person = { personId: directCloudId ?? "person:ada", name: "Ada", directCloudId };
+  const profile = createProfile(person, async (input) => {
+    asked.push(input);
+    const answer = answers[input.kind] ?? {};
+    if (answer instanceof Error) throw answer;
+    return (typeof answer === "function" ? answer(input as never) : answer) as CommsEnvelope;
+  });
+  const state = () => profile.store.getState();
+  return {
+    profile,
+    answers,
+    state,
+    async start() {
+      const stop = profile.start();
+      await setImmediate();
+      return stop;
+    },
+    /** The requests since the last call, in any order. */
+    asked: () => asked.splice(0),
+    kinds: () => asked.splice(0).map(({ kind }) => kind),
+  };
+}
+
+const grantMissing = new Error("sign-in-again");
+const failure = new Error("The host's own words");
+const LOCAL = ["personEvents", "personFeeds", "personActivity", "personContactCandidates"];
+
+test("a person nobody has linked is looked for by name, and a cloud contact asks nothing of the index", async () => {
+  const unlinked = openProfile({ cloudPeople: { data: { people: [{ id: "hosted-ada", name: "Ada M." }] } } });
+  await unlinked.start();
+  const asked = unlinked.asked();
+  expect(asked).toContainEqual({ kind: "cloudPeople", q: "Ada" });
+  expect(asked.map(({ kind }) => kind)).toEqual(expect.arrayContaining(LOCAL));
+  expect(unlinked.state()).toMatchObject({ cloudId: "", matches: [{ id: "hosted-ada", name: "Ada M." }] });
+
+  const { data } = LINKED.cloudPerson;
+  const cloudOnly = openProfile({ cloudPerson: { data: { ...data, photoAvailable: true } } }, "hosted-ada");
+  expect(cloudOnly.state().cloudId).toBe("hosted-ada");
+  await cloudOnly.start();
+  expect(cloudOnly.kinds()).toEqual(["cloudPerson", "cloudPhoto"]);
+});
+
+test.each([
+  ["one half", { personFeeds: failure }, "partial"],
+  ["the events", { personEvents: failure }, "partial"],
+  [
+    "both, one for want of access",
+    { personActivity: failure, cloudLinkShow: grantMissing },
+    "peopleGrantRequired",
+  ],
+  ["the photo", { cloudPhoto: failure }, null],
+])("what is told when %s can't be loaded", async (_what, answers, error) => {
+  const { start, state } = openProfile({ ...LINKED, ...answers });
+  await start();
+  expect([state().error, isBusy(state())]).toEqual([error, false]);
+});
+
+test("a channel narrows everything and frees the conversation, a day narrows only the events", async () => {
+  const { profile, start, state, asked, kinds } = openProfile({
+    personFeeds: { items: [{ id: "f1", name: "Trip" }] },
+  });
+  await start();
+  profile.filterFeed("f1");
+  await setImmediate();
+  expect(asked().filter((input) => "feed" in input && input.feed === "f1")).toHaveLength(2);
+  profile.filterChannel("email");
+  await setImmediate();
+  expect(state().feed).toBeNull();
+  expect(asked()).toContainEqual(expect.objectContaining({ kind: "personActivity", channel: "email" }));
+  profile.selectDay("2026-12-24");
+  expect(kinds()).toEqual(["personEvents"]);
+});
+
+test("replies for a former filter, and pages of a former list, are dropped", async () => {
+  const waiting: ((reply: object) => void)[] = [];
+  const { profile, start, state, answers } = openProfile({
+    personFeeds: { items: [{ id: "f1" }], next_cursor: "2", identities: [{ kind: "email", value: "a@b" }] },
+  });
+  const stop = await start();
+  answers.personFeeds = () => new Promise<object>((resolve) => waiting.push(resolve));
+  void profile.local.loadMoreFeeds();
+  void profile.local.loadMoreFeeds();
+  for (const answer of waiting.splice(0)) answer({ items: [{ id: "f2" }], next_cursor: "3" });
+  await setImmediate();
+  expect(state().feeds).toMatchObject({ items: [{ id: "f1" }, { id: "f2" }], cursor: "3" });
+  expect(state().identities).toEqual([]);
+
+  profile.filterChannel("sms");
+  profile.filterChannel("email");
+  waiting[1]?.({ items: [{ id: "mail" }] });
+  await setImmediate();
+  waiting[0]?.({ items: [{ id: "sms" }] });
+  await setImmediate();
+  expect(state().feeds.items).toMatchObject([{ id: "mail" }]);
+
+  profile.filterChannel("");
+  stop();
+  waiting[2]?.({ items: [{ id: "late" }] });
+  await setImmediate();
+  expect(state().feeds.items).toEqual([]);
+});
+
+test("a contact that was created here is never created twice", async () => {
+  const identity = { kind: "email", value: "ada@example.test", verified_at: "2026-01-01" };
+  const { profile, start, state, answers, kinds } = openProfile({
+    cloudPersonCreate: { data: { person: { id: "new" } } },
+    cloudPerson: failure,
+  });
+  await start();
+  kinds();
+  await profile.cloud.createContact();
+  expect(state().error).toBe("updateFailed");
+  answers.cloudPerson = { data: { person: { id: "new", name: "Ada" } } };
+  await profile.cloud.createContact();
+  expect(kinds()).toEqual(["cloudPersonCreate", "cloudPerson", "cloudPerson"]);
+
+  await profile.cloud.addIdentity(identity);
+  expect(kinds()).toEqual(["cloudPointAdd", "cloudPerson"]);
+  profile.cloud.reviewMatch("hosted-ada");
+  await setImmediate();
+  kinds();
+  await profile.cloud.addIdentity(identity);
+  expect([state().error, kinds()]).toEqual([null, []]);
+});
+
+/** A contact in the cloud that keeps what is added to it. */
+function directory(points: object[], added: object = {}) {
+  const person = { person: { id: "hosted-ada", name: "Ada" }, points: [...points] };
+  return {
+    points: person.points,
+    answers: {
+      ...LINKED,
+      cloudPerson: () => ({ data: structuredClone(person) }),
+      cloudPointAdd({ point }: { point: object }) {
+        person.points.push({ id: "p2", verification: "unverified", ...point, ...added });
+        return { data: { point: person.points.at(-1) } };
+      },
+      cloudPointRetire({ pointId }: { pointId: string }) {
+        const index = person.points.findIndex((point) => "id" in point && point.id === pointId);
+        if (index >= 0) person.points.splice(index, 1);
+        return {};
+      },
+    },
+  };
+}
+
+test.each([
+  ["goes once the new one stands", {}, [{ id: "p2", value: "Ada@new.test", labels: ["work"] }], null],
+  ["stays when the new one got its id", { id: "p1" }, [{ id: "p1" }, { id: "p1" }], "replaceFailed"],
+  [
+    "stays when the new one was changed",
+    { value: "ada@new.test" },
+    [{ id: "p1" }, { id: "p2" }],
+    "replaceFailed",
+  ],
+  [
+    "stays when the new one passes for verified",
+    { verification: "verified" },
+    [{ id: "p1" }, { id: "p2" }],
+    "replaceFailed",
+  ],
+])("an address that is replaced %s", async (_what, added, points, error) => {
+  const contact = directory([email], added);
+  const { profile, start, state } = openProfile(contact.answers);
+  await start();
+  const old = state().cloud!.points[0] as CloudContactPoint;
+  expect(await profile.cloud.replace(old, "  ", [])).toBe(false);
+  expect(await profile.cloud.replace(old, " Ada@new.test ", ["work"])).toBe(error === null);
+  expect(contact.points).toMatchObject(points);
+  expect([state().error, isBusy(state())]).toEqual([error, false]);
+});
+
+const settled = { items: [{ ...candidate, review_state: "accepted" }] };
+test.each([
+  ["is saved, then settled", {}, ["p1", "p2"], null],
+  ["is taken back when the decision is refused", { personContactReview: failure }, ["p1"], "updateFailed"],
+  [
+    "stays when only the answer was lost",
+    { personContactReview: failure, personContactCandidates: settled },
+    ["p1", "p2"],
+    null,
+  ],
+  [
+    "is taken back when it can't be found",
+    { cloudPointAdd: { data: { point: { id: "p3" } } } },
+    ["p1"],
+    "updateFailed",
+  ],
+])("an address seen in mails %s", async (_what, answers, ids, error) => {
+  const contact = directory([email]);
+  const { profile, start, state, kinds } = openProfile({
+    ...contact.answers,
+    personContactCandidates: { items: [candidate] },
+    ...answers,
+  });
+  await start();
+  kinds();
+  await profile.reviewContact(contactCandidate(candidate), "accept");
+  expect(contact.points.map((point) => "id" in point && point.id)).toEqual(ids);
+  expect(state().error).toBe(error);
+  expect(kinds().includes("personContactReview")).toBe(!("cloudPointAdd" in answers));
+});
+
+test("an address that the contact has is not added again, and a rejected one changes no contact", async () => {
+  const { profile, start, asked } = openProfile(LINKED);
+  await start();
+  asked();
+  await profile.reviewContact(contactCandidate({ ...candidate, value: "ADA@example.test" }), "accept");
+  const review = { kind: "personContactReview", id: "person:ada", candidateId: "contact:1" };
+  const accepted = asked();
+  expect(accepted).toContainEqual({ ...review, decision: "accept", cloudPointId: "p1" });
+  expect(accepted.some(({ kind }) => kind === "cloudPointAdd")).toBe(false);
+  await profile.reviewContact(contactCandidate(candidate), "reject");
+  expect(asked()[0]).toEqual({ ...review, decision: "reject" });
+});
