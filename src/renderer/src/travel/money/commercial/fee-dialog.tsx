@@ -1,7 +1,18 @@
-import type { TripSetupState } from "@shared/records/trip-operation-state";
+import { Button } from "@renderer/kit/button";
+import { TextArea } from "@renderer/kit/field";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import type { FeeRow } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import type { ZolDocument, ZolRecord } from "@shared/records/zol-record";
+import type { TripFee } from "@shared/travel/trip-commercial";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { FeeFields } from "./fee-fields";
+import { feeToSend, isFeeIncomplete, openingFee, openingReason } from "./fee-form";
+import { feeCurrency } from "./fee-money";
+
+const MAX_REASON_LENGTH = 2_000;
 
 interface FeeDialogProps {
   workspaceId: string;
@@ -10,7 +21,7 @@ interface FeeDialogProps {
   record: ZolRecord;
   data: TripOperationState;
   /** Null adds one. */
-  fee: TripSetupState["fees"][number] | null;
+  fee: TripFee | null;
   close(): void;
   saved(): void;
   /** A document that was filed with the trip. */
@@ -18,6 +29,91 @@ interface FeeDialogProps {
 }
 
 /** Adds, changes or removes what the advisor charges for a trip. */
-export function FeeDialog(_props: FeeDialogProps) {
-  return null;
+export function FeeDialog({
+  workspaceId,
+  model,
+  record,
+  data,
+  fee,
+  close,
+  saved,
+  intakeEvidence: document,
+}: FeeDialogProps) {
+  const { t } = useTranslation();
+  const { reference, revision, modelDigest = "", setup } = data;
+  const [draft, setDraft] = useState(() => openingFee({ model, trip: record, setup, fee, document }));
+  const [due, setDue] = useState("");
+  const [reason, setReason] = useState(() => openingReason(document));
+  const [isRemoving, setRemoving] = useState(false);
+  const reasonRef = useRef<HTMLTextAreaElement>(null);
+  const edit = (changes: Partial<FeeRow>) => setDraft((current) => ({ ...current, ...changes }));
+
+  function title() {
+    if (!fee) return t("tripFlow.addFee");
+    return isRemoving ? t("commercial.removeFee") : t("commercial.editFee", { name: fee.title });
+  }
+
+  return (
+    <OperationDialog
+      title={title()}
+      label={t(isRemoving ? "commercial.removeFee" : "commercial.saveFee")}
+      blocked={isRemoving ? !reason.trim() : isFeeIncomplete(draft)}
+      save={(requestId) =>
+        oruDesktop.zol.operation(workspaceId, {
+          kind: "trip",
+          reference,
+          revision,
+          modelDigest,
+          requestId,
+          action: "save-fee",
+          values: {
+            setupRevision: setup?.revision,
+            fee: isRemoving ? null : feeToSend(t, draft, due),
+            removeId: isRemoving ? draft.key : null,
+            reason,
+          },
+        })
+      }
+      onSaved={saved}
+      close={close}
+      footerAction={
+        fee &&
+        !isRemoving && (
+          <Button
+            variant="danger"
+            onClick={() => {
+              setRemoving(true);
+              reasonRef.current?.focus();
+            }}
+          >
+            {t("commercial.removeFee")}
+          </Button>
+        )
+      }
+    >
+      {isRemoving ? (
+        <p>{t("commercial.removeHint", { name: fee?.title })}</p>
+      ) : (
+        <FeeFields
+          model={model}
+          fee={draft}
+          currency={feeCurrency(fee?.values, model.currency)}
+          due={due}
+          onEdit={edit}
+          onDue={setDue}
+        />
+      )}
+      <TextArea
+        key="reason"
+        ref={reasonRef}
+        label={t(isRemoving ? "commercial.reasonRequired" : "commercial.reason")}
+        span="full"
+        rows={2}
+        maxLength={MAX_REASON_LENGTH}
+        required={isRemoving}
+        value={reason}
+        onChange={({ target }) => setReason(target.value)}
+      />
+    </OperationDialog>
+  );
 }

@@ -1,0 +1,108 @@
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Select } from "@renderer/kit/select";
+import { own } from "@renderer/records/display-value";
+import { type FeeRow, withAmount } from "@shared/records/trip-creation";
+import type { ZolModel } from "@shared/records/zol-model";
+import { useTranslation } from "react-i18next";
+import { isPaidAtOnce } from "./fee-form";
+import { FeePayments } from "./fee-payments";
+
+interface FeeFieldsProps {
+  model: ZolModel;
+  fee: FeeRow;
+  currency: string;
+  /** When a fee without a schedule is paid. */
+  due: string;
+  onEdit(changes: Partial<FeeRow>): void;
+  onDue(due: string): void;
+}
+
+/** What a fee is for, and what it comes to. */
+export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeFieldsProps) {
+  const { t } = useTranslation();
+  const isHourly = fee.basis === "hourly";
+  return (
+    <>
+      <Field
+        label={t("tripFlow.description")}
+        span="full"
+        required
+        value={fee.description}
+        onChange={({ target }) => onEdit({ description: target.value })}
+      />
+      <Labelled label={t("tripFlow.category")}>
+        {(control) => (
+          <Select
+            {...control}
+            value={fee.kind}
+            options={kindOptions(model, fee.kind, t("commercial.other"))}
+            onChange={(kind) => onEdit({ kind })}
+          />
+        )}
+      </Labelled>
+      <Labelled label={t("tripFlow.basis")}>
+        {(control) => (
+          <Select
+            {...control}
+            value={fee.basis}
+            options={[
+              { value: "fixed", label: t("tripFlow.fixed") },
+              { value: "hourly", label: t("tripFlow.hourly") },
+            ]}
+            onChange={(basis) => onEdit({ basis, installments: [] })}
+          />
+        )}
+      </Labelled>
+      <Field
+        label={t(isHourly ? "tripFlow.rate" : "tripFlow.amount", { currency })}
+        type="number"
+        min="0.01"
+        step="0.01"
+        required
+        value={isHourly ? fee.rate : fee.amount}
+        onChange={({ target }) => onEdit(isHourly ? { rate: target.value } : withAmount(fee, target.value))}
+      />
+      {isPaidAtOnce(fee) && (
+        <Field
+          label={t("commercial.due")}
+          type="date"
+          required
+          value={due}
+          onChange={({ target }) => onDue(target.value)}
+        />
+      )}
+      {isHourly && (
+        <Field
+          label={t("tripFlow.estimatedHours")}
+          type="number"
+          min="0"
+          step="0.25"
+          value={fee.estimatedHours}
+          onChange={({ target }) => onEdit({ estimatedHours: target.value })}
+        />
+      )}
+      <Disclosure title={t("commercial.feeOptions")}>
+        <Fields>
+          <TextArea
+            label={t("commercial.note")}
+            span="full"
+            rows={2}
+            value={fee.notes}
+            onChange={({ target }) => onEdit({ notes: target.value })}
+          />
+          {!isHourly && <FeePayments fee={fee} currency={currency} onEdit={onEdit} />}
+        </Fields>
+      </Disclosure>
+    </>
+  );
+}
+
+/** The model's categories, and the fee's own where the model doesn't have it. */
+function kindOptions(model: ZolModel, kind: string, otherLabel: string) {
+  const fields = model.entities.find(({ key }) => key === "fee")?.fields ?? {};
+  const options = (own(fields, "kind")?.options ?? []).map(({ key, label }) => ({ value: key, label }));
+  if (options.some(({ value }) => value === kind)) return options;
+  return [...options, { value: kind, label: kind === "other" ? otherLabel : kind }];
+}

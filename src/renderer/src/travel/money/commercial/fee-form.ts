@@ -1,0 +1,72 @@
+import type { Translate } from "@shared/i18n/translate";
+import { type FeeInstallment, type FeeRow, moneyCents } from "@shared/records/trip-creation";
+import type { TripSetupState } from "@shared/records/trip-operation-state";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { ZolDocument, ZolRecord } from "@shared/records/zol-record";
+import { travelText } from "@shared/travel/travel-values";
+import type { TripFee } from "@shared/travel/trip-commercial";
+
+interface FeeSubject {
+  model: ZolModel;
+  trip: ZolRecord;
+  setup?: TripSetupState;
+  /** Null for one that is added. */
+  fee: TripFee | null;
+  document?: ZolDocument;
+}
+
+/** What the form starts with. */
+export function openingFee({ model, trip, setup, fee, document }: FeeSubject): FeeRow {
+  const values = fee?.values ?? {};
+  const basis = fee ? values.billing_basis : usualBasis(model);
+  return {
+    key: fee?.reference.recordId ?? crypto.randomUUID(),
+    description: fee?.title || document?.name || "",
+    kind: travelText(values, "kind") || "other",
+    basis: basis === "hourly" ? "hourly" : "fixed",
+    amount: travelText(values, "amount"),
+    rate: travelText(values, "rate") || travelText(trip.values, "hourly_rate"),
+    useDefault: false,
+    estimatedHours: travelText(values, "estimated_hours"),
+    notes: travelText(values, "notes") || document?.excerpt || "",
+    installments: fee ? scheduleOf(setup, fee) : [],
+  };
+}
+
+const usualBasis = ({ blueprint }: ZolModel) =>
+  blueprint?.status === "ready" ? blueprint.effective.operationalDefaults?.fees.basis : undefined;
+
+/** Why a fee follows from a document. It is kept with the fee, whatever language the reader has. */
+export const openingReason = (document?: ZolDocument): string =>
+  document ? `Document ${document.reference.recordId}: ${document.name}` : "";
+
+const scheduleOf = (setup: TripSetupState | undefined, fee: TripFee): FeeInstallment[] =>
+  (setup?.installments ?? [])
+    .filter(({ values }) => values.fee_id === fee.reference.recordId)
+    .map(({ reference, title, values }) => ({
+      key: reference.recordId,
+      label: title,
+      amount: travelText(values, "amount"),
+      due: travelText(values, "due_date"),
+    }));
+
+/** Whether it lacks a name or a price. */
+export const isFeeIncomplete = ({ description, basis, amount, rate }: FeeRow): boolean =>
+  !description.trim() || !moneyCents(basis === "hourly" ? rate : amount);
+
+/** Whether the one date says when all of it is due. */
+export const isPaidAtOnce = ({ basis, installments }: FeeRow): boolean =>
+  basis === "fixed" && installments.length === 0;
+
+export const newPayment = (t: Translate, { amount, installments }: FeeRow): FeeInstallment => ({
+  key: crypto.randomUUID(),
+  label: t("tripFlow.paymentNumber", { number: installments.length + 1 }),
+  amount: installments.length === 0 ? amount : "",
+  due: "",
+});
+
+/** The fee as it is sent. One that is paid at once has a single installment. */
+export function feeToSend(t: Translate, fee: FeeRow, due: string): FeeRow {
+  if (!isPaidAtOnce(fee)) return fee;
+  return { ...fee, installments: [{ ...newPayment(t, fee), key: `${fee.key}-payment`, due }] };
+}

@@ -1,0 +1,66 @@
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { IconButton } from "@renderer/kit/icon-button";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { editRows } from "@renderer/util/edit-rows";
+import type { FeeRow } from "@shared/records/trip-creation";
+import { Plus, Trash2 } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { newPayment } from "./fee-form";
+
+interface FeePaymentsProps {
+  fee: FeeRow;
+  currency: string;
+  onEdit(changes: Partial<FeeRow>): void;
+}
+
+/** In which parts a fixed fee is paid. */
+export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
+  const { t } = useTranslation();
+  const { edit, remove, add } = editRows(fee.installments, (installments) => onEdit({ installments }));
+  return (
+    <>
+      {fee.installments.map(({ key, label, amount, due }) => (
+        <Fields key={key} data-span="full" aria-label={label}>
+          <Field
+            aria-label={t("tripFlow.description")}
+            value={label}
+            onChange={({ target }) => edit(key, { label: target.value })}
+          />
+          <Field
+            aria-label={t("tripFlow.amount", { currency })}
+            span="short"
+            type="number"
+            min="0"
+            step="0.01"
+            value={amount}
+            onChange={({ target }) => edit(key, { amount: target.value })}
+          />
+          <Field
+            aria-label={t("commercial.due")}
+            span="short"
+            type="date"
+            value={due}
+            onChange={({ target }) => edit(key, { due: target.value })}
+            end={
+              <IconButton
+                icon={Trash2}
+                label={t("commercial.removeInstallment")}
+                size="short"
+                onClickCapture={ignoreSecondClick}
+                onClick={() => remove(key)}
+              />
+            }
+          />
+        </Fields>
+      ))}
+      <Toolbar>
+        <Button size="short" icon={Plus} onClick={() => add(newPayment(t, fee))}>
+          {t("commercial.addInstallment")}
+        </Button>
+      </Toolbar>
+    </>
+  );
+}
