@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { type MouseEvent, type ReactNode, type SyntheticEvent, useState } from "react";
+import { type FormEvent, type MouseEvent, type ReactNode, type SyntheticEvent, useState } from "react";
 import { cx } from "./class-names";
 import "./disclosure.css";
 
@@ -49,12 +49,19 @@ export function Disclosure({
     onToggle?.(!open);
   }
 
+  /** A closed one would hide what keeps the form from being sent. */
+  function showInvalid({ currentTarget }: FormEvent<HTMLDetailsElement>) {
+    if (open === undefined) currentTarget.open = true;
+    else onToggle?.(true);
+  }
+
   return (
     <details
       className={cx("disclosure", variant, className)}
       open={open ?? initiallyOpen}
       data-disclosure-key={rememberAs}
       onToggle={toggle}
+      onInvalidCapture={showInvalid}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the browser makes it a button */}
       <summary onClick={open === undefined ? undefined : ask}>
