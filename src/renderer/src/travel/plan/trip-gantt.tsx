@@ -168,9 +168,14 @@ interface BarProps {
 }
 
 function Bar({ place, approved, tooltip, children }: BarProps) {
-  const style = { "--left": `${place.left}%`, "--width": `${place.width}%` } as CSSProperties;
+  const { left, width } = place;
+  const style = { "--left": `${left}%`, "--right": `${100 - left - width}%` } as CSSProperties;
   return (
-    <span className={cx(css.bar, !approved && css.proposed)} style={style} data-tooltip={tooltip}>
+    <span
+      className={cx(css.bar, left > 50 && css.late, !approved && css.proposed)}
+      style={style}
+      data-tooltip={tooltip}
+    >
       {children}
     </span>
   );

@@ -33,7 +33,11 @@ export function BookingDetail({ item, state, view }: BookingDetailProps) {
       <div className="grid gap-2">
         <Head
           title={item.title}
-          lead={<TripItemTypeIcon kind={itemKind(item, view)} />}
+          lead={
+            <span className="mt-1 self-start">
+              <TripItemTypeIcon kind={itemKind(item, view)} />
+            </span>
+          }
           line={actual?.supplier}
           className="mb-0"
         />

@@ -1,6 +1,5 @@
 import { Button } from "@renderer/kit/button";
 import { Item, Items } from "@renderer/kit/item";
-import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { type AdvisorWorkRow, advisorWorkRows } from "@shared/travel/trip-presentation";
@@ -30,8 +29,8 @@ export function AdvisorWorkList({ data, onOpen }: AdvisorWorkListProps) {
 
   return (
     <div className="grid gap-1">
-      <Toolbar>
-        <p className="strong">{t("advisorWork.remaining", { count: remaining.length })}</p>
+      <div className="lineup">
+        <p className="quiet">{t("advisorWork.remaining", { count: remaining.length })}</p>
         {doneCount > 0 && (
           <Button
             variant="bare"
@@ -43,7 +42,7 @@ export function AdvisorWorkList({ data, onOpen }: AdvisorWorkListProps) {
             {t("advisorWork.showCompleted", { count: doneCount })}
           </Button>
         )}
-      </Toolbar>
+      </div>
       {remaining.length === 0 && <p className="quiet">{t("advisorWork.clear")}</p>}
       {shown.length > 0 && (
         <Items>

@@ -56,6 +56,7 @@ export function BookingActivityDialog({
       }
     >
       <Segments<ActivityKind>
+        className="justify-self-start"
         label={t("bookingActivity.type")}
         value={kind}
         options={[

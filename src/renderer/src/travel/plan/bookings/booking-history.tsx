@@ -31,19 +31,19 @@ export function BookingHistory({
 }: BookingHistoryProps) {
   const { t } = useTranslation();
   const events = bookingEvents(orders, task.itemId);
+  const files = filesOfEvents(events);
   const canAdd = task.evidence && (order.status === "approved" || order.status === "implemented");
   return (
     <section className="grid gap-3" aria-label={t("bookingHistory.title")}>
-      <TripEvidence attachments={filesOfEvents(events)} onOpen={onRecord} />
-      {canAdd && (
-        <Button
-          size="short"
-          className="justify-self-start"
-          disabled={disabled}
-          onClick={() => onAction("attach-evidence", order, task)}
-        >
-          {t("bookingHistory.addEvidence")}
-        </Button>
+      {(files.length > 0 || task.evidence) && (
+        <div className="flex flex-wrap items-end justify-between gap-3">
+          <TripEvidence attachments={files} onOpen={onRecord} />
+          {canAdd && (
+            <Button size="short" disabled={disabled} onClick={() => onAction("attach-evidence", order, task)}>
+              {t("bookingHistory.addEvidence")}
+            </Button>
+          )}
+        </div>
       )}
       <Disclosure
         title={t("bookingHistory.title")}
