@@ -1,0 +1,78 @@
+import { isRunning } from "@test/assistant/open-copilot";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+import { askedAssistant } from "../../stand-ins/engine/assistant-prompt";
+import { openAssistant } from "./open-assistant";
+
+const focusOf = (page: Awaited<ReturnType<typeof openAssistant>>["page"]) =>
+  page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
+
+test("Stop ends the reply with its engine, and preferences are remembered until they are forgotten", async () => {
+  const sefa = await openAssistant(
+    { turns: [{ match: askedAssistant("wait"), steps: [{ hold: "ever" }] }] },
+    { workspace: tempDir("harbour") },
+  );
+  const { page, panel, button, field, engine } = sefa;
+  await sefa.open();
+  await sefa.send("Please wait");
+  await panel.getByText("Thinking…").waitFor();
+  await expect.poll(() => engine.received("prompt")).toHaveLength(1);
+  await button("Stop companion reply").press("Enter");
+  await panel.getByText("Reply stopped.").waitFor();
+  expect(isRunning(engine.processes().at(-1)!.pid)).toBe(false);
+
+  await button("Memory").press("Enter");
+  await panel.getByRole("textbox").fill("Be brief.");
+  await button("Save preference").press("Enter");
+  await button("Remove saved preference").waitFor();
+  await button("Conversation").first().press("Enter");
+  await sefa.ask("Hello");
+  expect(JSON.stringify(engine.received("prompt").at(-1))).toContain("Be brief.");
+
+  await button("Memory").press("Enter");
+  await button("Remove saved preference").press("Enter");
+  await panel.getByText("No saved preferences yet.").waitFor();
+  await button("Clear companion conversation").press("Enter");
+  await page
+    .getByRole("alertdialog")
+    .getByRole("button", { name: "Clear companion conversation" })
+    .press("Enter");
+  await page.keyboard.press("Escape");
+  await panel.getByText("Let’s think it through.").waitFor();
+  expect(await focusOf(page)).toBe("Memory");
+  await field.waitFor();
+  expect(sefa.pageErrors).toEqual([]);
+});
+
+test("the panel stands beside the page, and in a narrow window over it", async () => {
+  const sefa = await openAssistant({}, { workspace: tempDir("harbour") });
+  const { page, panel, button, field } = sefa;
+  await page.setViewportSize({ width: 1101, height: 700 });
+  await sefa.open();
+  await field.waitFor();
+  expect(await focusOf(page)).toBe("Message companion");
+  await page.getByRole("complementary", { name: "Sefa copilot" }).waitFor();
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Pages" }).click();
+  await field.fill("half a thought");
+
+  await page.setViewportSize({ width: 1100, height: 700 });
+  await page.getByRole("dialog", { name: "Sefa copilot" }).waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await button("Close companion").focus();
+  for (let step = 0; step < 12; step++) {
+    await page.keyboard.press(step % 5 ? "Tab" : "Shift+Tab");
+    expect(await panel.evaluate((element) => element.contains(document.activeElement))).toBe(true);
+  }
+  await page.mouse.click(300, 300);
+  await panel.waitFor({ state: "hidden" });
+  await expect.poll(() => focusOf(page)).toBe("Open Sefa copilot");
+
+  await sefa.open();
+  expect(await field.inputValue()).toBe("half a thought");
+  await button(/^Connections/).press("Enter");
+  await page.keyboard.press("Escape");
+  expect(await focusOf(page)).toMatch(/^Connections/);
+  await page.keyboard.press("Escape");
+  await panel.waitFor({ state: "hidden" });
+});
