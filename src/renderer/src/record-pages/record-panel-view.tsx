@@ -18,6 +18,7 @@ const TripOperations = onDemand(
   async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
 );
 const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
+const TripFees = onDemand(async () => (await import("@renderer/travel/money/commercial/trip-fees")).TripFees);
 const RecordNotes = onDemand(async () => (await import("./record-notes")).RecordNotes);
 
 /** What a tab of a record shows. */
@@ -57,6 +58,15 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
           model={model}
           reference={reference}
           view={MONEY_TABS.find((view) => view === tab)}
+          recovered={!!subject.entity.editing}
+        />
+      );
+    case "trip-fees":
+      return (
+        <TripFees
+          workspaceId={workspaceId}
+          model={model}
+          record={record}
           recovered={!!subject.entity.editing}
         />
       );

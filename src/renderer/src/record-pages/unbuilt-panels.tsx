@@ -9,7 +9,6 @@ export const UNBUILT_PANELS = {
   time: { unbuilt: "travel-time", label: "operational.time" },
   decisions: { unbuilt: "travel-decisions", label: "operational.decisions" },
   "travel-pack": { unbuilt: "travel-pack", label: "operational.travel-pack" },
-  "trip-fees": { unbuilt: "trip-setup", label: "tripPage.commercial" },
   "client-people": { unbuilt: "record-people", label: "workspacePeople.people" },
   "trip-people": { unbuilt: "record-people", label: "tripPage.people" },
   "person-trips": { unbuilt: "record-people", label: "workspaceHub.trips" },

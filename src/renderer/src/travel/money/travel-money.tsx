@@ -103,15 +103,18 @@ function LiveMoney(props: TravelMoneyProps) {
     <section className="grid grid-cols-[minmax(0,1fr)] gap-8" data-navigation-ready={!!(state || error)}>
       {error && <ZolErrorMessage error={error} />}
       {!error && !state && <Waiting>{t("workspaceHub.loading")}</Waiting>}
-      {!error && state && (
-        <MoneySections
-          {...props}
-          state={state}
-          refresh={refresh}
-          invoiceFilter={invoiceFilter}
-          setInvoiceFilter={setInvoiceFilter}
-          ask={(dialog) => setOpened({ dialog, state })}
-        />
+      {state && (
+        // Only hidden, since an open form of the trip's fees or contract hangs on it.
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!!error}>
+          <MoneySections
+            {...props}
+            state={state}
+            refresh={refresh}
+            invoiceFilter={invoiceFilter}
+            setInvoiceFilter={setInvoiceFilter}
+            ask={(dialog) => setOpened({ dialog, state })}
+          />
+        </div>
       )}
       {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
       {opened && (
@@ -200,6 +203,7 @@ function MoneySections({
           record={commercial.record}
           data={commercial.data}
           refresh={refresh}
+          recovered
           renderCollection={(fee) => <FeeCollection feeId={fee.reference.recordId} page={page} />}
         />
       )}

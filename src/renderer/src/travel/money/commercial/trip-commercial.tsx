@@ -20,6 +20,8 @@ interface TripCommercialProps {
   record: ZolRecord;
   data: TripOperationState;
   refresh(): void;
+  /** The page shows the requests of open outcome elsewhere. */
+  recovered?: boolean;
   /** What has been collected of a fee, shown under it. */
   renderCollection?(fee: TripFee): ReactNode;
 }
@@ -31,6 +33,7 @@ export function TripCommercial({
   record,
   data,
   refresh,
+  recovered,
   renderCollection,
 }: TripCommercialProps) {
   const [contract, setContract] = useState<ContractEvent["kind"] | null>(null);
@@ -62,8 +65,7 @@ export function TripCommercial({
         feeHistory={feeHistory}
         onRecord={show}
       />
-      {/* The money view, which tells what was collected, has it at its own foot. */}
-      {!renderCollection && <OperationsRecovery workspaceId={workspaceId} reference={data.reference} />}
+      {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={data.reference} />}
       {contract && (
         <ContractDialog
           workspaceId={workspaceId}
