@@ -20,6 +20,7 @@ test.runIf(canHaveKeyring)("the user decides on suggestions, people and topics",
   await reader.getByText("Could you send the dates").waitFor();
   await button("Add to my work").press("Enter");
   await button("Suggestions · 3").waitFor();
+  await expect.poll(focused).toMatch(/^Reply · /);
   await button("To do · 4").press("Enter");
   await row(/^Follow up · Ben/).press("Enter");
   await button("Remind me").press("Enter");

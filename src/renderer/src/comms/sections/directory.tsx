@@ -47,7 +47,7 @@ interface CreationFormProps {
 export function CreationForm({ panel, form }: CreationFormProps) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
-  const { name, topicType } = state;
+  const { name, topicType, selected } = state;
   function create(event: FormEvent) {
     event.preventDefault();
     void panel.mutate(
@@ -73,7 +73,11 @@ export function CreationForm({ panel, form }: CreationFormProps) {
             onChange={(next) => panel.store.setState({ topicType: next })}
           />
         )}
-        <Button type="submit" variant="primary" disabled={!name.trim() || isBusy(state)}>
+        <Button
+          type="submit"
+          variant={selected ? undefined : "primary"}
+          disabled={!name.trim() || isBusy(state)}
+        >
           {t("common.save")}
         </Button>
         <Button variant="bare" onClick={() => panel.store.setState({ form: null })}>

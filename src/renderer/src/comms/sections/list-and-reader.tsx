@@ -1,6 +1,7 @@
 import { Field } from "@renderer/kit/field";
 import { ListDetail } from "@renderer/kit/list-detail";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { Search } from "lucide-react";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
@@ -19,7 +20,10 @@ export function ListAndReader({ panel, wide }: { panel: Panel; wide: boolean }) 
   const { t } = useTranslation();
   const { section, query, selected, form } = useStore(panel.store);
   const panes = useRef<HTMLDivElement>(null);
+  const search = useRef<HTMLInputElement>(null);
   useReaderFocus(panes, selected);
+  // What was decided on leaves the list.
+  useKeptFocus(panes, () => panes.current?.querySelector<HTMLElement>(".list li button") ?? search.current);
 
   return (
     <>
@@ -28,6 +32,7 @@ export function ListAndReader({ panel, wide }: { panel: Panel; wide: boolean }) 
           {section === "attention" ? <Lanes panel={panel} /> : <DirectoryTools panel={panel} />}
           <Field
             className="end"
+            ref={search}
             icon={Search}
             aria-label={t("commsView.search")}
             placeholder={t("commsView.search")}

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from "react";
+import { type RefObject, useLayoutEffect, useRef } from "react";
 
 const hasFocus = () => {
   const { activeElement } = document;
@@ -11,7 +11,7 @@ const hasFocus = () => {
  */
 export function useReaderFocus(panes: RefObject<HTMLElement | null>, selected: object | null): void {
   const opener = useRef<HTMLElement>(null);
-  useEffect(() => {
+  useLayoutEffect(() => {
     const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
     if (selected) {
       opener.current = find(".list [aria-current] button") ?? null;
