@@ -15,7 +15,7 @@ export function guardPreview(platform: string): void {
     if (!event.repeat) Reflect.get(globalThis, PREVIEW_KEY_BINDING)(chordOf(event));
   });
   guard("contextmenu", (event) => event.preventDefault());
-  for (const type of ["pointerdown", "pointerup", "mousedown", "mouseup", "auxclick"] as const) {
+  for (const type of ["pointerdown", "pointerup", "mousedown", "mouseup", "click", "auxclick"] as const) {
     guard(type, (event) => {
       if (!asksForNewWindow(event)) return;
       event.preventDefault();

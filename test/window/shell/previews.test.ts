@@ -89,6 +89,26 @@ describe("previews", () => {
     await expect.poll(() => asked).toContain("/link");
   });
 
+  it("trusted: doesn't let the page's other frames out", async () => {
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("next.html"), true);
+    await frameAt("next.html");
+    await app.page.evaluate((html) => {
+      const frame = document.createElement("iframe");
+      frame.sandbox.value = "";
+      frame.srcdoc = html;
+      document.body.append(frame);
+    }, `<a href="${site}/mail">mail</a>`);
+    const link = (await frameAt("about:srcdoc")).getByText("mail");
+    await link.click({ noWaitAfter: true });
+    await link.click({ noWaitAfter: true, modifiers: ["Control"] });
+    await link.click({ noWaitAfter: true, button: "middle" });
+    await link.press("Enter", { noWaitAfter: true });
+    // A preview's own request, which comes after whatever the clicks have caused.
+    await (await frameAt("next.html")).evaluate((url) => fetch(url, { mode: "no-cors" }), `${site}/own`);
+    expect(asked).toEqual(["/own"]);
+    expect(await link.isVisible()).toBe(true);
+  });
+
   it("gets the files of its workspace, and none from outside", async () => {
     const elsewhere = tempDir();
     writeFileSync(join(elsewhere, "x.js"), `ran.push("outside")`);

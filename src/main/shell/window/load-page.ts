@@ -14,7 +14,7 @@ import { paintBackground } from "./background";
 import { reloadAfterCrash } from "./crash-recovery";
 import { handleDownloads } from "./downloads";
 import { loadInjectedScript } from "./injected-script";
-import { guardDocuments, guardUnload } from "./navigation";
+import { createDocumentGuard, guardUnload } from "./navigation";
 import { grantPermissions } from "./permissions";
 import { prepareSubtargets } from "./subtargets";
 import type { WindowEnvironment } from "./window-environment";
@@ -51,17 +51,18 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
     reportChanges: environment.picturePath !== undefined,
   });
 
+  const guardDocuments = createDocumentGuard(tab, previews, stage.server.credentials);
   guardUnload(tab, setUp.onCloseRequested);
   reloadAfterCrash(tab);
   const placed = setUp.place(tab);
   const prepared = Promise.all([
     session.send("Page.enable"),
     session.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript }),
-    guardDocuments(session, tab, previews, stage.server.credentials),
+    guardDocuments(session),
     prepareSubtargets(session, {
       previewScript: script({ role: "preview", platform }),
       workerScript: script({ role: "worker", schemeRoute: schemes.route }),
-      guardDocuments: (frame) => guardDocuments(frame, tab, previews, stage.server.credentials),
+      guardDocuments,
       onKey: environment.onKey,
     }),
     paintBackground(tab, options.backgroundColor),

@@ -4,27 +4,37 @@ import { HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN, type Previews } from "../previ
 import { isTrustedRendererUrl } from "../renderer-origin";
 import type { Credentials } from "../server/proxy-login";
 
-function mayLoadInFrame(url: string, previews: Previews): boolean {
-  const { origin, protocol } = new URL(url);
-  // The PDF viewer is made of frames that the browser serves itself.
-  if (protocol === "chrome-extension:" || [HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN].includes(origin))
-    return true;
-  return !isTrustedRendererUrl(url) && previews.mayGoOut();
+/**
+ * Decides on every document that a session's frames ask for. A refused frame keeps what it shows. `outerFrame` is the
+ * page's frame that they are in, where the session is not the page's own.
+ */
+export type DocumentGuard = (session: Session, outerFrame?: string) => Promise<unknown>;
+
+export function createDocumentGuard(tab: Tab, previews: Previews, proxyLogin: Credentials): DocumentGuard {
+  /** Only these may go out. The page also shows mails, whose links lead nowhere even beside a trusted preview. */
+  const previewFrames = new Set<string>();
+
+  function mayLoadInFrame(url: string, frameId: string): boolean {
+    const { origin, protocol } = new URL(url);
+    if (origin === HTML_PREVIEW_ORIGIN) previewFrames.add(frameId);
+    // The PDF viewer is made of frames that the browser serves itself.
+    if (protocol === "chrome-extension:" || [HTML_PREVIEW_ORIGIN, PDF_PREVIEW_ORIGIN].includes(origin))
+      return true;
+    return !isTrustedRendererUrl(url) && previewFrames.has(frameId) && previews.mayGoOut();
+  }
+
+  return (session, outerFrame) => {
+    session.on("Fetch.requestPaused", ({ requestId, frameId, request: { url } }) => {
+      const isAllowed = frameId === tab.id ? isOwnPage(url) : mayLoadInFrame(url, outerFrame ?? frameId);
+      if (isAllowed) session.post("Fetch.continueRequest", { requestId });
+      // Any other reason would paint an error page.
+      else session.post("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+    });
+    return answerLogins(session, proxyLogin);
+  };
 }
 
-/** Decides on every document that the session's frames ask for. A refused frame keeps what it shows. */
-export function guardDocuments(
-  session: Session,
-  tab: Tab,
-  previews: Previews,
-  proxyLogin: Credentials,
-): Promise<unknown> {
-  session.on("Fetch.requestPaused", ({ requestId, frameId, request: { url } }) => {
-    const isAllowed = frameId === tab.id ? isOwnPage(url) : mayLoadInFrame(url, previews);
-    if (isAllowed) session.post("Fetch.continueRequest", { requestId });
-    // Any other reason would paint an error page.
-    else session.post("Fetch.failRequest", { requestId, errorReason: "Aborted" });
-  });
+function answerLogins(session: Session, proxyLogin: Credentials): Promise<unknown> {
   // A preview's document is the first request for which our server wants the login.
   session.on("Fetch.authRequired", ({ requestId, authChallenge: { source } }) =>
     session.post("Fetch.continueWithAuth", {

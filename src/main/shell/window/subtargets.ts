@@ -1,5 +1,6 @@
 import { PREVIEW_KEY_BINDING } from "@shared/shell/page-boot";
 import type { Session } from "../browser/protocol";
+import type { DocumentGuard } from "./navigation";
 
 const WORLD_NAME = "oru";
 
@@ -7,11 +8,11 @@ interface SubtargetOptions {
   previewScript: string;
   /** None inside a preview: only the page's own workers may reach the custom schemes. */
   workerScript: string | undefined;
-  guardDocuments(session: Session): Promise<unknown>;
+  guardDocuments: DocumentGuard;
   onKey(chord: string): void;
 }
 
-function prepareFrame(frame: Session, options: SubtargetOptions): Promise<unknown> {
+function prepareFrame(frame: Session, frameId: string, options: SubtargetOptions): Promise<unknown> {
   frame.on(
     "Runtime.bindingCalled",
     ({ name, payload }) => name === PREVIEW_KEY_BINDING && options.onKey(payload),
@@ -25,17 +26,21 @@ function prepareFrame(frame: Session, options: SubtargetOptions): Promise<unknow
     runImmediately: true,
   });
   return Promise.all([
-    options.guardDocuments(frame),
-    prepareSubtargets(frame, { ...options, workerScript: undefined }),
+    options.guardDocuments(frame, frameId),
+    prepareSubtargets(frame, {
+      ...options,
+      workerScript: undefined,
+      guardDocuments: (inner) => options.guardDocuments(inner, frameId),
+    }),
   ]);
 }
 
 /** Every frame and worker below the session starts paused, and goes on once its script and guards are in place. */
 export function prepareSubtargets(parent: Session, options: SubtargetOptions): Promise<unknown> {
-  parent.on("Target.attachedToTarget", ({ sessionId, targetInfo: { type } }) => {
+  parent.on("Target.attachedToTarget", ({ sessionId, targetInfo: { type, targetId } }) => {
     const session = parent.child(sessionId);
     if (type === "iframe") {
-      prepareFrame(session, options).catch(() => {});
+      prepareFrame(session, targetId, options).catch(() => {});
     } else if (type === "worker" && options.workerScript) {
       session.post("Runtime.evaluate", { expression: options.workerScript });
     }

@@ -32,7 +32,7 @@ export function Channels({ sources, total, source, onChoose, ...ways }: Channels
   return (
     <aside
       aria-label={t("commsBrowser.sources")}
-      className="scroll flex w-56 shrink-0 flex-col border-r border-border py-2 pr-2"
+      className="scroll flex w-56 shrink-0 flex-col border-r border-border p-2"
     >
       <h2 className="caption px-2">{t("commsBrowser.sources")}</h2>
       {channel(ALL_SOURCES, MessagesSquare, t("commsBrowser.allSources"), total)}

@@ -34,8 +34,10 @@ export const ChatMessage = memo(function ChatMessage({ message, reader, isNewDay
             {t("commsPerson.previewUnavailable")}
           </p>
         ))}
-        <p className="small soft">{when}</p>
-        <MessageDetails id={str(message.id)} reader={reader} />
+        <div className="flex flex-wrap gap-x-3">
+          <p className="small soft py-1.5">{when}</p>
+          <MessageDetails id={str(message.id)} reader={reader} />
+        </div>
       </div>
     </li>
   );

@@ -59,7 +59,7 @@ export function CommsConversationBrowser({
   }
 
   return (
-    <section ref={area} aria-label={t("commsBrowser.browser")} className="flex min-h-0 flex-1">
+    <section ref={area} aria-label={t("commsBrowser.browser")} className="flex min-h-0 flex-1 px-0">
       {isWide && (
         <Channels
           sources={sources}
@@ -97,7 +97,7 @@ export function CommsConversationBrowser({
           }
         >
           {selected && (
-            <div key={str(selected.id)} className="detail scroll flex flex-col">
+            <div key={str(selected.id)} className="detail scroll flex flex-col pb-0">
               <CommsFeedReader feed={selected} request={request} onBack={() => setSelected(null)} pane />
             </div>
           )}

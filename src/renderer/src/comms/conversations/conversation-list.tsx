@@ -78,6 +78,7 @@ export function ConversationList({
         />
         {options && (
           <Select
+            short
             className="max-w-1/2"
             aria-label={t("commsBrowser.sources")}
             value={source}

@@ -37,7 +37,12 @@ export function CommsFeedReader({ feed, request, onBack, readOnly, pane }: Comms
     >
       <FeedHead feed={feed} reader={reader} isMail={isMail} onBack={onBack} />
       <TaskBar reader={reader} source={`conversation:${id}`} />
-      <div className={cx("scroll border-t border-border", pane ? "min-h-0 flex-1" : "max-h-[68vh] min-h-48")}>
+      <div
+        className={cx(
+          "scroll border-t border-border pb-16",
+          pane ? "min-h-0 flex-1" : "max-h-[68vh] min-h-48",
+        )}
+      >
         <FeedState reader={reader} />
         <Messages
           reader={reader}
