@@ -60,7 +60,9 @@ function TripWork({ workspaceId, model }: WorkspaceWorkProps) {
         <NotBuilt unbuilt="travel-time" name={t("operational.time")} />
       ) : (
         <>
-          <WorkspaceTripWork workspaceId={workspaceId} model={model} embedded />
+          <div className="mb-8">
+            <WorkspaceTripWork workspaceId={workspaceId} model={model} embedded />
+          </div>
           <OtherChanges workspaceId={workspaceId} />
         </>
       )}

@@ -35,7 +35,7 @@ export function PlanHead({ mode, focused, titleRef, children }: PlanHeadProps) {
 /** Names a trip in a list of trips, and opens it. */
 export function WorkHead({ title, onOpen }: { title: string; onOpen(): void }) {
   return (
-    <h2>
+    <h2 className="read">
       <button type="button" className="name-link" onClick={onOpen}>
         {title}
       </button>

@@ -60,7 +60,9 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
             value={time}
             onChange={({ target }) => onChange({ time: target.value })}
           />
-          <TripDateWarning date={date} dates={state.tripDates} />
+          <div data-span="full" className="empty:hidden">
+            <TripDateWarning date={date} dates={state.tripDates} />
+          </div>
         </>
       )}
       <TextArea

@@ -132,14 +132,12 @@ export function TripAction({
         />
       )}
       {isConfirmation(action) && task && !confirmsRemoval(subject) && (
-        <div data-span="full">
-          <ConfirmationTiming
-            task={task}
-            dates={initial.tripDates}
-            value={values}
-            onChange={(key, text) => change({ [key]: text })}
-          />
-        </div>
+        <ConfirmationTiming
+          task={task}
+          dates={initial.tripDates}
+          value={values}
+          onChange={(key, text) => change({ [key]: text })}
+        />
       )}
       {(action === "delivery" || action === "reconcile" || takesFiles(action)) && (
         <ReferenceNote
@@ -155,16 +153,14 @@ export function TripAction({
         </Notice>
       )}
       {takesFiles(action) && (
-        <div data-span="full">
-          <EvidencePicker
-            workspaceId={workspaceId}
-            reference={reference}
-            files={files}
-            onChange={setFiles}
-            onBusy={setChoosingFiles}
-            supplemental={action === "attach-evidence"}
-          />
-        </div>
+        <EvidencePicker
+          workspaceId={workspaceId}
+          reference={reference}
+          files={files}
+          onChange={setFiles}
+          onBusy={setChoosingFiles}
+          supplemental={action === "attach-evidence"}
+        />
       )}
       {confirmsRemoval(subject) && (
         <div data-span="full">

@@ -103,7 +103,9 @@ export function ItemDetails({ state, item, onChange }: ItemDetailsProps) {
       <p data-span="full" className="small quiet">
         {t("tripWizard.scheduleHint")}
       </p>
-      <TripDateWarning date={item.date} dates={state.tripDates} />
+      <div data-span="full" className="empty:hidden">
+        <TripDateWarning date={item.date} dates={state.tripDates} />
+      </div>
       <TextArea
         label={t("tripLibrary.description")}
         hint={t("tripLibrary.descriptionHint")}

@@ -1,5 +1,6 @@
 import { openWorkspaceRecord, openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
+import { cx } from "@renderer/kit/class-names";
 import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import type { RecordLocation } from "@renderer/navigation/navigation-target";
@@ -93,7 +94,7 @@ export function TripOperations({
 
   return (
     <section
-      className="grid grid-cols-[minmax(0,1fr)] gap-6"
+      className={cx("grid grid-cols-[minmax(0,1fr)]", workTitle ? "gap-1" : "gap-6")}
       data-navigation-ready={state !== null || error !== null}
     >
       {workTitle && <WorkHead title={workTitle} onOpen={() => openTrip("itinerary")} />}
