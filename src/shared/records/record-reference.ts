@@ -7,6 +7,12 @@ export interface ZolWorkspace {
   workspaceId: string;
 }
 
+export const recordOf = (
+  { authorityId, workspaceId }: ZolWorkspace,
+  entity: string,
+  recordId: string,
+): ZolReference => ({ authority: "zol", authorityId, workspaceId, entity, recordId });
+
 export function belongsToWorkspace(value: unknown, workspace: ZolWorkspace): value is ZolReference {
   return (
     validZolReference(value) &&

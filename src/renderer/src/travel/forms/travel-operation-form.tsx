@@ -34,7 +34,7 @@ export function TravelOperationForm({
   refresh,
 }: TravelOperationFormProps) {
   const { t } = useTranslation();
-  const [revision] = useState(state.revision);
+  const [basis] = useState({ revision: state.revision, modelDigest: model.modelDigest });
   const [values, setValues] = useState<TravelFormValues>(spec.initial ?? {});
 
   async function save(requestId: string) {
@@ -47,8 +47,7 @@ export function TravelOperationForm({
     return oruDesktop.zol.operation(workspaceId, {
       kind: "travel-operations",
       reference,
-      modelDigest: model.modelDigest,
-      revision,
+      ...basis,
       requestId,
       action: spec.action,
       values: built,

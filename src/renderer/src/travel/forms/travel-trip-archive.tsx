@@ -8,7 +8,9 @@ import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { readablePageTitle } from "@shared/content/readable-title";
 import type { Translate } from "@shared/i18n/translate";
+import { recordOf } from "@shared/records/record-reference";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -46,13 +48,17 @@ export function TravelTripArchive({ workspaceId, model }: TravelTripArchiveProps
         {!error && state && (
           <Trips
             trips={state.data.operations.records.trip ?? []}
+            titleOf={(trip) =>
+              readablePageTitle({
+                title: travelText(trip, "title"),
+                recordBinding: recordOf(model, "trip", trip.id),
+              })
+            }
             search={search}
             onSearch={setSearch}
-            open={(recordId) => {
-              const { label = "", authorityId, workspaceId: records } = model;
-              const place = { authority: "zol", authorityId, workspaceId: records } as const;
-              void openWorkspaceRecord(workspaceId, label, { ...place, entity: "trip", recordId });
-            }}
+            open={(tripId) =>
+              void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, "trip", tripId))
+            }
             move={(trip) => setOpened({ spec: moveSpec(trip, t), state })}
           />
         )}
@@ -85,16 +91,17 @@ const moveSpec = (trip: FlatRow, t: Translate): TravelOperationSpec => ({
 
 interface TripsProps {
   trips: FlatRow[];
+  titleOf(trip: FlatRow): string;
   search: string;
   onSearch(text: string): void;
   open(tripId: string): void;
   move(trip: FlatRow): void;
 }
 
-function Trips({ trips, search, onSearch, open, move }: TripsProps) {
+function Trips({ trips, titleOf, search, onSearch, open, move }: TripsProps) {
   const { t } = useTranslation();
   const found = trips.filter((trip) =>
-    travelText(trip, "title").toLocaleLowerCase().includes(search.toLocaleLowerCase()),
+    titleOf(trip).toLocaleLowerCase().includes(search.toLocaleLowerCase()),
   );
   return (
     <>
@@ -102,6 +109,7 @@ function Trips({ trips, search, onSearch, open, move }: TripsProps) {
         type="search"
         icon={Search}
         aria-label={t("travelOps.searchAllTrips")}
+        placeholder={t("travelOps.searchAllTrips")}
         value={search}
         onChange={(event) => onSearch(event.target.value)}
       />
@@ -110,7 +118,7 @@ function Trips({ trips, search, onSearch, open, move }: TripsProps) {
         {found.map((trip) => (
           <Item
             key={trip.id}
-            title={travelText(trip, "title")}
+            title={titleOf(trip)}
             onOpen={() => open(trip.id)}
             beside={<Badge>{t(trip.archived ? "travelOps.archived" : "travelOps.active")}</Badge>}
             actions={

@@ -6,6 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { recordOf } from "@shared/records/record-reference";
 import type { TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -49,10 +50,9 @@ export function TravelWorkspaceHighlights({
   if (error) return <ZolErrorMessage error={error} />;
   if (value?.kind !== "travel-operations") return <Waiting>{t("workspaceHub.loading")}</Waiting>;
 
-  function openTrip(recordId: string, tab: string) {
-    const { label = "", authorityId, workspaceId: records } = model;
-    const trip = { authority: "zol", authorityId, workspaceId: records, entity: "trip", recordId } as const;
-    if (recordId) void openWorkspaceRecord(workspaceId, label, trip, tab);
+  function openTrip(tripId: string, tab: string) {
+    if (tripId)
+      void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, "trip", tripId), tab);
   }
   return <Highlights operations={value.data.operations} openTrip={openTrip} />;
 }

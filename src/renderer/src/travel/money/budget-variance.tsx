@@ -1,7 +1,7 @@
 import type { FlatRow, MoneyObligation, TravelOperations } from "@shared/records/travel-operations";
 import { compareBudget } from "@shared/travel/budget-comparison";
 import { travelText } from "@shared/travel/travel-values";
-import { useTranslation } from "react-i18next";
+import { Trans, useTranslation } from "react-i18next";
 
 interface BudgetVarianceProps {
   budget: FlatRow;
@@ -19,7 +19,13 @@ export function BudgetVariance({ budget, records, obligations, fmt }: BudgetVari
   return (
     <div className="small quiet">
       <p>{t("travelOps.budgetVariance", { agreed: amount(agreed), variance: amount(variance) })}</p>
-      <p>{t("travelOps.remaining", { paid: amount(paid), remaining: amount(remaining) })}</p>
+      <p>
+        <Trans
+          i18nKey="travelOps.remaining"
+          values={{ paid: amount(paid), remaining: amount(remaining) }}
+          components={{ amount: <span /> }}
+        />
+      </p>
       {untracked > 0 && <p className="warn">{t("travelOps.untrackedCosts", { count: untracked })}</p>}
     </div>
   );

@@ -93,10 +93,14 @@ function InvoiceRow({ invoice, page, ...parts }: InvoiceRowProps) {
         </Disclosure>
       </th>
       <td className="number quiet">
-        <span className="amount">
-          {currency ? fmt(invoice.remaining_minor, currency) : t("travelOps.currencyMissing")}
-        </span>{" "}
-        {t("bookingOverview.remaining")}
+        {currency ? (
+          <>
+            <span className="amount">{fmt(invoice.remaining_minor, currency)}</span>{" "}
+            {t("bookingOverview.remaining")}
+          </>
+        ) : (
+          t("travelOps.currencyMissing")
+        )}
       </td>
       <td className="acts">
         <InvoiceActions invoice={invoice} page={page} />

@@ -1,6 +1,4 @@
-import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
-import type { ZolModel } from "@shared/records/zol-model";
 import type { MoneyDialog } from "./money-dialogs";
 import type { MoneyForms } from "./money-forms";
 
@@ -16,17 +14,6 @@ export interface MoneyPage extends TravelOperations {
   ask(dialog: MoneyDialog): void;
   openRecord(entity: string, recordId: string): void;
 }
-
-export const recordOpener =
-  (workspaceId: string, { label = "", authorityId, workspaceId: records }: ZolModel) =>
-  (entity: string, recordId: string) =>
-    void openWorkspaceRecord(workspaceId, label, {
-      authority: "zol",
-      authorityId,
-      workspaceId: records,
-      entity,
-      recordId,
-    });
 
 /** The rows by the value of one of their fields, for lists that look each of their own up. */
 export const rowsBy = (rows: FlatRow[] = [], key: string): Map<unknown, FlatRow[]> =>

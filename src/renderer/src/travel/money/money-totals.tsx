@@ -1,5 +1,5 @@
 import { Fact, Facts } from "@renderer/kit/facts";
-import { Table, TableRow } from "@renderer/kit/table";
+import { Table } from "@renderer/kit/table";
 import { useTranslation } from "react-i18next";
 import type { MoneyPage } from "./money-page";
 
@@ -48,13 +48,16 @@ export function CurrencyTotals({ money, fmt }: MoneyPage) {
       </thead>
       <tbody>
         {money.summaries.map((summary) => (
-          <TableRow key={summary.currency} name={summary.currency}>
+          <tr key={summary.currency}>
+            <th scope="row" className="min-w-0">
+              {summary.currency}
+            </th>
             {TOTALS.map(([key]) => (
               <td key={key} className="number">
                 {fmt(summary[key], summary.currency)}
               </td>
             ))}
-          </TableRow>
+          </tr>
         ))}
       </tbody>
     </Table>

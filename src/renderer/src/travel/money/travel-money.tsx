@@ -1,3 +1,4 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
@@ -9,6 +10,7 @@ import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { localDate } from "@renderer/util/local-date";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
+import { recordOf } from "@shared/records/record-reference";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState, TripOperationState } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -21,7 +23,7 @@ import { TripCommercial } from "./commercial/trip-commercial";
 import { FeeCollection } from "./fee-collection";
 import { InvoiceList } from "./invoice-list";
 import { type MoneyDialog, MoneyDialogs } from "./money-dialogs";
-import { type InvoiceFilter, type MoneyPage, recordOpener } from "./money-page";
+import type { InvoiceFilter, MoneyPage } from "./money-page";
 import { CurrencyTotals, MoneyFigures } from "./money-totals";
 import { PaymentHistory } from "./payment-history";
 import { TrackedCharges } from "./tracked-charges";
@@ -175,7 +177,8 @@ function MoneySections({
     },
     fmt: (minor, currency) =>
       minor === null ? t("travelOps.missingInformation") : minorText(minor, currency, i18n.language),
-    openRecord: recordOpener(workspaceId, model),
+    openRecord: (entity, recordId) =>
+      void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, entity, recordId)),
   };
   const { title, sections }: ViewParts = VIEWS[view];
 
