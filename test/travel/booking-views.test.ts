@@ -27,7 +27,7 @@ const task = (itemId: string, fields: object = {}) =>
     ...fields,
   }) as BookingTask;
 const change = (id: string, fields: object = {}) =>
-  ({ id, title: "Dinner", before: null, after: null, ...fields }) as PlanChange;
+  ({ id, title: "Dinner", before: null, after: null, ...fields }) as unknown as PlanChange;
 const item = (id: string, date: string | null, time: string | null) =>
   ({ id, title: id, date, time, status: "confirmed" }) as TripArrangement;
 

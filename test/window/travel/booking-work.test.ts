@@ -52,6 +52,10 @@ test.runIf(canHaveKeyring)("files are added to a booking's evidence, the fitting
   fileDialog.answerWith(file("Voucher.TXT"));
   await attach.click();
   await dialog.getByText("Selected · not saved yet").waitFor();
+  await dialog.getByRole("button", { name: "Remove Voucher.TXT" }).press("Enter");
+  await dialog.getByText("Selected · not saved yet").waitFor({ state: "detached" });
+  await page.keyboard.press("Enter");
+  await dialog.getByText("Selected · not saved yet").waitFor();
   expect(await dialog.getByText(/^Could not add these files/).count()).toBe(0);
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
   await dialog.getByRole("button", { name: "Add evidence" }).click();

@@ -3,10 +3,13 @@ import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Item, Items } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
+import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { EVIDENCE_LIMITS, type EvidenceUpload, validEvidenceUploads } from "@shared/records/evidence-files";
 import { Paperclip, X } from "lucide-react";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 
 interface EvidencePickerProps {
@@ -34,6 +37,9 @@ export function EvidencePicker({
 }: EvidencePickerProps) {
   const { t } = useTranslation();
   const { busy, error, call } = useCall();
+  const section = useRef<HTMLElement>(null);
+  const attach = useFocusAfterBusy<HTMLButtonElement>(busy);
+  useKeptFocus(section, () => attach.current);
 
   async function pick() {
     onBusy(true);
@@ -54,9 +60,10 @@ export function EvidencePicker({
   }
 
   return (
-    <section data-span="full" className="grid gap-2" aria-label={t("tripEvidence.title")}>
+    <section ref={section} data-span="full" className="grid gap-2" aria-label={t("tripEvidence.title")}>
       <Head of="group" title={t("tripEvidence.title")} line={t("tripEvidence.formats")} className="mb-0">
         <Button
+          ref={attach}
           size="short"
           icon={Paperclip}
           disabled={busy || files.length >= EVIDENCE_LIMITS.count}

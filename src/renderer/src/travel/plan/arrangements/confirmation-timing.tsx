@@ -1,4 +1,5 @@
 import { Field } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
 import type { BookingTask } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { tripDayText } from "@shared/travel/travel-values";
@@ -34,13 +35,13 @@ export function ConfirmationTiming({ task, dates, value, onChange }: Confirmatio
   });
 
   return (
-    <>
+    <Fields data-span="full">
       <div data-span="full" className="grid gap-1">
         <p className="lineup quiet">
           <Calendar className="icon" />
           {t("tripOps.approvedArrangement")} · {title}
         </p>
-        <strong>
+        <strong className="strong">
           {dayText(expected?.date)} · {expected?.time || t("tripOps.timeUnknown")}
         </strong>
         {outsideTripDates(expected?.date, dates) && (
@@ -74,7 +75,7 @@ export function ConfirmationTiming({ task, dates, value, onChange }: Confirmatio
           </>
         )}
       </div>
-    </>
+    </Fields>
   );
 }
 

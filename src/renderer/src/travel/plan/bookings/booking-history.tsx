@@ -73,7 +73,7 @@ interface EventItemProps {
 function EventItem({ event, onRecord }: EventItemProps) {
   const { t, i18n } = useTranslation();
   const { kind, at, by, note, client, version = "", changes = [], reconciled, date, attachments } = event;
-  const time = event.time ?? t("tripOps.timeUnknown");
+  const time = event.time || t("tripOps.timeUnknown");
   return (
     <Item
       title={bookingEventLabel(kind, t)}
