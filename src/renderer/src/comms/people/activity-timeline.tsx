@@ -25,11 +25,19 @@ export function ActivityTimeline({ profile, open, onToggle }: ActivityTimelinePr
   return (
     <section className="grid min-w-0 content-start justify-items-start gap-3">
       <Toolbar>
-        <Button variant="bare" className="-ml-3" aria-expanded={open} onClick={() => onToggle(!open)}>
-          {t("commsPerson.timelineHeading", { count: confirmed })} <span aria-hidden>{open ? "▾" : "▸"}</span>
-        </Button>
+        <h2>
+          <Button
+            variant="bare"
+            className="-ml-3 font-semibold text-primary text-read"
+            aria-expanded={open}
+            onClick={() => onToggle(!open)}
+          >
+            {t("commsPerson.timelineHeading", { count: confirmed })}
+            <span aria-hidden>{open ? "▾" : "▸"}</span>
+          </Button>
+        </h2>
         {open && (
-          <>
+          <div className="lineup close">
             <Button
               variant="bare"
               icon={CalendarDays}
@@ -41,7 +49,7 @@ export function ActivityTimeline({ profile, open, onToggle }: ActivityTimelinePr
             <Button variant="bare" aria-pressed={mode === "lanes"} onClick={() => setMode("lanes")}>
               {t("commsPerson.lanes")}
             </Button>
-          </>
+          </div>
         )}
       </Toolbar>
       {open && (

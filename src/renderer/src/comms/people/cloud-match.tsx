@@ -31,7 +31,7 @@ export function CloudMatch({ profile }: { profile: Profile }) {
         ))}
       </div>
       {matches.length > 0 && (
-        <Items ruled className="w-full">
+        <Items className="justify-self-stretch">
           {matches.map(({ id, name }) => (
             <Item
               key={id}

@@ -1,8 +1,7 @@
-import { Button } from "@renderer/kit/button";
+import { Button, LinkButton } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
-import { Head } from "@renderer/kit/head";
+import { Head, Meta } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
-import { Toolbar } from "@renderer/kit/toolbar";
 import { openExternal } from "@renderer/util/open-external";
 import { FileText } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -66,34 +65,22 @@ function EventItem({ event, zone, onOpenFeed, onOpenEvent }: EventItemProps) {
   return (
     <Item icon={channelIcon(channel)} title={feed_name}>
       <span className="small quiet">{facts.filter(Boolean).join(" · ")}</span>
+      <Disclosure variant="slight" title={t("commsPerson.details")}>
+        <p className="small quiet wrap-anywhere">{id}</p>
+      </Disclosure>
       {event.attachments.map(({ name, mime_type }, index) => (
         <span key={index} className="lineup small soft">
           <FileText className="icon tiny" />
           {name || mime_type || t("commsPerson.mediaUnavailable")} · {t("commsPerson.previewUnavailable")}
         </span>
       ))}
-      <Disclosure variant="slight" title={t("commsPerson.details")}>
-        <p className="small quiet wrap-anywhere">{id}</p>
-      </Disclosure>
-      {(feed_id || canOpen || source) && (
-        <Toolbar>
-          {feed_id && (
-            <Button size="short" onClick={() => onOpenFeed(feed_id)}>
-              {t("commsPerson.openFeed")}
-            </Button>
-          )}
-          {canOpen && (
-            <Button size="short" onClick={() => onOpenEvent(id)}>
-              {t("commsPerson.openActivity")}
-            </Button>
-          )}
-          {source && (
-            <Button size="short" variant="bare" onClick={() => openExternal(source)}>
-              {t("commsPerson.openInSource")}
-            </Button>
-          )}
-        </Toolbar>
-      )}
+      <Meta>
+        {feed_id && <LinkButton onClick={() => onOpenFeed(feed_id)}>{t("commsPerson.openFeed")}</LinkButton>}
+        {canOpen && <LinkButton onClick={() => onOpenEvent(id)}>{t("commsPerson.openActivity")}</LinkButton>}
+        {source && (
+          <LinkButton onClick={() => openExternal(source)}>{t("commsPerson.openInSource")}</LinkButton>
+        )}
+      </Meta>
     </Item>
   );
 }

@@ -12,13 +12,13 @@ interface ProfileHeaderProps {
   onBack(): void;
 }
 
-/** Stays in sight while the profile scrolls. */
+/** Stays in sight while the profile scrolls: at the very top, over the padding of the pane. */
 export function ProfileHeader({ profile, onBack }: ProfileHeaderProps) {
   const { t } = useTranslation();
   const { cloud, cloudId } = useStore(profile.store);
   const linked = cloudId ? t("commsPerson.reviewedLink") : t("commsPerson.unlinked");
   return (
-    <div className="sticky top-0 z-10 bg-app py-2">
+    <div className="sticky -top-5 z-10 -mt-3 border-border border-b bg-app py-3">
       <Button variant="bare" size="short" icon={ArrowLeft} className="mb-2 -ml-2.5" onClick={onBack}>
         {t("commsView.backToList")}
       </Button>
@@ -40,7 +40,7 @@ function Photo({ profile }: { profile: Profile }) {
   const photo = useStore(profile.store, (state) => state.photo);
   const [initial = ""] = profile.name;
   return (
-    <figure aria-label={t("commsPerson.photo")} className="monogram size-12 overflow-hidden text-read">
+    <figure aria-label={t("commsPerson.photo")} className="monogram size-10 overflow-hidden text-read">
       {photo ? (
         <img
           src={photo}
