@@ -1,4 +1,5 @@
 import type { FlatRow } from "@shared/records/travel-operations";
+import { dateFormat } from "@shared/util/date-format";
 import { formatMoney, moneyScale } from "@shared/util/money";
 
 export { moneyScale };
@@ -80,7 +81,6 @@ export function tripDayText(
   options: Intl.DateTimeFormatOptions = { dateStyle: "medium" },
 ): string {
   const noon = noonOf(date);
-  return Number.isNaN(noon.getTime())
-    ? date
-    : noon.toLocaleDateString(language, { ...options, timeZone: "UTC" });
+  if (Number.isNaN(noon.getTime())) return date;
+  return dateFormat(language, { ...options, timeZone: "UTC" }).format(noon);
 }
