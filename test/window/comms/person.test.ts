@@ -1,0 +1,55 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { expect, test } from "vitest";
+import { openComms } from "./open-comms";
+
+test.runIf(canHaveKeyring)("the user links people to their private contacts and reads on", async () => {
+  const { page, main, comms, pageErrors, openSection, results } = await openComms();
+  const profile = main.getByRole("region", { name: "Private person profile" });
+  const button = (name: string | RegExp) => profile.getByRole("button", { name });
+  async function openPerson(name: string) {
+    // In the index first, then among the private contacts.
+    const places = results.getByRole("button", { name });
+    await places.nth(1).waitFor();
+    await places.first().click();
+  }
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  const decisions = () => comms.runs().filter(({ args }) => args[0] === "person-contact-review");
+  const linked = profile.getByText("Reviewed cloud People link · communications stay local");
+  await openSection("People");
+
+  // The same name is not enough.
+  await openPerson("Ben Carter");
+  await button("Review details").click();
+  await profile.getByText(/^Add or review a matching verified contact point/).waitFor();
+  expect(await button("Review and link").isDisabled()).toBe(true);
+  await button("Create private person for review").click();
+  await button(/^Add verified phone 5550100200/).click();
+  await button("Review and link").click();
+  await linked.waitFor();
+  await button("Back to list").click();
+
+  await openPerson("Ada Moreau");
+  await button("Review details").press("Enter");
+  await button("Review and link").press("Enter");
+  await linked.waitFor();
+  const review = profile.getByRole("region", { name: "Review contact methods" });
+  await review.getByText("carla@example.test", { exact: true }).waitFor();
+  await button("Add to Ada Moreau").click();
+  await review.waitFor({ state: "detached" });
+  expect(decisions().map(({ args }) => args[1])).toEqual(["accept"]);
+
+  await page.setViewportSize({ width: 800, height: 820 });
+  await button(/^Lisbon in spring/).press("Enter");
+  await expect.poll(focused).toBe("Back to feeds");
+  expect(await profile.getByRole("list", { name: "Communication feeds" }).isVisible()).toBe(false);
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press("Enter");
+  await expect.poll(focused).toBe("Lisbon in spring");
+
+  await button(/^Activity timeline/).click();
+  await profile.getByLabel("Filter channel").selectOption("email");
+  await expect.poll(() => comms.runs().at(-1)?.args.join(" ")).toMatch(/^person-.* --source email/);
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  expect(pageErrors).toEqual([]);
+});
