@@ -1,0 +1,99 @@
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Head } from "@renderer/kit/head";
+import { Item, Items } from "@renderer/kit/item";
+import { localTime } from "@renderer/util/local-time";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { numeric, type Row, row, rows, str } from "../replies";
+import { Gaps } from "./gaps";
+import { reasonLabel, sectionLabel } from "./labels";
+import { changeTopics } from "./requests";
+import { isBusy, type Topics } from "./topics";
+
+/** What matters in all topics, put together when the user asks for it. */
+export function BriefPreview({ topics }: { topics: Topics }) {
+  const { t } = useTranslation();
+  const state = useStore(topics.store);
+  async function generate() {
+    const brief = await changeTopics("brief", { scope: state.scope });
+    topics.store.setState({ brief: row(brief), showsWholeBrief: false });
+  }
+  return (
+    <>
+      <Head title={t("topics.brief")} line={t("topics.briefIntro")}>
+        <Button variant="primary" disabled={isBusy(state)} onClick={() => topics.run(generate)}>
+          {t("topics.generate")}
+        </Button>
+      </Head>
+      {state.brief && <Brief topics={topics} brief={state.brief} />}
+    </>
+  );
+}
+
+function Brief({ topics, brief }: { topics: Topics; brief: Row }) {
+  const { t, i18n } = useTranslation();
+  const isWhole = useStore(topics.store, (state) => state.showsWholeBrief);
+  const top = rows(brief.top);
+  const candidates = rows(brief.candidates);
+  const remaining = numeric(brief.remaining);
+  const context = row(brief.context_coverage);
+  const withheld = candidates.filter(({ selected }) => selected !== true);
+  return (
+    <>
+      <p className="small quiet">
+        {localTime(str(brief.cutoff), i18n.language)} · {str(brief.policy)}
+      </p>
+      <Items roomy className="mt-2">
+        {(isWhole ? candidates.filter(({ selected }) => selected === true) : top).map((item, index) => (
+          <BriefItem key={str(item.id) || index} topics={topics} item={item} />
+        ))}
+      </Items>
+      {remaining > 0 && !isWhole && (
+        <Button className="mt-2" onClick={() => topics.store.setState({ showsWholeBrief: true })}>
+          {t("topics.remaining", { count: remaining })}
+        </Button>
+      )}
+      {top.length === 0 && <p className="quiet py-2">{t("topics.noNewItems")}</p>}
+      <Disclosure title={t("topics.withheld")} className="mt-5">
+        <ul className="grid gap-2">
+          {withheld.map((item, index) => (
+            <li key={index} className="wrap-anywhere">
+              {str(item.text)} — {reasonLabel(item.reason, t)}
+            </li>
+          ))}
+        </ul>
+      </Disclosure>
+      <section className="mt-5">
+        <Head title={t("topics.coverage")} />
+        <p className="soft">
+          {t("topics.contextSnapshot", {
+            state: str(context.state),
+            time: localTime(str(context.observed_at), i18n.language),
+          })}
+        </p>
+        {rows(brief.coverage).map((coverage, index) => (
+          <Gaps key={str(coverage.topic_id) || index} coverage={coverage} />
+        ))}
+      </section>
+    </>
+  );
+}
+
+function BriefItem({ topics, item }: { topics: Topics; item: Row }) {
+  const { t, i18n } = useTranslation();
+  const topicId = str(item.topic_id);
+  const due = str(item.due_at);
+  return (
+    <Item
+      title={str(item.title)}
+      beside={<span className="small quiet">{sectionLabel(item.section, t)}</span>}
+      onOpen={topicId ? () => topics.run(() => topics.open(topicId)) : undefined}
+    >
+      <span className="wrap-anywhere">{str(item.text)}</span>
+      <span className="small quiet">
+        {reasonLabel(item.reason, t)} · {due ? localTime(due, i18n.language) : t("topics.undated")}
+      </span>
+    </Item>
+  );
+}

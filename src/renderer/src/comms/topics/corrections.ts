@@ -1,0 +1,72 @@
+import type { TextKey } from "@shared/i18n/translate";
+import { type Row, row } from "../replies";
+import { TOPIC_KEY, utcTime } from "./topic-view";
+
+export const CORRECTION_KINDS = {
+  fact: "topics.fact",
+  obligation: "topics.obligation",
+  decision: "topics.decision",
+  question: "topics.question",
+  conflict: "topics.conflict",
+  preference: "topics.preference",
+} satisfies Record<string, TextKey>;
+
+export const CORRECTION_STATUSES = {
+  uncertain: "topics.uncertain",
+  open: "topics.open",
+  completed: "topics.completed",
+  cancelled: "topics.cancelled",
+  no_action: "topics.noAction",
+  agreed: "topics.agreed",
+  proposed: "topics.proposed",
+} satisfies Record<string, TextKey>;
+
+export const NEW_CLAIM = "new";
+
+/** A correction as the user enters it. */
+export interface Correction {
+  /** The key of the claim that it is about, or `NEW_CLAIM`. */
+  target: string;
+  text: string;
+  kind: keyof typeof CORRECTION_KINDS;
+  status: keyof typeof CORRECTION_STATUSES;
+  /** A local date and time, or empty. */
+  due: string;
+  owner: string;
+}
+
+/** Words of the user that the topic service has saved. */
+export interface SavedWords {
+  id: string;
+  transcript: string;
+}
+
+/** A preference is about a claim, so it needs one. */
+export const isComplete = ({ target, text, kind }: Correction): boolean =>
+  text.trim() !== "" && !(kind === "preference" && target === NEW_CLAIM);
+
+/** The change to a topic that a correction stands for. A preference never replaces the claim that it is about. */
+export function correctionChange(correction: Correction, { id, transcript }: SavedWords): Row {
+  const { target, text, kind, status, due, owner } = correction;
+  const isPreference = kind === "preference";
+  return {
+    key: isPreference || target === NEW_CLAIM ? `claim:${crypto.randomUUID()}` : target,
+    value: {
+      text,
+      kind,
+      status,
+      basis: "owner_reported",
+      ...(due && { due_at: utcTime(due) }),
+      ...(owner && { owner }),
+      ...(isPreference && { target, scope: "this_topic" }),
+    },
+    feedback_id: id,
+    quote: transcript,
+  };
+}
+
+/** The change in other words. */
+export function reworded(change: Row, words: string): Row {
+  const field = change.key === TOPIC_KEY ? "title" : "text";
+  return { ...change, value: { ...row(change.value), [field]: words } };
+}

@@ -1,0 +1,95 @@
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field, Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { TextKey } from "@shared/i18n/translate";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { type Row, row, str } from "../replies";
+import { CORRECTION_KINDS, CORRECTION_STATUSES, isComplete, NEW_CLAIM } from "./corrections";
+import type { FeedbackProps } from "./topic-feedback";
+
+const MAX_OWNER = 200;
+
+/** A correction that the user writes without the help of a suggestion. */
+export function ManualCorrection({
+  explanation,
+  disabled,
+  run,
+  claims,
+}: FeedbackProps & {
+  /** The accepted ones, by key. */
+  claims: Row;
+}) {
+  const { t } = useTranslation();
+  const { correction, transcript } = useStore(explanation.store);
+  const { edit, addCard } = explanation;
+  const known = Object.entries(claims).map(([value, claim]) => ({ value, label: str(row(claim).text) }));
+  return (
+    <Disclosure title={t("topics.manual")}>
+      <Fields>
+        <Choice
+          label={t("topics.target")}
+          value={correction.target}
+          options={[{ value: NEW_CLAIM, label: t("topics.newClaim") }, ...known]}
+          onChange={(target) => edit({ target })}
+        />
+        <Field
+          label={t("topics.correction")}
+          value={correction.text}
+          onChange={({ target }) => edit({ text: target.value })}
+        />
+        <Choice
+          label={t("topics.kind")}
+          value={correction.kind}
+          options={useChoices(CORRECTION_KINDS)}
+          onChange={(kind) => edit({ kind })}
+        />
+        <Choice
+          label={t("topics.status")}
+          value={correction.status}
+          options={useChoices(CORRECTION_STATUSES)}
+          onChange={(status) => edit({ status })}
+        />
+        <Field
+          type="datetime-local"
+          label={t("topics.due")}
+          value={correction.due}
+          onChange={({ target }) => edit({ due: target.value })}
+        />
+        <Field
+          label={t("topics.owner")}
+          maxLength={MAX_OWNER}
+          value={correction.owner}
+          onChange={({ target }) => edit({ owner: target.value })}
+        />
+        <Toolbar>
+          <Button
+            disabled={disabled || !transcript.trim() || !isComplete(correction)}
+            onClick={() => run(addCard)}
+          >
+            {t("topics.addCorrection")}
+          </Button>
+        </Toolbar>
+      </Fields>
+    </Disclosure>
+  );
+}
+
+interface ChoiceProps<Value extends string> {
+  label: string;
+  value: Value;
+  options: { value: Value; label: string }[];
+  onChange(value: Value): void;
+}
+
+function Choice<Value extends string>({ label, ...select }: ChoiceProps<Value>) {
+  return <Labelled label={label}>{(control) => <Select {...control} {...select} />}</Labelled>;
+}
+
+function useChoices<Value extends string>(texts: Record<Value, TextKey>) {
+  const { t } = useTranslation();
+  return (Object.keys(texts) as Value[]).map((value) => ({ value, label: t(texts[value]) }));
+}

@@ -1,0 +1,34 @@
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { rows, str } from "../replies";
+import { Quote } from "./quote";
+import { ReviewPacket } from "./review-packet";
+import type { TopicProps } from "./topic-detail";
+import { currentVersion, isHistorical, pendingProposals } from "./topic-view";
+import { isBusy } from "./topics";
+
+/** What waits for the user's decision. */
+export function ProposedChanges({ topics, view }: TopicProps) {
+  const { t } = useTranslation();
+  const busy = useStore(topics.store, isBusy);
+  return (
+    <>
+      {rows(view.unassessed).map((source, index) => (
+        <section key={str(source.source_id) || index} className="mb-4">
+          <p className="font-medium">{t("topics.stillNeedsReview")}</p>
+          <Quote>{str(source.text)}</Quote>
+        </section>
+      ))}
+      {pendingProposals(view).map((packet, index) => (
+        <ReviewPacket
+          key={str(packet.id) || index}
+          packet={packet}
+          current={currentVersion(view)}
+          disabled={busy || isHistorical(view)}
+          run={topics.run}
+          onSaved={topics.changed}
+        />
+      ))}
+    </>
+  );
+}

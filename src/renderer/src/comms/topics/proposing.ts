@@ -1,0 +1,97 @@
+import { type Row, row, str } from "../replies";
+import { changeTopics, readTopics } from "./requests";
+import { currentVersion, metadataOf, sourceIds, TOPIC_KEY } from "./topic-view";
+import type { Topics } from "./topics";
+
+/** The form for a new topic, or for the name and sources of one. */
+export interface TopicForm {
+  isShown: boolean;
+  name: string;
+  scope: string;
+  /** The ids of the chosen messages, in the order of choosing. */
+  sources: string[];
+  /** The record that the topic stands for. */
+  authority: Row | null;
+  /** The topic that is edited, as it was when that began. */
+  target: { topicId: string; digest: string; sourceVersions: unknown } | null;
+  query: string;
+  found: Row[];
+}
+
+export const EMPTY_FORM: TopicForm = {
+  isShown: false,
+  name: "",
+  scope: "personal",
+  sources: [],
+  authority: null,
+  target: null,
+  query: "",
+  found: [],
+};
+
+export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
+  store.setState(({ form }) => ({ form: { ...form, ...change } }));
+
+export function toggleForm(topics: Topics): void {
+  editForm(topics, { isShown: !topics.store.getState().form.isShown, target: null, authority: null });
+}
+
+export async function searchSources(topics: Topics): Promise<void> {
+  const { query } = topics.store.getState().form;
+  const found = await readTopics({ op: "sources", query });
+  editForm(topics, { found: Array.isArray(found) ? found.map(row) : [] });
+}
+
+export async function importRecords(topics: Topics): Promise<void> {
+  await changeTopics("import_records", {});
+  editForm(topics, { isShown: true });
+}
+
+/** Fills the form with the open topic, as it was last accepted. */
+export function editTopic(topics: Topics, view: Row, title: string): void {
+  const version = currentVersion(view);
+  const { scope, sources, authority_ref } = metadataOf(version);
+  editForm(topics, {
+    isShown: true,
+    name: title,
+    scope: str(scope),
+    sources: sourceIds(sources),
+    authority: authority_ref ? row(authority_ref) : null,
+    target: {
+      topicId: topics.store.getState().openId,
+      digest: str(version.digest),
+      sourceVersions: view.source_versions,
+    },
+  });
+  topics.showList();
+}
+
+/** Sends the form. What it asks for then waits for the user's review. */
+export async function proposeTopic(topics: Topics): Promise<void> {
+  const { name, scope, sources, authority, target } = topics.store.getState().form;
+  const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority }) };
+  const topicId = target
+    ? await proposeEdit(target, metadata)
+    : str(
+        row(await changeTopics("create", metadata as Parameters<typeof changeTopics<"create">>[1])).topic_id,
+      );
+  if (!topics.isOpen()) return;
+  const { isShown, sources: none, authority: nothing, target: noTarget } = EMPTY_FORM;
+  editForm(topics, { isShown, name: "", sources: none, authority: nothing, target: noTarget });
+  await topics.loadList();
+  await topics.open(topicId, { tab: "changes" });
+}
+
+/** A change must go back to words of the user, so the edit is put into words first. */
+async function proposeEdit(target: NonNullable<TopicForm["target"]>, metadata: Row): Promise<string> {
+  const topic = { topic_id: target.topicId, expected_revision: target.digest };
+  const transcript = `${str(metadata.title)} · ${sourceIds(metadata.sources).join(", ")}`;
+  const feedback = await changeTopics("feedback", {
+    ...topic,
+    expected_sources: target.sourceVersions,
+    transcript,
+  });
+  const change = { key: TOPIC_KEY, value: metadata, feedback_id: row(feedback).id, quote: transcript };
+  await changeTopics("propose", { ...topic, changes: [change] });
+  return target.topicId;
+}

@@ -1,0 +1,132 @@
+import { Button } from "@renderer/kit/button";
+import { Field, TextArea } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { firstText, type Row, row, str } from "../replies";
+import { reworded } from "./corrections";
+import { Entries } from "./entries";
+import { ProposedChange } from "./proposed-change";
+import { changeTopics } from "./requests";
+import { changesOf, utcTime } from "./topic-view";
+import type { Topics } from "./topics";
+
+interface ReviewPacketProps {
+  /** Proposed changes that are decided on together. */
+  packet: Row;
+  /** The accepted version that they would change. */
+  current: Row;
+  disabled: boolean;
+  run: Topics["run"];
+  onSaved(): Promise<void>;
+}
+
+export function ReviewPacket({ packet, current, disabled, run, onSaved }: ReviewPacketProps) {
+  const { t } = useTranslation();
+  /** Keys of changes, in the order of ticking. */
+  const [selected, setSelected] = useState<string[]>([]);
+  const [until, setUntil] = useState("");
+  /** The changes in the user's words, while they are being rewritten. */
+  const [edited, setEdited] = useState<Row[] | null>(null);
+  const changes = changesOf(packet);
+  const expected = {
+    proposal_id: str(packet.id),
+    expected_digest: str(packet.digest),
+    expected_revision: str(current.digest),
+  };
+
+  function toggleEditing() {
+    setEdited(edited ? null : changes);
+    setSelected([]);
+  }
+  const tick = (key: string, isTicked: boolean) =>
+    setSelected(isTicked ? [...selected, key] : selected.filter((other) => other !== key));
+  const review = (decision: "accept" | "reject" | "defer") => () =>
+    run(async () => {
+      await changeTopics("review", {
+        ...expected,
+        decision,
+        selected: decision === "accept" ? selected : [],
+        ...(decision === "defer" && { until_at: utcTime(until) }),
+      });
+      await onSaved();
+    });
+  const amend = () =>
+    run(async () => {
+      await changeTopics("amend", { ...expected, changes: edited });
+      await onSaved();
+    });
+
+  return (
+    <section className="mb-10" aria-label={t("topics.proposedChange")}>
+      <Head title={t("topics.proposedChange")}>
+        <Button
+          variant="bare"
+          size="short"
+          aria-pressed={edited !== null}
+          disabled={disabled}
+          onClick={toggleEditing}
+        >
+          {t("topics.editPacket")}
+        </Button>
+      </Head>
+      {edited && (
+        <div className="mb-5 grid gap-3">
+          {edited.map((change, position) => (
+            <TextArea
+              key={position}
+              label={t("topics.correction")}
+              value={firstText(row(change.value).text, row(change.value).title)}
+              onChange={({ target }) =>
+                setEdited(
+                  edited.map((other, at) => (at === position ? reworded(other, target.value) : other)),
+                )
+              }
+            />
+          ))}
+          <Toolbar>
+            <Button variant="primary" disabled={disabled} onClick={amend}>
+              {t("topics.saveAmendment")}
+            </Button>
+          </Toolbar>
+        </div>
+      )}
+      <Entries>
+        {changes.map((change, index) => (
+          <ProposedChange
+            key={str(change.key) || index}
+            change={change}
+            current={current}
+            isTicked={selected.includes(str(change.key))}
+            disabled={disabled}
+            onTick={(isTicked) => tick(str(change.key), isTicked)}
+          />
+        ))}
+      </Entries>
+      <p className="small quiet my-3">{t("topics.selectionHelp")}</p>
+      <Toolbar className="items-end">
+        <Button
+          variant={selected.length > 0 ? "primary" : undefined}
+          disabled={disabled || edited !== null || selected.length === 0}
+          onClick={review("accept")}
+        >
+          {t("topics.acceptSelected")}
+        </Button>
+        <Button disabled={disabled} onClick={review("reject")}>
+          {t("topics.reject")}
+        </Button>
+        <Field
+          className="end"
+          type="datetime-local"
+          label={t("topics.deferUntil")}
+          value={until}
+          onChange={(event) => setUntil(event.target.value)}
+        />
+        <Button disabled={disabled || !until} onClick={review("defer")}>
+          {t("topics.defer")}
+        </Button>
+      </Toolbar>
+    </section>
+  );
+}

@@ -1,0 +1,129 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { ViewTabs } from "@renderer/kit/view-tabs";
+import { localTime } from "@renderer/util/local-time";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { firstText, numeric, type Row, rows, str } from "../replies";
+import { AcceptedClaims } from "./accepted-claims";
+import { ProposedChanges } from "./proposed-changes";
+import { editTopic } from "./proposing";
+import { changeTopics } from "./requests";
+import { TopicFeedback } from "./topic-feedback";
+import { TopicHistory } from "./topic-history";
+import { TopicSources } from "./topic-sources";
+import { currentVersion, isHistorical, metadataOf, pendingProposals } from "./topic-view";
+import { isBusy, type Topics, type TopicTab } from "./topics";
+import { useFocusIfLost } from "./use-returned-focus";
+
+export interface TopicProps {
+  topics: Topics;
+  /** The open topic, as last read. */
+  view: Row;
+}
+
+const TABS: Record<TopicTab, (props: TopicProps) => React.ReactNode> = {
+  now: AcceptedClaims,
+  changes: ProposedChanges,
+  history: TopicHistory,
+  sources: TopicSources,
+};
+
+export function TopicDetail({ topics, view }: TopicProps) {
+  const { t, i18n } = useTranslation();
+  const { tab, items, openId, isExplaining } = useStore(topics.store);
+  const titleRef = useFocusIfLost<HTMLHeadingElement>();
+  const version = currentVersion(view);
+  const revision = numeric(version.revision);
+  const title = firstText(metadataOf(version).title, items.find(({ id }) => id === openId)?.title);
+  const reviewed = { version: revision, time: localTime(str(version.at), i18n.language) };
+  const Tab = TABS[tab];
+  return (
+    <article aria-label={title}>
+      <Head
+        of="tab"
+        title={title}
+        titleRef={titleRef}
+        line={revision ? t("topics.lastReviewed", reviewed) : t("topics.creationPending")}
+      />
+      <Actions topics={topics} view={view} title={title} />
+      <Warnings topics={topics} view={view} />
+      {isExplaining && <TopicFeedback key={str(version.digest)} topics={topics} view={view} />}
+      <ViewTabs
+        label={t("topics.views")}
+        value={tab}
+        tabs={[
+          { value: "now", label: t("topics.now") },
+          { value: "changes", label: `${t("topics.changes")} (${pendingProposals(view).length})` },
+          { value: "history", label: t("topics.history") },
+          { value: "sources", label: t("topics.sources") },
+        ]}
+        onChange={(chosen) => topics.store.setState({ tab: chosen, feed: null })}
+      />
+      <div className="pt-5">
+        <Tab topics={topics} view={view} />
+      </div>
+    </article>
+  );
+}
+
+function Actions({ topics, view, title }: TopicProps & { title: string }) {
+  const { t } = useTranslation();
+  const state = useStore(topics.store);
+  const { openId, isExplaining } = state;
+  const version = currentVersion(view);
+  const isLocked = isBusy(state) || isHistorical(view);
+  const isAccepted = numeric(version.revision) > 0;
+  const ask = (op: "prepare" | "discover") => () =>
+    topics.run(async () => {
+      await changeTopics(op, { topic_id: openId, expected_revision: str(version.digest) });
+      await topics.changed("changes");
+    });
+  return (
+    <Toolbar className="mb-5">
+      <Button
+        aria-expanded={isExplaining}
+        disabled={isLocked}
+        onClick={() => topics.store.setState({ isExplaining: !isExplaining })}
+      >
+        {t("topics.explain")}
+      </Button>
+      <Button
+        disabled={isLocked || !str(metadataOf(version).title)}
+        onClick={() => editTopic(topics, view, title)}
+      >
+        {t("topics.editSources")}
+      </Button>
+      <Button disabled={isLocked || !isAccepted} onClick={ask("prepare")}>
+        {t("topics.prepare")}
+      </Button>
+      <Button disabled={isLocked || !isAccepted} onClick={ask("discover")}>
+        {t("topics.discover")}
+      </Button>
+      <Button variant="bare" disabled={isBusy(state)} onClick={() => topics.run(() => topics.open(openId))}>
+        {t("topics.reload")}
+      </Button>
+    </Toolbar>
+  );
+}
+
+function Warnings({ topics, view }: TopicProps) {
+  const { t, i18n } = useTranslation();
+  const mode = useStore(topics.store, (state) => state.mode);
+  return (
+    <>
+      {isHistorical(view) && (
+        <Notice variant="warn" className="mb-3">
+          {t(`topics.${mode}`)} · {localTime(str(view.cutoff), i18n.language)}
+        </Notice>
+      )}
+      {rows(view.warnings).map((warning, index) => (
+        <Notice key={str(warning.claim_id) || index} variant="warn" className="mb-3">
+          {t("topics.sourceChanged", { id: str(warning.claim_id) })}
+        </Notice>
+      ))}
+    </>
+  );
+}

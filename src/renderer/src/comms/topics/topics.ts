@@ -1,0 +1,150 @@
+import type { TopicMode, TopicScope } from "@shared/comms/topic-request";
+import type { Unsubscribe } from "@shared/util/emitter";
+import { createStore } from "zustand/vanilla";
+import { type Row, row, rows, str } from "../replies";
+import { latestReply, takeNewest } from "../use-latest-reply";
+import type { Gate } from "./gate";
+import { keptExplanation } from "./kept-explanations";
+import { EMPTY_FORM, type TopicForm } from "./proposing";
+import { readTopics } from "./requests";
+import { sourceIds, utcTime } from "./topic-view";
+
+export type TopicTab = "now" | "changes" | "history" | "sources";
+
+export interface TopicsState {
+  items: Row[];
+  scope: TopicScope;
+  /** Empty while the list is shown. */
+  openId: string;
+  /** The open topic; null until it has been read. */
+  view: Row | null;
+  tab: TopicTab;
+  /** The conversation in the reader. */
+  feed: Row | null;
+  /** The moment that a look at the past is for, as entered. */
+  cutoff: string;
+  mode: TopicMode;
+  /** Whether the panel for explaining and correcting is open. */
+  isExplaining: boolean;
+  showsBrief: boolean;
+  brief: Row | null;
+  /** With the items beyond its first ones. */
+  showsWholeBrief: boolean;
+  form: TopicForm;
+  /** Tasks that run. One that ends must not free the buttons of another. */
+  tasks: number;
+  failed: boolean;
+}
+
+const START: TopicsState = {
+  items: [],
+  scope: "all",
+  openId: "",
+  view: null,
+  tab: "now",
+  feed: null,
+  cutoff: "",
+  mode: "recorded",
+  isExplaining: false,
+  showsBrief: false,
+  brief: null,
+  showsWholeBrief: false,
+  form: EMPTY_FORM,
+  tasks: 0,
+  failed: false,
+};
+
+export const isBusy = ({ tasks }: TopicsState) => tasks > 0;
+
+interface OpenOptions {
+  /** Asks for the moment in the form on the history tab, and leaves that tab open. */
+  historical?: boolean;
+  tab?: TopicTab;
+}
+
+/** All that the view of the topics knows and does. Nothing of it is stored. */
+export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
+  const store = createStore<TopicsState>(() => ({ ...START, showsBrief }));
+  const { getState: now, setState: set } = store;
+  const lists = latestReply();
+  const views = latestReply();
+  let isOpen = false;
+
+  function start(): Unsubscribe {
+    isOpen = true;
+    return () => {
+      isOpen = false;
+      lists.drop();
+      views.drop();
+    };
+  }
+
+  /** Everything that the user starts: it locks the buttons, and all that fails is told in the same words. */
+  async function run(task: () => Promise<unknown>): Promise<void> {
+    set(({ tasks }) => ({ tasks: tasks + 1, failed: false }));
+    await task().catch(() => set({ failed: true }));
+    set(({ tasks }) => ({ tasks: tasks - 1 }));
+  }
+
+  async function loadList(): Promise<void> {
+    const reply = readTopics({ op: "list", scope: now().scope });
+    await takeNewest(lists, reply, (data) => set({ items: rows(data) })).catch(() => set({ failed: true }));
+  }
+
+  /** A group of the index is no topic yet: it fills the form for one. */
+  async function openGroup(id: string): Promise<void> {
+    await takeNewest(views, readTopics({ op: "group_seed", group_id: id }), (data) => {
+      const { title, scope, sources, authority_ref } = row(data);
+      const seed = { name: str(title), scope: str(scope), sources: sourceIds(sources) };
+      const form = { ...now().form, ...seed, authority: authority_ref ? row(authority_ref) : null };
+      set({ openId: "", view: null, showsBrief: false, form: { ...form, target: null, isShown: true } });
+    });
+  }
+
+  async function open(id: string, { historical = false, tab = "now" }: OpenOptions = {}): Promise<void> {
+    if (!isOpen) return;
+    if (now().items.some((item) => item.existing_group === true && item.id === id)) return openGroup(id);
+    set({ openId: id, view: null, showsBrief: false, feed: null });
+    if (keptExplanation(owner, id)) set({ isExplaining: true });
+    const { cutoff, mode } = now();
+    const past = historical && cutoff ? { cutoff: utcTime(cutoff), mode } : {};
+    await takeNewest(views, readTopics({ op: "show", topic_id: id, ...past }), (data) =>
+      set({ view: row(data), ...(!historical && { tab, cutoff: "" }) }),
+    );
+  }
+
+  /** After a change: what the list and the open topic have become. */
+  async function changed(tab?: TopicTab): Promise<void> {
+    if (!isOpen) return;
+    await loadList();
+    if (now().openId) await open(now().openId, { tab });
+  }
+
+  function leave(showsBriefNow: boolean): void {
+    views.drop();
+    set({ openId: "", view: null, showsBrief: showsBriefNow });
+  }
+
+  function changeScope(scope: TopicScope): void {
+    set({ scope, brief: null });
+    void loadList();
+  }
+
+  return {
+    store,
+    owner,
+    start,
+    isOpen: () => isOpen,
+    /** The view is being closed by a lost connection, not by the user. */
+    isShut: () => gate.store.getState().isShut,
+    run,
+    loadList,
+    open,
+    changed,
+    changeScope,
+    showList: () => leave(false),
+    showBrief: () => leave(true),
+  };
+}
+
+export type Topics = ReturnType<typeof createTopics>;
