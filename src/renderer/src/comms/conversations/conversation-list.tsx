@@ -88,7 +88,11 @@ export function ConversationList({
         )}
       </div>
       <div className="scroll">
-        {loading && total === 0 && <Waiting>{t("commsView.loading")}</Waiting>}
+        {loading && total === 0 && (
+          <div className="px-2">
+            <Waiting>{t("commsView.loading")}</Waiting>
+          </div>
+        )}
         {!loading && found.length === 0 && <p className="quiet px-2">{t("commsBrowser.noMatches")}</p>}
         <Items onKeyDown={moveFocus}>
           {found.map((conversation, index) => (

@@ -4,7 +4,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import { openExternal } from "@renderer/util/open-external";
 import { ArrowUpRight, ChevronDown, ChevronRight } from "lucide-react";
-import { memo } from "react";
+import { memo, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { webLink } from "../links";
@@ -28,21 +28,29 @@ export const MailMessage = memo(function MailMessage({ message, reader, ...rest 
   const { t, i18n } = useTranslation();
   const id = str(message.id);
   const isOpen = useStore(reader.store, ({ opened }) => id !== "" && opened === id);
+  const head = useRef<HTMLDivElement>(null);
+  // The mail that closes for it may have stood above, and the list is now shorter there.
+  useLayoutEffect(() => {
+    if (isOpen) head.current?.scrollIntoView({ block: "nearest" });
+  }, [isOpen]);
+
   return (
     <li className="border-b border-border py-1">
-      <Item
-        as="div"
-        className="px-0"
-        icon={isOpen ? ChevronDown : ChevronRight}
-        title={str(message.sender) || t("commsPerson.unknownSender")}
-        expanded={isOpen}
-        onOpen={() => reader.toggle(id)}
-      >
-        <span className="small quiet cut">
-          {moment(message.at, i18n.language) || str(message.at)} · {str(message.account)}
-        </span>
-        {!isOpen && <span className="soft cut">{str(message.text)}</span>}
-      </Item>
+      <div ref={head}>
+        <Item
+          as="div"
+          className="px-0"
+          icon={isOpen ? ChevronDown : ChevronRight}
+          title={str(message.sender) || t("commsPerson.unknownSender")}
+          expanded={isOpen}
+          onOpen={() => reader.toggle(id)}
+        >
+          <span className="small quiet cut">
+            {moment(message.at, i18n.language) || str(message.at)} · {str(message.account)}
+          </span>
+          {!isOpen && <span className="soft cut">{str(message.text)}</span>}
+        </Item>
+      </div>
       {isOpen && (
         <div className="grid grid-cols-[minmax(0,1fr)] gap-3 pb-3 pl-7">
           <OpenMail id={id} message={message} reader={reader} {...rest} />
