@@ -7,7 +7,15 @@ import { isSpelled, spelledKeys } from "../../scripts/page-texts.mjs";
 import { ROOT } from "../../scripts/project.mjs";
 
 /** Groups and keys that show their English text in Chinese too. */
-const UNTRANSLATED = ["diagnostics.resolutionSource.bundled", "settings.distribution", "topics"];
+const UNTRANSLATED = [
+  "diagnostics.resolutionSource.bundled",
+  "settings.distribution",
+  "topics",
+  "financeDesign",
+  "travelDecisions",
+  "travelPack",
+  "journeyAtlas",
+];
 
 /** How the namespaces of the content half begin: a text is translated once a screen shows it. */
 const WORDED_WITH_SCREENS =
