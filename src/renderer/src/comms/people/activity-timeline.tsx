@@ -23,7 +23,7 @@ export function ActivityTimeline({ profile, open, onToggle }: ActivityTimelinePr
   const { activity, day } = useStore(profile.store);
   const { days, confirmed, suggested } = activity;
   return (
-    <section className="grid min-w-0 content-start justify-items-start gap-3">
+    <section className="-mt-1 grid min-w-0 content-start justify-items-start gap-3">
       <Toolbar>
         <h2>
           <Button
@@ -37,7 +37,7 @@ export function ActivityTimeline({ profile, open, onToggle }: ActivityTimelinePr
           </Button>
         </h2>
         {open && (
-          <div className="lineup close">
+          <div className="flex gap-1">
             <Button
               variant="bare"
               icon={CalendarDays}

@@ -18,7 +18,7 @@ export function ProfileHeader({ profile, onBack }: ProfileHeaderProps) {
   const { cloud, cloudId } = useStore(profile.store);
   const linked = cloudId ? t("commsPerson.reviewedLink") : t("commsPerson.unlinked");
   return (
-    <div className="sticky -top-5 z-10 -mt-3 border-border border-b bg-app py-3">
+    <div className="sticky -top-5 z-10 -mx-2 -mt-3 border-border border-b bg-app px-2 py-3">
       <Button variant="bare" size="short" icon={ArrowLeft} className="mb-2 -ml-2.5" onClick={onBack}>
         {t("commsView.backToList")}
       </Button>
