@@ -13,28 +13,32 @@ interface SentOperation {
   values: Record<string, unknown>;
 }
 
+/** An advisor at the plan of a trip that has something in every state. */
+async function openPlan() {
+  const service = await startHostedService({ profile: "travel-booked", autoApprove: true });
+  const bin = tempDir("bin");
+  standInProgram(bin, "xdg-open");
+  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+  const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
+  const main = page.locator("main");
+  await page.getByRole("button", { name: "Sign in to Morlex" }).click();
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Trips" }).click();
+  await main.getByRole("button", { name: /^Rivera family · Cusco/ }).click();
+  await main.getByRole("button", { name: "Plan", exact: true }).click();
+  return { service, page, pageErrors, main, dialog: page.getByRole("dialog") };
+}
+
 test.runIf(canHaveKeyring)(
-  "an advisor adds to a draft through a lost reply, reviews it, and follows its bookings up",
+  "an advisor adds to a draft through a lost reply, and reviews and approves it",
   async () => {
-    const service = await startHostedService({ profile: "travel-booked", autoApprove: true });
-    const bin = tempDir("bin");
-    standInProgram(bin, "xdg-open");
-    const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-    const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
-    const main = page.locator("main");
-    const dialog = page.getByRole("dialog");
+    const { service, page, pageErrors, main, dialog } = await openPlan();
     const sent = async (action: string) =>
       (await service.log())
         .filter(({ path }) => path.endsWith("/workspace-command"))
         .map(({ body }) => body as SentOperation)
         .filter((body) => body.action === action);
 
-    await page.getByRole("button", { name: "Sign in to Morlex" }).click();
-    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips" }).click();
-    await main.getByRole("button", { name: /^Rivera family · Cusco/ }).click();
-    await main.getByRole("button", { name: "Plan", exact: true }).click();
-
-    // By keyboard, and the reply gets lost.
+    // By keyboard. What is typed outlasts a failed read, and its reply gets lost.
     await main.getByRole("button", { name: "Add itinerary item" }).press("Enter");
     await dialog.getByRole("button", { name: /^Dining/ }).press("Enter");
     await dialog.getByLabel("Item name").fill("Picnic by the river");
@@ -42,6 +46,9 @@ test.runIf(canHaveKeyring)(
     await dialog.getByLabel("Time", { exact: true }).fill("13:00");
     await page.keyboard.press("Enter");
     await dialog.getByRole("heading", { name: "Ready to add to your draft?" }).waitFor();
+    await service.fault({ path: "/workspace-read", mode: "refuse", status: 422 });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await main.getByText(/^This configuration is invalid/).waitFor();
     await service.fault({ path: "/workspace-command", mode: "drop-after" });
     await dialog.getByRole("button", { name: "Add to draft" }).press("Enter");
     await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
@@ -72,22 +79,34 @@ test.runIf(canHaveKeyring)(
     expect((await sent("approve"))[0]?.values).toMatchObject({ note: "Agreed on the phone" });
     expect((await sent("discard-change"))[0]?.values.itemId).toMatch(/^trip_item-/);
 
-    // A version that was chosen is there again on the way back.
-    await main.getByLabel("Plan version").selectOption("Version 1 · Previous plan");
-    await main.getByText(/^Historical plan · read-only/).waitFor();
-    await main.getByRole("button", { name: "Bookings", exact: true }).click();
-    await main.getByRole("button", { name: "Open booking details for Hotel on the cliffs" }).click();
-    await main.getByRole("button", { name: "Verify booking" }).click();
-    await dialog.getByText(/the supplier confirmation: No\. 4711/).waitFor();
-    await dialog.getByRole("button", { name: "Verify booking" }).click();
-    await main.getByText("Verified", { exact: true }).first().waitFor();
-    for (let step = 0; step < 2; step++)
-      await main.getByRole("button", { name: "Back to previous view" }).click();
-    await main.getByText(/^Historical plan · read-only/).waitFor();
-
-    await page.locator("[data-sidebar]").getByRole("button", { name: "Work", exact: true }).click();
-    await main.getByRole("button", { name: /^Rivera family · Cusco/ }).waitFor();
-    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await main.getByRole("button", { name: "Start version 5 draft" }).click();
+    await main.getByRole("heading", { name: "Draft for version 5" }).waitFor();
     expect(pageErrors).toEqual([]);
   },
 );
+
+test.runIf(canHaveKeyring)("an advisor finds the plan as it was left, and follows a booking up", async () => {
+  const { page, pageErrors, main, dialog } = await openPlan();
+  const back = () => main.getByRole("button", { name: "Back to previous view" }).click();
+
+  await main.getByRole("button", { name: "Discard entire draft" }).click();
+  await dialog.getByRole("button", { name: "Discard entire draft" }).click();
+  await main.getByText(/^Draft discarded/).waitFor();
+  await main.getByLabel("Plan version").selectOption("Version 1 · Previous plan");
+  await main.getByText(/^Historical plan · read-only/).waitFor();
+
+  await main.getByRole("button", { name: "Bookings", exact: true }).click();
+  await main.getByRole("button", { name: "Open booking details for Hotel on the cliffs" }).click();
+  await main.getByRole("button", { name: "Verify booking" }).click();
+  await dialog.getByText(/the supplier confirmation: No\. 4711/).waitFor();
+  await dialog.getByRole("button", { name: "Verify booking" }).click();
+  await main.getByText("Booking verified").first().waitFor();
+  await back();
+  await back();
+  await main.getByText(/^Historical plan · read-only/).waitFor();
+
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Work", exact: true }).click();
+  await main.getByRole("button", { name: /^Rivera family · Cusco/ }).waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  expect(pageErrors).toEqual([]);
+});

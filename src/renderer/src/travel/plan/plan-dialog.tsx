@@ -1,38 +1,55 @@
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { nextTripPlanVersion } from "@shared/travel/trip-presentation";
 import type { RefObject } from "react";
 import { BookingActivityDialog } from "./bookings/booking-activity-dialog";
-import type { OpenDialog } from "./plan-flow";
-import { type DraftDetour, TripAction } from "./trip-action";
+import { closed, detoured, type OpenDialog, opened, type PlanFlow, saved } from "./plan-flow";
+import { TripAction } from "./trip-action";
 import { TripItemWizard } from "./trip-item-wizard";
 
 interface PlanDialogProps {
   workspaceId: string;
   model: ZolModel;
   dialog: OpenDialog;
-  close(): void;
-  onSaved(state: TripOperationState): void;
-  /** Goes on to another action. */
-  onOpen(dialog: OpenDialog): void;
-  onDetour(detour: DraftDetour): void;
+  /** Takes what comes next. */
+  onFlow(next: (flow: PlanFlow) => PlanFlow): void;
+  /** Called with the number of the new plan. */
+  onApproved(version: number): void;
   returnFocusRef: RefObject<HTMLElement | null>;
 }
 
 /** The dialog for what the user is recording. */
-export function PlanDialog({ dialog, onOpen, onDetour, ...frame }: PlanDialogProps) {
+export function PlanDialog({
+  workspaceId,
+  model,
+  dialog,
+  onFlow,
+  onApproved,
+  returnFocusRef,
+}: PlanDialogProps) {
   const { action, date, ...subject } = dialog;
   const { initial, order, task, change } = subject;
+  const close = () => onFlow((flow) => closed(flow, dialog));
+  const frame = { workspaceId, model, close, returnFocusRef };
+
+  function finish(state: TripOperationState) {
+    if (action === "approve") onApproved(nextTripPlanVersion(initial));
+    onFlow((flow) => saved(flow, dialog, state));
+  }
+
   if (action === "activity")
     return (
       order &&
       task && (
         <BookingActivityDialog
-          workspaceId={frame.workspaceId}
+          workspaceId={workspaceId}
           initial={initial}
           order={order}
           task={task}
-          close={frame.close}
-          onAction={(next, activityNote) => onOpen({ action: next, initial, order, task, activityNote })}
+          close={close}
+          onAction={(next, activityNote) =>
+            onFlow((flow) => opened(flow, { action: next, initial, order, task, activityNote }))
+          }
         />
       )
     );
@@ -44,10 +61,18 @@ export function PlanDialog({ dialog, onOpen, onDetour, ...frame }: PlanDialogPro
         order={order}
         change={change}
         date={date}
-        onSaved={() => frame.onSaved(initial)}
+        onSaved={() => finish(initial)}
       />
     );
-  // Each action is a new intention, and so has a request of its own.
-  const key = JSON.stringify([action, order?.id, change?.id, initial.revision]);
-  return <TripAction key={key} {...frame} {...subject} action={action} onDraftAction={onDetour} />;
+  return (
+    <TripAction
+      // Each action is a new intention, and so has a request of its own.
+      key={JSON.stringify([action, order?.id, change?.id, initial.revision])}
+      {...frame}
+      {...subject}
+      action={action}
+      onSaved={finish}
+      onDraftAction={(detour) => onFlow((flow) => detoured(flow, dialog, detour))}
+    />
+  );
 }

@@ -1,3 +1,4 @@
+import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
@@ -23,5 +24,23 @@ export function PlanNotices({ notice, evidenceSaved }: Pick<PlanFlow, "notice" |
       )}
       {evidenceSaved && <Notice variant="good">{t("bookingHistory.saved")}</Notice>}
     </>
+  );
+}
+
+/** Leads to what is left to do for the bookings of approved plans. */
+export function PendingWork({ onOpen }: { onOpen(): void }) {
+  const { t } = useTranslation();
+  return (
+    <Notice
+      variant="plain"
+      slim
+      action={
+        <Button size="short" onClick={onOpen}>
+          {t("tripOps.openWork")}
+        </Button>
+      }
+    >
+      {t("tripDraft.workContinues")}
+    </Notice>
   );
 }

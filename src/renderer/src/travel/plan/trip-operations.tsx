@@ -1,7 +1,6 @@
 import { openWorkspaceRecord, openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
-import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import type { RecordLocation } from "@renderer/navigation/navigation-target";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
@@ -10,17 +9,17 @@ import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { advisorWorkRows, nextTripPlanVersion } from "@shared/travel/trip-presentation";
+import { advisorWorkRows } from "@shared/travel/trip-presentation";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { TripArrangements } from "./arrangements/trip-arrangements";
 import { AdvisorWorkList } from "./bookings/advisor-work-list";
 import { EmptyPlan } from "./empty-plan";
 import { PlanDialog } from "./plan-dialog";
-import { closed, detoured, IDLE, type OpenDialog, opened, saved } from "./plan-flow";
+import { IDLE, type OpenDialog, opened } from "./plan-flow";
 import { PlanHead, WorkHead } from "./plan-head";
 import { PlanHistory } from "./plan-history";
-import { PlanNotices } from "./plan-notices";
+import { PendingWork, PlanNotices } from "./plan-notices";
 import { PlanOrigin } from "./plan-origin";
 import { PlanToolbar } from "./plan-toolbar";
 import { type PlanMode, planView } from "./plan-view";
@@ -89,7 +88,6 @@ export function TripOperations({
     state && setFlow((current) => opened(current, { ...dialog, initial: state }));
 
   if (mode === "work" && workTitle && workCount === 0) return null;
-  const { dialog } = flow;
   const isEmpty = state && !disabled && !isHistorical && !focusedId && !draft && view.shown.length === 0;
 
   return (
@@ -134,17 +132,7 @@ export function TripOperations({
       )}
       {mode !== "work" && isEmpty && <EmptyPlan current={view.current} />}
       {isItinerary && !isHistorical && !focusedId && view.hasPendingWork && (
-        <Notice
-          variant="plain"
-          slim
-          action={
-            <Button size="short" onClick={() => void openWorkspaceSection(workspaceId, name, "work")}>
-              {t("tripOps.openWork")}
-            </Button>
-          }
-        >
-          {t("tripDraft.workContinues")}
-        </Notice>
+        <PendingWork onOpen={() => void openWorkspaceSection(workspaceId, name, "work")} />
       )}
       {state && !isEmpty && (mode !== "work" || focusedId) && (
         <TripArrangements
@@ -198,18 +186,13 @@ export function TripOperations({
           returnFocusRef={heading}
         />
       )}
-      {dialog && (
+      {flow.dialog && (
         <PlanDialog
           workspaceId={workspaceId}
           model={model}
-          dialog={dialog}
-          close={() => setFlow((current) => closed(current, dialog))}
-          onSaved={(after) => {
-            if (dialog.action === "approve") remember({ version: nextTripPlanVersion(dialog.initial) });
-            setFlow((current) => saved(current, dialog, after));
-          }}
-          onOpen={(next) => setFlow((current) => opened(current, next))}
-          onDetour={(detour) => setFlow((current) => detoured(current, dialog, detour))}
+          dialog={flow.dialog}
+          onFlow={setFlow}
+          onApproved={(version) => remember({ version })}
           returnFocusRef={heading}
         />
       )}
