@@ -3,5 +3,5 @@ import type { ComponentProps } from "react";
 
 /** A list of texts to read, parted by lines. */
 export function Entries({ className, ...rest }: ComponentProps<"ul">) {
-  return <ul className={cx("divide-y divide-border *:py-4", className)} {...rest} />;
+  return <ul className={cx("divide-y divide-border *:py-4 *:first:pt-0", className)} {...rest} />;
 }

@@ -42,7 +42,7 @@ export function ProposedChange({ change, current, isTicked, disabled, onTick }: 
             </strong>
           </Fact>
         </Facts>
-        <p className="small quiet">
+        <p className="small quiet mt-2">
           {[str(value.kind), str(value.status), localTime(str(value.due_at), i18n.language)]
             .filter(Boolean)
             .join(" · ")}

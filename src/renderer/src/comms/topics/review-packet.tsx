@@ -61,13 +61,7 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
   return (
     <section className="mb-10" aria-label={t("topics.proposedChange")}>
       <Head title={t("topics.proposedChange")}>
-        <Button
-          variant="bare"
-          size="short"
-          aria-pressed={edited !== null}
-          disabled={disabled}
-          onClick={toggleEditing}
-        >
+        <Button size="short" aria-pressed={edited !== null} disabled={disabled} onClick={toggleEditing}>
           {t("topics.editPacket")}
         </Button>
       </Head>

@@ -4,6 +4,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { localTime } from "@renderer/util/local-time";
+import { RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { firstText, numeric, type Row, rows, str } from "../replies";
@@ -33,7 +34,8 @@ const TABS: Record<TopicTab, (props: TopicProps) => React.ReactNode> = {
 
 export function TopicDetail({ topics, view }: TopicProps) {
   const { t, i18n } = useTranslation();
-  const { tab, items, openId, isExplaining } = useStore(topics.store);
+  const state = useStore(topics.store);
+  const { tab, items, openId, isExplaining } = state;
   const titleRef = useFocusIfLost<HTMLHeadingElement>();
   const version = currentVersion(view);
   const revision = numeric(version.revision);
@@ -47,7 +49,16 @@ export function TopicDetail({ topics, view }: TopicProps) {
         title={title}
         titleRef={titleRef}
         line={revision ? t("topics.lastReviewed", reviewed) : t("topics.creationPending")}
-      />
+      >
+        <Button
+          variant="bare"
+          icon={RefreshCw}
+          disabled={isBusy(state)}
+          onClick={() => topics.run(() => topics.open(openId))}
+        >
+          {t("topics.reload")}
+        </Button>
+      </Head>
       <Actions topics={topics} view={view} title={title} />
       <Warnings topics={topics} view={view} />
       {isExplaining && <TopicFeedback key={str(version.digest)} topics={topics} view={view} />}
@@ -62,9 +73,7 @@ export function TopicDetail({ topics, view }: TopicProps) {
         ]}
         onChange={(chosen) => topics.store.setState({ tab: chosen, feed: null })}
       />
-      <div className="pt-5">
-        <Tab topics={topics} view={view} />
-      </div>
+      <Tab topics={topics} view={view} />
     </article>
   );
 }
@@ -101,9 +110,6 @@ function Actions({ topics, view, title }: TopicProps & { title: string }) {
       </Button>
       <Button disabled={isLocked || !isAccepted} onClick={ask("discover")}>
         {t("topics.discover")}
-      </Button>
-      <Button variant="bare" disabled={isBusy(state)} onClick={() => topics.run(() => topics.open(openId))}>
-        {t("topics.reload")}
       </Button>
     </Toolbar>
   );

@@ -77,6 +77,7 @@ function SourceSearch({ topics }: { topics: Topics }) {
       <div className="flex items-end gap-2">
         <Field
           className="flex-1"
+          short
           label={t("topics.findSources")}
           maxLength={MAX_TEXT}
           value={state.form.query}

@@ -45,15 +45,13 @@ export function TopicWorkspace({ initialBrief, owner, gate, onBack }: TopicWorks
       </Head>
       <Navigation topics={topics} />
       {state.failed && (
-        <Notice variant="bad" className="sticky top-2 z-10 mt-4">
+        <Notice variant="bad" className="sticky top-2 z-10 mb-5">
           {t("topics.failed")}
         </Notice>
       )}
-      <div className="pt-5">
-        {state.showsBrief && <BriefPreview topics={topics} />}
-        {!state.showsBrief && !state.openId && <TopicList topics={topics} />}
-        {!state.showsBrief && state.openId && state.view && <TopicDetail topics={topics} view={state.view} />}
-      </div>
+      {state.showsBrief && <BriefPreview topics={topics} />}
+      {!state.showsBrief && !state.openId && <TopicList topics={topics} />}
+      {!state.showsBrief && state.openId && state.view && <TopicDetail topics={topics} view={state.view} />}
     </Page>
   );
 }

@@ -1,0 +1,50 @@
+import { type Correction, correctionChange, isComplete, reworded } from "@renderer/comms/topics/corrections";
+import { expect, test } from "vitest";
+
+const correction: Correction = {
+  target: "new",
+  text: "The deposit is paid.",
+  kind: "fact",
+  status: "completed",
+  due: "",
+  owner: "",
+};
+const newKey = expect.stringMatching(/^claim:[\w-]{36}$/);
+
+test.each<[string, Partial<Correction>, { key: unknown; value: object }]>([
+  ["a new claim", {}, { key: newKey, value: {} }],
+  ["an accepted claim", { target: "claim:a" }, { key: "claim:a", value: {} }],
+  [
+    "a preference about a claim, which stays as it is",
+    { target: "claim:a", kind: "preference" },
+    { key: newKey, value: { kind: "preference", target: "claim:a", scope: "this_topic" } },
+  ],
+  [
+    "a duty of somebody, until a moment of their own day",
+    { due: "2027-06-12T18:30", owner: "Ada" },
+    { key: newKey, value: { due_at: new Date(2027, 5, 12, 18, 30).toISOString(), owner: "Ada" } },
+  ],
+])("a correction stands for %s", (_name, entered, { key, value }) => {
+  expect(correctionChange({ ...correction, ...entered }, { id: "feedback:1", transcript: "It is." })).toEqual(
+    {
+      key,
+      value: { text: correction.text, kind: "fact", status: "completed", basis: "owner_reported", ...value },
+      feedback_id: "feedback:1",
+      quote: "It is.",
+    },
+  );
+});
+
+test("a preference needs a claim", () => {
+  expect(isComplete(correction)).toBe(true);
+  expect(isComplete({ ...correction, text: " " })).toBe(false);
+  expect(isComplete({ ...correction, kind: "preference" })).toBe(false);
+  expect(isComplete({ ...correction, kind: "preference", target: "claim:a" })).toBe(true);
+});
+
+test("other words leave the rest of a change as it was", () => {
+  const claim = { key: "claim:a", value: { text: "Old", status: "open" }, depends_on: ["b"] };
+  expect(reworded(claim, "New")).toEqual({ ...claim, value: { text: "New", status: "open" } });
+  const topic = { key: "$topic", value: { title: "Old", sources: ["m"] } };
+  expect(reworded(topic, "New")).toEqual({ ...topic, value: { title: "New", sources: ["m"] } });
+});

@@ -1,0 +1,168 @@
+// @vitest-environment happy-dom
+
+import { CommsTopics } from "@renderer/comms/topics/comms-topics";
+import { useAppStore } from "@renderer/store/app-store";
+import type { CommsRequest } from "@shared/comms/comms-request";
+import type { HostedBinding } from "@shared/hosted/hosted-workspace";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
+import { StrictMode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+const GATE = /^Open your connected personal workspace/;
+const binding = { visibility: "personal", accountId: "ada" } as HostedBinding;
+const connected = { ok: true, value: { binding, availability: "connected" } };
+const view = (title: string) => ({ topic: { digest: title, revision: 1, payload: { topic: { title } } } });
+
+let status: unknown;
+let answer: (request: Record<string, unknown>) => unknown;
+const notices = new Set<(workspaceId: string) => void>();
+
+const activate = (id: string) => useAppStore.setState({ activeWorkspace: { id } as WorkspaceRecord });
+const button = (name: string | RegExp) => screen.getByRole("button", { name });
+const press = (name: string | RegExp) => act(async () => button(name).click());
+const connectionChanges = () =>
+  act(async () => {
+    for (const notice of notices) notice("another");
+  });
+
+async function openTopics() {
+  cleanup();
+  await act(async () =>
+    renderWithTexts(
+      <StrictMode>
+        <CommsTopics onBack={() => {}} />
+      </StrictMode>,
+    ),
+  );
+}
+
+beforeEach(() => {
+  status = connected;
+  answer = ({ op, topic_id }) =>
+    op === "list" ? ["Lisbon", "Porto"].map((title) => ({ id: title, title })) : view(String(topic_id));
+  vi.stubGlobal("oruDesktop", {
+    hosted: {
+      status: async () => status,
+      onChanged(notice: () => void) {
+        notices.add(notice);
+        return () => notices.delete(notice);
+      },
+    },
+    comms: {
+      request: async (request: CommsRequest) => ({
+        data: await answer((request as { request: Record<string, unknown> }).request),
+      }),
+    },
+  });
+  activate("mine");
+});
+afterEach(cleanup);
+
+test.each<[string, unknown]>([
+  ["offline", { ok: true, value: { binding, availability: "offline" } }],
+  [
+    "shared",
+    { ok: true, value: { binding: { ...binding, visibility: "agency" }, availability: "connected" } },
+  ],
+  ["local", { ok: true, value: null }],
+  ["unknown", { ok: false, error: "offline" }],
+])("a workspace that is %s shows no topics", async (_name, reply) => {
+  status = reply;
+  await openTopics();
+  screen.getByText(GATE);
+});
+
+test("any changed connection closes the topics until they are opened again", async () => {
+  await openTopics();
+  await press("Lisbon");
+  await connectionChanges();
+  screen.getByText(GATE);
+  act(() => activate("other"));
+  await act(async () => activate("mine"));
+  screen.getByText(GATE);
+  await openTopics();
+  expect(screen.queryByText(GATE)).toBeNull();
+});
+
+test("an unsaved explanation outlives a lost connection, but neither its account nor its workspace", async () => {
+  const field = () => screen.getByRole<HTMLTextAreaElement>("textbox", { name: /^Your explanation/ });
+  const explain = async (text: string) => {
+    await openTopics();
+    await press("Lisbon");
+    await press("Explain or correct");
+    fireEvent.change(field(), { target: { value: text } });
+  };
+  const reopen = async () => {
+    await openTopics();
+    await press("Lisbon");
+  };
+  await explain("The deposit is paid.");
+  await connectionChanges();
+  await reopen();
+  expect(field().value).toBe("The deposit is paid.");
+
+  // Closed by the user, it is gone.
+  await press("Explain or correct");
+  await press("Explain or correct");
+  expect(field().value).toBe("");
+
+  await explain("For Ada only");
+  await connectionChanges();
+  status = { ok: true, value: { binding: { ...binding, accountId: "ben" }, availability: "connected" } };
+  await reopen();
+  expect(screen.queryByRole("textbox")).toBeNull();
+
+  await explain("For this workspace only");
+  await connectionChanges();
+  act(() => activate("other"));
+  act(() => activate("mine"));
+  await reopen();
+  expect(screen.queryByRole("textbox")).toBeNull();
+});
+
+test("a late reply doesn't replace the topic that was opened after it", async () => {
+  let answerLate = (_reply: unknown) => {};
+  const late = new Promise((resolve) => {
+    answerLate = resolve;
+  });
+  const answerAtOnce = answer;
+  answer = (request) => (request.topic_id === "Lisbon" ? late : answerAtOnce(request));
+  await openTopics();
+  await press("Lisbon");
+  await press("Topics");
+  await press("Porto");
+  await act(async () => answerLate(view("Lisbon")));
+  await waitFor(() => screen.getByRole("heading", { name: "Porto" }));
+  expect(screen.queryByRole("heading", { name: "Lisbon" })).toBeNull();
+});
+
+test("words typed while others are being saved are not taken for saved", async () => {
+  const saves: Record<string, unknown>[] = [];
+  let answerFirst = (_reply: unknown) => {};
+  const first = new Promise((resolve) => {
+    answerFirst = resolve;
+  });
+  const answerAtOnce = answer;
+  answer = (request) => {
+    if (request.op !== "feedback") return answerAtOnce(request);
+    saves.push(request);
+    return saves.length === 1 ? first : { id: `feedback:${saves.length}` };
+  };
+  await openTopics();
+  await press("Lisbon");
+  await press("Explain or correct");
+  const field = screen.getByRole("textbox", { name: /^Your explanation/ });
+  fireEvent.change(field, { target: { value: "One" } });
+  await press("Save transcript revision");
+  fireEvent.change(field, { target: { value: "Two" } });
+  await act(async () => answerFirst({ id: "feedback:1" }));
+  await press("Save transcript revision");
+  await press("Save transcript revision");
+  expect(saves.map(({ transcript, parent }) => [transcript, parent])).toEqual([
+    ["One", undefined],
+    ["Two", undefined],
+    ["Two", "feedback:2"],
+  ]);
+});

@@ -1,0 +1,100 @@
+import { addSampleTopic } from "@test/stand-ins/comms/sample-topic";
+import { browserThatHears } from "@test/stand-ins/speech/microphone";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { setEnv } from "@test/support/stand-ins";
+import { expect, test } from "vitest";
+import { openComms } from "./open-comms";
+
+test.runIf(canHaveKeyring)("the user reviews a topic and corrects it in writing and by voice", async () => {
+  setEnv({ ORU_DESKTOP_BROWSER: browserThatHears(60) });
+  const { page, main, comms, service, pageErrors, openSection } = await openComms();
+  addSampleTopic(comms.indexPath);
+  const button = (name: string | RegExp) => main.getByRole("button", { name });
+  const text = (words: string | RegExp) => main.getByText(words).first();
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  const requests = () =>
+    comms.runs().flatMap(({ args, input }) => (args[0] === "topics" ? [JSON.parse(input)] : []));
+  const openTopics = async () => {
+    await openSection("Projects & topics");
+    await main.getByRole("button", { name: "Topics", exact: true }).click();
+  };
+
+  // By keyboard: a group becomes a topic once the user accepts it.
+  await page.setViewportSize({ width: 800, height: 820 });
+  await openTopics();
+  await button("New kitchen").press("Enter");
+  await expect.poll(() => main.getByLabel("Topic name").inputValue()).toBe("New kitchen");
+  await main.getByLabel("Find messages to associate").fill("dates");
+  await page.keyboard.press("Enter");
+  await main.getByRole("checkbox").first().press("Space");
+  await main.getByLabel("Topic name").press("Enter");
+  await text("Topic creation awaits your review.").waitFor();
+  await expect.poll(focused).toBe("New kitchen");
+  expect(await button("Accept selected changes").isDisabled()).toBe(true);
+  await main.getByRole("checkbox", { name: "New kitchen" }).press("Space");
+  await button("Accept selected changes").press("Enter");
+  await text(/^Last reviewed account · version 1/).waitFor();
+  await button("Edit topic and source links").press("Enter");
+  await main.getByLabel("Topic name").fill("Garden house");
+  await page.keyboard.press("Enter");
+  await button("Changes to review (1)").waitFor();
+  expect(
+    requests()
+      .map(({ op }) => op)
+      .slice(-4),
+  ).toEqual(["feedback", "propose", "list", "show"]);
+
+  // What isn't accepted waits in a packet of its own.
+  await page.setViewportSize({ width: 1280, height: 820 });
+  await button("Topics").click();
+  await button("Lisbon in spring").click();
+  await button("Changes to review (1)").click();
+  await button("Edit proposed changes").click();
+  await main.getByRole("textbox", { name: "Correction" }).first().fill("We take the early flight.");
+  await button("Save edited proposal").click();
+  await text("Source-reported · reviewed interpretation").waitFor();
+  await button("Changes to review (1)").click();
+  await main.getByRole("checkbox", { name: "We take the early flight." }).click();
+  await button("Accept selected changes").click();
+  await text("We take the early flight.").waitFor();
+  await button("Changes to review (1)").waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  // The connection is lost while the user speaks. What they said waits for them.
+  await button("Explain or correct").click();
+  await button("Record explanation").click();
+  await button("Stop recording").waitFor();
+  await service.kill();
+  // There has to be something to hear.
+  await page.waitForTimeout(500);
+  await button("Stop recording").click();
+  await text(/^Open your connected personal workspace/).waitFor();
+  await service.restart();
+  const availability = () =>
+    page.evaluate(async () => {
+      const reply = await oruDesktop.hosted.status((await oruDesktop.workspace.list())[0]!.id);
+      return reply.ok && reply.value?.availability;
+    });
+  await expect.poll(availability, { timeout: 10_000 }).toBe("connected");
+  await button("Back to Comms").click();
+  await openTopics();
+  await button("Lisbon in spring").click();
+  await text("Recording is not yet saved. Keep this view open and retry.").waitFor();
+  await button("Retry saving audio").click();
+  await button("Transcribe saved recording").click();
+  await text("The deposit is paid. We still need the train tickets.").waitFor();
+  await button("Suggest corrections").click();
+  await main.getByRole("checkbox", { name: "The deposit is paid." }).click();
+  await button("Create review packet").click();
+  await button("Changes to review (2)").waitFor();
+
+  await button("Sources").click();
+  await button("Open rich conversation reader").first().click();
+  await button("Back to feeds").click();
+  await button("Brief preview").click();
+  await button("Generate private preview").click();
+  await button("Lisbon in spring").first().click();
+  await text(/^Last reviewed account · version 3/).waitFor();
+  expect(pageErrors).toEqual([]);
+});
