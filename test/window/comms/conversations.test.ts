@@ -65,6 +65,9 @@ test.runIf(canHaveKeyring)(
     await page.keyboard.type("Book the rooms");
     await page.keyboard.press("Enter");
     await button("Add a task from this conversation").waitFor();
+    await expect
+      .poll(() => page.evaluate(() => document.activeElement?.textContent))
+      .toBe("Add a task from this conversation");
     expect(comms.runs().map(({ args }) => args.join(" "))).toContainEqual(
       expect.stringMatching(/^action-create .*Book the rooms/),
     );

@@ -2,9 +2,10 @@ import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { Waiting } from "@renderer/kit/waiting";
 import { ArrowLeft, Mail, MessageCircle, Plus } from "lucide-react";
-import { useEffect, useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { firstText, numeric, type Row, type requestComms, str } from "../replies";
@@ -88,8 +89,10 @@ function FeedHead({ feed, reader, isMail, onBack }: FeedHeadProps) {
 function TaskBar({ reader, source }: { reader: Feed; source: string }) {
   const { t } = useTranslation();
   const taskSource = useStore(reader.store, (state) => state.taskSource);
+  const bar = useRef<HTMLDivElement>(null);
+  useKeptFocus(bar, () => bar.current?.querySelector("button"));
   return (
-    <div className="pb-2">
+    <div ref={bar} className="pb-2">
       {taskSource ? (
         <TaskForm key={taskSource} reader={reader} source={taskSource} />
       ) : (
