@@ -8,7 +8,7 @@ import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { askedAssistant } from "../../stand-ins/engine/assistant-prompt";
-import { addPage, openAssistant, panelOf } from "./open-assistant";
+import { addPage, openAssistant } from "./open-assistant";
 
 test.runIf(canHaveKeyring)(
   "typed and spoken questions are answered from a page and a record, and a drafted change opens in the review",
@@ -30,7 +30,7 @@ test.runIf(canHaveKeyring)(
         ignoreNetwork: true,
       },
     );
-    const { page, panel, button, field, engine } = sefa;
+    const { page, panel, button, engine } = sefa;
     await page.getByRole("button", { name: "Sign in to Morlex" }).click();
     await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
     await addPage(page, "Crossing", "The ferry leaves at noon.");
@@ -79,15 +79,6 @@ test.runIf(canHaveKeyring)(
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await button(/^Review/).press("Enter");
     await page.getByRole("dialog").getByText("Porto").first().waitFor();
-    await page.keyboard.press("Escape");
-    await field.waitFor();
-
-    await sefa.ask("Open settings");
-    await panel.getByText("Opened Settings.").waitFor();
-
-    const again = await sefa.restart();
-    await panelOf(again.page).open();
-    await panelOf(again.page).panel.getByText("In Lisbon.").waitFor();
-    expect(again.pageErrors).toEqual([]);
+    expect(sefa.pageErrors).toEqual([]);
   },
 );

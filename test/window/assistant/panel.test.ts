@@ -3,10 +3,24 @@ import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { askedAssistant } from "../../stand-ins/engine/assistant-prompt";
-import { openAssistant } from "./open-assistant";
+import { addPage, openAssistant, panelOf } from "./open-assistant";
 
 const focusOf = (page: Awaited<ReturnType<typeof openAssistant>>["page"]) =>
   page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
+
+test("“open …” leads there, and the conversation is there after a restart", async () => {
+  const sefa = await openAssistant({}, { workspace: tempDir("harbour") });
+  await sefa.open();
+  expect(await sefa.ask("Open settings")).toContain("Opened Settings.");
+  await sefa.page.getByRole("textbox", { name: "Search settings" }).waitFor();
+  expect(sefa.engine.processes()).toEqual([]);
+
+  const { page, pageErrors } = await sefa.restart();
+  const { open, panel } = panelOf(page);
+  await open();
+  await panel.getByText("Opened Settings.").waitFor();
+  expect(pageErrors).toEqual([]);
+});
 
 test("Stop ends the reply with its engine, and preferences are remembered until they are forgotten", async () => {
   const sefa = await openAssistant(
@@ -46,8 +60,11 @@ test("Stop ends the reply with its engine, and preferences are remembered until 
 });
 
 test("the panel stands beside the page, and in a narrow window over it", async () => {
-  const sefa = await openAssistant({}, { workspace: tempDir("harbour") });
+  const readPage = { tool: { name: "workspace_content", args: { id: "crossing" } } };
+  const sefa = await openAssistant({ turns: [{ steps: [readPage] }] }, { workspace: tempDir("harbour") });
   const { page, panel, button, field } = sefa;
+  await page.locator("[data-sidebar]").getByText("harbour").waitFor();
+  await addPage(page, "Crossing", "The ferry leaves at noon.");
   await page.setViewportSize({ width: 1101, height: 700 });
   await sefa.open();
   await field.waitFor();
@@ -75,4 +92,11 @@ test("the panel stands beside the page, and in a narrow window over it", async (
   expect(await focusOf(page)).toMatch(/^Connections/);
   await page.keyboard.press("Escape");
   await panel.waitFor({ state: "hidden" });
+
+  await sefa.open();
+  await sefa.ask("When does the ferry leave?");
+  await panel.getByText("1 source read").click();
+  await button("Crossing").press("Enter");
+  await panel.waitFor({ state: "hidden" });
+  await page.locator("main").getByText("The ferry leaves at noon.").waitFor();
 });

@@ -90,7 +90,7 @@ function VoiceControls({ copilot }: { copilot: Copilot }) {
   return (
     <>
       <IconButton
-        icon={Mic}
+        icon={listening ? Square : Mic}
         label={label}
         tooltip={speech === "unconfigured" ? t("sefa.voice.unconfigured") : label}
         aria-pressed={listening}

@@ -13,7 +13,7 @@ import type { Copilot } from "./use-copilot";
 export function MemoryView({ copilot }: { copilot: Copilot }) {
   const { t } = useTranslation();
   const { snapshot, busy, update, memory, setMemory } = copilot;
-  const { remember, forget, clear } = window.oruDesktop.copilot;
+  const { remember, forget, clear } = oruDesktop.copilot;
   const memories = snapshot?.memories ?? [];
   const canSave = snapshot && !busy && memory.trim() !== "" && memories.length < MAX_MEMORIES;
 

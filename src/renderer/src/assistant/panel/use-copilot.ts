@@ -89,7 +89,7 @@ export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer
   }
 
   async function ask(text: string, isCurrent: () => boolean) {
-    const answered = await window.oruDesktop.copilot.send({ text, surface: sharing ? surface : null });
+    const answered = await oruDesktop.copilot.send({ text, surface: sharing ? surface : null });
     if (!isCurrent()) return;
     useCopilotStore.getState().setSnapshot(answered);
     const { error } = answered;
@@ -106,7 +106,7 @@ export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer
       else setHindrance(outcome);
     });
 
-  const stopReply = () => update(window.oruDesktop.copilot.stop);
+  const stopReply = () => update(oruDesktop.copilot.stop);
 
   function stop() {
     latest.begin();

@@ -23,7 +23,7 @@ export function useSetup(open: boolean, onFailure: () => void) {
     latest.current = own;
     setSetup(null);
     try {
-      const checked = await window.oruDesktop.copilot.setup();
+      const checked = await oruDesktop.copilot.setup();
       if (latest.current === own) setSetup(checked);
     } catch {
       if (latest.current === own) onFailure();

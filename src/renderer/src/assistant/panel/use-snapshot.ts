@@ -9,7 +9,7 @@ export function useSnapshot() {
   const [failed, setFailed] = useState(false);
 
   useEffect(() => {
-    const { get, onChanged } = window.oruDesktop.copilot;
+    const { get, onChanged } = oruDesktop.copilot;
     let changed = false;
     const undo = onChanged((pushed) => {
       changed = true;
