@@ -1,5 +1,20 @@
-import type { requestComms } from "../replies";
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { ArrowLeft } from "lucide-react";
+import { type FormEvent, useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { channelIcon } from "../channel-icons";
+import { count, firstText, type Row, type requestComms, row, str } from "../replies";
+import { time } from "../times";
+import { useLatestReply } from "../use-latest-reply";
 import type { PersonEvent } from "./person";
+
+const MAX_TITLE = 300;
 
 export interface ActivityReaderProps {
   event: PersonEvent;
@@ -7,6 +22,125 @@ export interface ActivityReaderProps {
   onBack(): void;
 }
 
-export function ActivityReader(_props: ActivityReaderProps) {
-  return null;
+/** One call or one voice memo. */
+export function ActivityReader({ event, request, onBack }: ActivityReaderProps) {
+  const { t } = useTranslation();
+  const { id, channel, feed_name, at } = event;
+  const isMemo = event.kind === "recording";
+  const [reply, setReply] = useState<Row | null>(null);
+  const [failed, setFailed] = useState(false);
+  const begin = useLatestReply();
+  useEffect(() => {
+    const isNewest = begin();
+    setReply(null);
+    setFailed(false);
+    request({ kind: isMemo ? "memoShow" : "callShow", id }).then(
+      (loaded) => isNewest() && setReply(loaded),
+      () => isNewest() && setFailed(true),
+    );
+  }, [begin, request, id, isMemo]);
+
+  const Icon = channelIcon(channel);
+  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC";
+  return (
+    <article aria-label={t("commsPerson.activityReader")} className="grid gap-4">
+      <Head
+        of="tab"
+        className="mb-0"
+        lead={<Icon className="icon text-quiet" />}
+        title={feed_name}
+        line={<p className="small quiet">{time(at, zone)}</p>}
+      >
+        <Button variant="bare" size="short" icon={ArrowLeft} onClick={onBack}>
+          {t("commsPerson.backToFeeds")}
+        </Button>
+      </Head>
+      {failed && <Notice variant="bad">{t("commsPerson.readerUnavailable")}</Notice>}
+      {!failed && !reply && <Waiting>{t("commsPerson.loadingFeed")}</Waiting>}
+      {isMemo ? <Memo processing={row(reply?.processing)} /> : <Call event={event} item={row(reply?.item)} />}
+      <TaskForm key={id} id={id} request={request} onFailed={() => setFailed(true)} />
+      <Disclosure variant="slight" title={t("commsPerson.details")}>
+        <p className="code small wrap-anywhere">{id}</p>
+      </Disclosure>
+    </article>
+  );
+}
+
+function Memo({ processing }: { processing: Row }) {
+  const { t } = useTranslation();
+  const status = str(processing.status);
+  return (
+    <div className="grid gap-2">
+      <p className="read whitespace-pre-wrap wrap-anywhere">
+        {str(processing.transcript) || t("commsPerson.transcriptUnavailable")}
+      </p>
+      {status && <p className="small quiet">{status}</p>}
+    </div>
+  );
+}
+
+function Call({ event, item }: { event: PersonEvent; item: Row }) {
+  const { t } = useTranslation();
+  const direction = firstText(item.direction, event.direction);
+  const seconds = count(item.duration_seconds) || event.duration_seconds;
+  return (
+    <p className="read">
+      {[direction, t("commsPerson.callDuration", { seconds })].filter(Boolean).join(" · ")}
+    </p>
+  );
+}
+
+interface TaskFormProps {
+  id: string;
+  request: typeof requestComms;
+  onFailed(): void;
+}
+
+/** Makes a task of the call or memo. */
+function TaskForm({ id, request, onFailed }: TaskFormProps) {
+  const { t } = useTranslation();
+  const [title, setTitle] = useState("");
+  const [saving, setSaving] = useState(false);
+  const [saved, setSaved] = useState(false);
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (saving || !title.trim()) return;
+    setSaving(true);
+    try {
+      await request({ kind: "actionCreate", id, title });
+      setTitle("");
+      setSaved(true);
+    } catch {
+      onFailed();
+    }
+    setSaving(false);
+  }
+
+  function write(text: string) {
+    setTitle(text);
+    setSaved(false);
+  }
+  return (
+    <form onSubmit={submit}>
+      <Toolbar>
+        <Field
+          className="min-w-48 flex-1"
+          aria-label={t("commsHome.actionTitle")}
+          placeholder={t("commsHome.actionTitle")}
+          maxLength={MAX_TITLE}
+          value={title}
+          onChange={(event) => write(event.target.value)}
+        />
+        <Button type="submit" disabled={saving || !title.trim()}>
+          {t("commsHome.addTask")}
+        </Button>
+      </Toolbar>
+      {saved && (
+        <Notice variant="good" slim className="mt-2">
+          {t("commsHome.taskSaved")}
+        </Notice>
+      )}
+    </form>
+  );
 }

@@ -1,5 +1,25 @@
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field, Labelled } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
 import type { CommsRequest } from "@shared/comms/comms-request";
+import { Plus } from "lucide-react";
+import { type FormEvent, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { firstText } from "../replies";
+import { time } from "../times";
 import type { CloudContactPoint, ContactField } from "./person";
+
+const MAX_VALUE = 1_000;
+const MAX_NEW_VALUE = 2_048;
+const MAX_LABEL = 80;
+
+const KINDS = ["email", "phone", "impp", "address", "website", "organization", "birthday", "note", "other"];
+
+const isPoint = (item: ContactField): item is CloudContactPoint => "value" in item;
+const labelText = (item: ContactField) => (isPoint(item) ? item.labels.join(", ") : item.label);
+const valueText = (item: ContactField) => (isPoint(item) ? item.value : item.displayValue);
 
 export interface ContactFieldRowProps {
   item: ContactField;
@@ -12,8 +32,107 @@ export interface ContactFieldRowProps {
   onReplacePoint(item: CloudContactPoint, value: string, labels: string[]): Promise<boolean>;
 }
 
-export function ContactFieldRow(_props: ContactFieldRowProps) {
-  return null;
+/** One address, number or other detail of a private cloud contact, and where it comes from. */
+export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
+  const { t } = useTranslation();
+  const [editing, setEditing] = useState(false);
+  const { cloudId, busy, onChange } = rest;
+  const { id, kind, sourceProvider, verification, sourceObservedAt, updatedAt, createdAt } = item;
+  const origin = [
+    sourceProvider || t("commsPerson.ownerEntered"),
+    verification || t("commsPerson.unverified"),
+    time(firstText(sourceObservedAt, updatedAt, createdAt), zone),
+  ];
+  const remove = () =>
+    onChange(
+      isPoint(item)
+        ? { kind: "cloudPointRetire", id: cloudId, pointId: id }
+        : { kind: "cloudDetailRetire", id: cloudId, detailId: id },
+    );
+  return (
+    <div>
+      <p className="wrap-anywhere">
+        <span className="quiet">{kind}</span> {valueText(item)}
+      </p>
+      <Disclosure
+        variant="slight"
+        title={[labelText(item), t("commsPerson.details")].filter(Boolean).join(" · ")}
+      >
+        <p className="small quiet wrap-anywhere">{origin.filter(Boolean).join(" · ")}</p>
+      </Disclosure>
+      <Toolbar className="-ml-2.5 gap-0">
+        {(isPoint(item) || !sourceProvider) && (
+          <Button
+            variant="bare"
+            size="short"
+            disabled={busy}
+            aria-expanded={editing}
+            onClick={() => setEditing(!editing)}
+          >
+            {t("commsPerson.edit")}
+          </Button>
+        )}
+        <Button variant="bare" size="short" disabled={busy} onClick={remove}>
+          {t("commsPerson.remove")}
+        </Button>
+      </Toolbar>
+      {/* Closed, it keeps what was typed. */}
+      <Editor item={item} hidden={!editing} onSaved={() => setEditing(false)} {...rest} />
+    </div>
+  );
+}
+
+interface EditorProps extends Omit<ContactFieldRowProps, "zone"> {
+  hidden: boolean;
+  onSaved(): void;
+}
+
+function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved }: EditorProps) {
+  const { t } = useTranslation();
+  const [value, setValue] = useState(valueText(item));
+  const [label, setLabel] = useState(labelText(item));
+  const isIncomplete = !isPoint(item) && !value.trim();
+
+  function save(): Promise<boolean> {
+    const { id } = item;
+    if (!isPoint(item)) {
+      const change = { label, displayValue: value, valueJson: { value } };
+      return onChange({ kind: "cloudDetailPatch", id: cloudId, detailId: id, ...change });
+    }
+    const labels = label
+      .split(",")
+      .map((each) => each.trim())
+      .filter(Boolean);
+    return value.trim() === item.value
+      ? onChange({ kind: "cloudPointPatch", id: cloudId, pointId: id, labels })
+      : onReplacePoint(item, value, labels);
+  }
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (!busy && !isIncomplete && (await save())) onSaved();
+  }
+  return (
+    <form hidden={hidden} onSubmit={submit}>
+      <div className="grid gap-3 py-2">
+        <Field
+          label={t("commsPerson.fieldValue")}
+          maxLength={MAX_VALUE}
+          value={value}
+          onChange={(event) => setValue(event.target.value)}
+        />
+        <Field
+          label={t("commsPerson.fieldLabel")}
+          maxLength={MAX_LABEL}
+          value={label}
+          onChange={(event) => setLabel(event.target.value)}
+        />
+        <Button type="submit" className="justify-self-start" disabled={busy || isIncomplete}>
+          {t("commsPerson.save")}
+        </Button>
+      </div>
+    </form>
+  );
 }
 
 export interface AddFieldProps {
@@ -22,6 +141,55 @@ export interface AddFieldProps {
   onAdd(kind: string, value: string, label: string): Promise<boolean>;
 }
 
-export function AddField(_props: AddFieldProps) {
-  return null;
+export function AddField({ busy, onAdd }: AddFieldProps) {
+  const { t } = useTranslation();
+  const [kind, setKind] = useState("email");
+  const [value, setValue] = useState("");
+  const [label, setLabel] = useState("");
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (busy || !value.trim() || !(await onAdd(kind, value.trim(), label.trim()))) return;
+    setValue("");
+    setLabel("");
+  }
+  return (
+    <form className="grid gap-4" onSubmit={submit}>
+      <Labelled label={t("commsPerson.fieldType")}>
+        {(control) => (
+          <Select
+            className="w-full"
+            value={kind}
+            options={KINDS.map((each) => ({ value: each, label: each }))}
+            onChange={setKind}
+            autoFocus
+            data-autofocus
+            {...control}
+          />
+        )}
+      </Labelled>
+      <Field
+        label={t("commsPerson.fieldValue")}
+        maxLength={MAX_NEW_VALUE}
+        value={value}
+        onChange={(event) => setValue(event.target.value)}
+      />
+      <Field
+        label={t("commsPerson.fieldLabel")}
+        placeholder={t("commsPerson.fieldLabel")}
+        maxLength={MAX_LABEL}
+        value={label}
+        onChange={(event) => setLabel(event.target.value)}
+      />
+      <Button
+        type="submit"
+        variant="primary"
+        icon={Plus}
+        className="justify-self-end"
+        disabled={busy || !value.trim()}
+      >
+        {t("commsPerson.add")}
+      </Button>
+    </form>
+  );
 }
