@@ -4,6 +4,7 @@ import { startHostedService } from "@test/support/hosted-service";
 import { startKeyring } from "@test/support/keyring";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
+import type { Page } from "playwright-core";
 
 /** The application at the plan of a trip whose bookings stand in every state. */
 export async function openTrip() {
@@ -12,13 +13,18 @@ export async function openTrip() {
   standInProgram(bin, "xdg-open");
   const fileDialog = standInProgram(bin, "zenity", { exitCode: 1 });
   const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-  const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
-  const main = page.getByRole("main");
+  const app = await launchApp({ env, ignoreNetwork: true });
+  const main = app.page.getByRole("main");
   const button = (name: string | RegExp) => main.getByRole("button", { name, exact: true });
 
-  await page.getByRole("button", { name: "Sign in to Morlex" }).click();
-  await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
-  await button("Rivera family · Cusco · Jan 2027").click();
+  await app.page.getByRole("button", { name: "Sign in to Morlex" }).click();
+  await showTrip(app.page);
   await button("Plan").click();
-  return { service, fileDialog, page, pageErrors, main, button };
+  return { ...app, service, fileDialog, main, button };
+}
+
+export async function showTrip(page: Page) {
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
+  const main = page.getByRole("main");
+  await main.getByRole("button", { name: "Rivera family · Cusco · Jan 2027", exact: true }).click();
 }
