@@ -1,9 +1,9 @@
 import { join } from "node:path";
 import { readSealed, writeSealed } from "@main/hosted/sealed-file";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
+import { PROVIDERS } from "@shared/comms/share-providers";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import { z } from "zod";
-import { PROVIDERS } from "./provider";
 
 const FILE = "client-conversation-shares.v1.bin";
 

@@ -1,6 +1,6 @@
+import { PROVIDER_RULES, type Provider, providerOf } from "@shared/comms/share-providers";
 import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
 import type { CommsBridge } from "../comms-bridge";
-import { PROVIDER_RULES, type Provider, providerOf } from "./provider";
 
 const PAGE_LENGTH = 100;
 const MAX_MESSAGES = 100_000;

@@ -6,6 +6,8 @@ import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { type Row, type requestComms, rows, str } from "../replies";
 import { useReaderFocus } from "../sections/use-reader-focus";
+import { CommsClientSharePanel } from "../sharing/client-share-panel";
+import { CommsMemoryPanel } from "../sharing/memory-panel";
 import { Channels } from "./channels";
 import { ConversationList } from "./conversation-list";
 import { ALL_SOURCES, conversationSources, filterConversations } from "./conversation-model";
@@ -39,7 +41,7 @@ export function CommsConversationBrowser({
   const [query, setQuery] = useState("");
   const [selected, setSelected] = useState<Row | null>(null);
   const panes = useRef<HTMLDivElement>(null);
-  useReaderFocus(panes, selected);
+  useReaderFocus(panes, selected, ".detail header button");
 
   const conversations = rows(data.items);
   const sources = conversationSources(conversations);
@@ -98,6 +100,10 @@ export function CommsConversationBrowser({
         >
           {selected && (
             <div key={str(selected.id)} className="detail scroll flex flex-col pb-0">
+              <div className="mb-4 flex shrink-0 flex-wrap gap-x-4 gap-y-1">
+                <CommsMemoryPanel conversation={selected} request={request} />
+                <CommsClientSharePanel conversation={selected} request={request} />
+              </div>
               <CommsFeedReader feed={selected} request={request} onBack={() => setSelected(null)} pane />
             </div>
           )}

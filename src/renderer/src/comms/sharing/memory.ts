@@ -1,0 +1,129 @@
+import { formatIpcError } from "@renderer/util/ipc-error";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { DeviceAuthorization } from "@shared/hosted/sign-in";
+import type { IpcResult } from "@shared/ipc/ipc-result";
+import { createStore } from "zustand/vanilla";
+import { count, type requestComms, rows, str } from "../replies";
+
+/** What the assistant would remember of one message. */
+interface MemoryRecord {
+  id: string;
+  value: string;
+}
+
+export interface MemoryState {
+  open: boolean;
+  records: MemoryRecord[];
+  /** The ids of the ticked ones, in the order of ticking. */
+  selected: string[];
+  confirmed: boolean;
+  busy: boolean;
+  /** One of our texts, or the host's own words. */
+  error: "error" | "reconnect" | "reconnectFailed" | { words: string } | null;
+  notice: { text: "queued" | "saved"; count: number } | null;
+  /** The personal space is not connected, or without the right to write memories. */
+  needsReconnect: boolean;
+  /** While the user is awaited in the browser. */
+  authorization: DeviceAuthorization | null;
+}
+
+const START: MemoryState = {
+  open: false,
+  records: [],
+  selected: [],
+  confirmed: false,
+  busy: false,
+  error: null,
+  notice: null,
+  needsReconnect: false,
+  authorization: null,
+};
+
+/** Copying messages of one conversation into the assistant's memory. Nothing leaves the computer before `save`. */
+export function createMemory(id: string, request: typeof requestComms) {
+  const store = createStore<MemoryState>(() => START);
+  const { getState: now, setState: set } = store;
+
+  /** One step at a time. */
+  async function step(
+    start: Partial<MemoryState>,
+    run: () => Promise<Partial<MemoryState>>,
+    failure: (words: string) => Partial<MemoryState>,
+  ): Promise<void> {
+    if (now().busy) return;
+    set({ ...start, busy: true, error: null });
+    const outcome = await run().catch((error: unknown) => failure(formatIpcError(error)));
+    set({ ...outcome, busy: false });
+  }
+
+  return {
+    store,
+
+    /** Everything that can be remembered is ticked at first. */
+    preview() {
+      set({ open: true });
+      return step(
+        { notice: null },
+        async () => {
+          const reply = await request({ kind: "memoryPreview", id });
+          const records = rows(reply.records).map((each) => ({ id: str(each.id), value: str(each.value) }));
+          return { records, selected: records.map((each) => each.id).filter(Boolean) };
+        },
+        (words) => ({ error: words ? { words } : "error" }),
+      );
+    },
+
+    close: () => set({ open: false }),
+    confirm: (confirmed: boolean) => set({ confirmed }),
+    select: (messageId: string, isSelected: boolean) =>
+      set(({ selected }) => {
+        const others = selected.filter((each) => each !== messageId);
+        return { selected: isSelected ? [...others, messageId] : others };
+      }),
+
+    async save(): Promise<void> {
+      const { confirmed, selected } = now();
+      if (!confirmed || selected.length === 0) return;
+      await step(
+        { notice: null },
+        async () => {
+          const reply = await request({ kind: "memoryPush", id, messageIds: selected, confirm: true });
+          const text = reply.operation === "memory_queued" ? "queued" : "saved";
+          const notice = { text, count: count(reply.count) || selected.length } as const;
+          return { notice, needsReconnect: false, confirmed: false };
+        },
+        (words) => {
+          const needsReconnect = words.toLowerCase().includes("reconnect");
+          return { needsReconnect, error: needsReconnect ? "reconnect" : "error" };
+        },
+      );
+    },
+
+    /** Signs in to the personal space again, at the service where it was or else at the given one. */
+    reconnect(serviceOrigin: string) {
+      const { hosted } = oruDesktop;
+      return step(
+        {},
+        async () => {
+          const status = await hosted.status(PERSONAL_CONTENT_WORKSPACE_ID);
+          const known = status.ok && status.value?.binding.origin;
+          const reply = await hosted.start(PERSONAL_CONTENT_WORKSPACE_ID, known || serviceOrigin);
+          return reply.ok
+            ? { authorization: reply.value }
+            : { needsReconnect: false, error: "reconnectFailed" };
+        },
+        () => ({ error: "reconnectFailed" }),
+      );
+    },
+
+    /** How the sign-in goes. Until it has expired, no refusal ends it. */
+    hearSignIn(reply: IpcResult<HostedConnection | null>) {
+      if (reply.ok && reply.value) set({ authorization: null, needsReconnect: false, error: null });
+      else if (!reply.ok && reply.error === "authorization-expired")
+        set({ authorization: null, error: "reconnect" });
+    },
+  };
+}
+
+export type Memory = ReturnType<typeof createMemory>;
