@@ -1,12 +1,11 @@
 import { openWorkspacePage, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Head } from "@renderer/kit/head";
-import { NotBuiltDialog } from "@renderer/kit/not-built";
+import { IntakeUpdates } from "@renderer/travel/intake-updates/intake-updates";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { isLocked } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { type ReactNode, useState } from "react";
-import { useTranslation } from "react-i18next";
 import type { ImportReview } from "./import-review";
 import { ItemFields } from "./item-fields";
 import { ItemNotes } from "./item-notes";
@@ -37,7 +36,6 @@ export function ItemDetail({
   privateLabel,
   back,
 }: ItemDetailProps) {
-  const { t } = useTranslation();
   const [updated, setUpdated] = useState<ZolDocument | null>(null);
 
   async function openDestination() {
@@ -76,13 +74,7 @@ export function ItemDetail({
         />
       )}
       <ItemNotes workspaceId={workspaceId} batchId={batch.id} item={item} />
-      {updated && (
-        <NotBuiltDialog
-          unbuilt="intake-updates"
-          name={t("intake.reviewUpdates")}
-          onClose={() => setUpdated(null)}
-        />
-      )}
+      {updated && <IntakeUpdates workspaceId={workspaceId} file={updated} close={() => setUpdated(null)} />}
     </>
   );
 }

@@ -1,0 +1,121 @@
+import { Badge } from "@renderer/kit/badge";
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Fact, Facts } from "@renderer/kit/facts";
+import { Head, Meta } from "@renderer/kit/head";
+import type { TextKey } from "@shared/i18n/translate";
+import type { FlatRow } from "@shared/records/travel-operations";
+import type { TravelOperationsState } from "@shared/records/zol-operations";
+import { travelText } from "@shared/travel/travel-values";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { TravelOperationForm } from "../forms/travel-operation-form";
+import type { TravelOperationSpec } from "../forms/travel-operation-spec";
+import { TripOperations } from "../plan/trip-operations";
+import { decisionForm } from "./decision-forms";
+import { TravelRecords, type TravelRecordsProps } from "./travel-records";
+
+/** The questions and choices that shape a trip. */
+export function TravelDecisions(props: TravelRecordsProps) {
+  return (
+    <TravelRecords {...props} view="decisions">
+      {(state, refresh) => <DecisionLog {...props} state={state} refresh={refresh} />}
+    </TravelRecords>
+  );
+}
+
+interface DecisionLogProps extends TravelRecordsProps {
+  state: TravelOperationsState;
+  refresh(): void;
+}
+
+function DecisionLog({ workspaceId, model, reference, state, refresh }: DecisionLogProps) {
+  const { t } = useTranslation();
+  const [opened, setOpened] = useState<{ spec: TravelOperationSpec; state: TravelOperationsState } | null>(
+    null,
+  );
+  const ask = (spec: TravelOperationSpec) => setOpened({ spec, state });
+  const decisions = state.data.operations.records.travel_decision ?? [];
+
+  return (
+    <>
+      <Head of="tab" title={t("operational.decisions")} line={t("travelDecisions.hint")} className="mb-0">
+        <Button variant="primary" onClick={() => ask(decisionForm(t))}>
+          {t("travelDecisions.record")}
+        </Button>
+      </Head>
+      {decisions.length === 0 && <p className="quiet">{t("travelDecisions.empty")}</p>}
+      {decisions.map((decision) => (
+        <Decision
+          key={decision.id}
+          decision={decision}
+          onEdit={(supersedes) => ask(decisionForm(t, decision, supersedes))}
+        />
+      ))}
+      <Disclosure
+        title={t("travelDecisions.formalApprovals")}
+        rememberAs={`formal-approvals:${reference.recordId}`}
+      >
+        <TripOperations
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          mode="itinerary"
+          recovered
+        />
+      </Disclosure>
+      {opened && (
+        <TravelOperationForm
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          {...opened}
+          close={() => setOpened(null)}
+          refresh={refresh}
+        />
+      )}
+    </>
+  );
+}
+
+const STATUS_LABELS = new Map<string, TextKey>([
+  ["open", "travelDecisions.open"],
+  ["superseded", "travelDecisions.superseded"],
+]);
+
+function Decision({ decision, onEdit }: { decision: FlatRow; onEdit(supersedes: boolean): void }) {
+  const { t } = useTranslation();
+  const status = travelText(decision, "status");
+  const isDecided = status === "decided";
+  const choice = travelText(decision, "choice");
+  return (
+    <article className="border-t border-border pt-6">
+      <Head
+        of="group"
+        title={travelText(decision, "question")}
+        line={
+          <Meta>
+            <Badge variant={status === "open" ? "warn" : undefined}>
+              {t(STATUS_LABELS.get(status) ?? "travelDecisions.decided")}
+            </Badge>
+          </Meta>
+        }
+      >
+        {status !== "superseded" && (
+          <Button onClick={() => onEdit(isDecided)}>
+            {t(isDecided ? "travelDecisions.supersede" : "travelDecisions.resolve")}
+          </Button>
+        )}
+      </Head>
+      {choice && <p className="read mb-3 wrap-anywhere">{choice}</p>}
+      <Facts>
+        <Fact label={t("travelDecisions.maker")}>
+          {travelText(decision, "decision_maker") || t("travelDecisions.unassigned")}
+        </Fact>
+        <Fact label={t("travelDecisions.rationale")}>{travelText(decision, "rationale")}</Fact>
+        <Fact label={t("travelDecisions.alternatives")}>{travelText(decision, "alternatives")}</Fact>
+        <Fact label={t("travelOps.source")}>{travelText(decision, "source")}</Fact>
+      </Facts>
+    </article>
+  );
+}

@@ -1,0 +1,137 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import type { TravelPackSource } from "@shared/records/travel-operations";
+import type { TravelOperationsState } from "@shared/records/zol-operations";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { TripOperations } from "../plan/trip-operations";
+import { PackContents } from "./pack-contents";
+import { PackReadiness } from "./pack-readiness";
+import { PackVersions } from "./pack-versions";
+import { TravelRecords, type TravelRecordsProps } from "./travel-records";
+import { composePack, type PackSelection, sentSelection, usualSelection } from "./traveler-content";
+import { TravelerPreview } from "./traveler-preview";
+
+/** Where an advisor puts together what a traveler will get. Saving a version sends nothing to anybody. */
+export function TravelPack(props: TravelRecordsProps) {
+  return (
+    <TravelRecords {...props} view="pack" isComplete={({ data }) => data.operations.pack !== null}>
+      {(state, refresh) =>
+        state.data.operations.pack && (
+          <PackEditor {...props} state={state} source={state.data.operations.pack} refresh={refresh} />
+        )
+      }
+    </TravelRecords>
+  );
+}
+
+interface PackEditorProps extends TravelRecordsProps {
+  state: TravelOperationsState;
+  source: TravelPackSource;
+  refresh(): void;
+}
+
+/** A pack as it was when the advisor decided to save it. */
+interface PackSnapshot {
+  revision: string;
+  digest: string;
+  selection: PackSelection;
+  content: ReturnType<typeof composePack>;
+}
+
+function PackEditor({ workspaceId, model, reference, state, source, refresh }: PackEditorProps) {
+  const { t } = useTranslation();
+  const [chosen, setChosen] = useState<PackSelection | null>(null);
+  const [isPreview, setPreview] = useState(false);
+  const [snapshot, setSnapshot] = useState<PackSnapshot | null>(null);
+  const [name, setName] = useState("");
+  // Until the advisor changes it, it follows the plan.
+  const selection = chosen ?? usualSelection(source);
+  const content = composePack(source, selection);
+  const isApproved = source.approved_version !== null;
+  const openDocument = (recordId: string) =>
+    void openWorkspaceRecord(workspaceId, model.label ?? "", { ...reference, entity: "file", recordId });
+
+  return (
+    <>
+      <Head of="tab" title={t("operational.travel-pack")} line={t("travelPack.hint")} className="mb-0">
+        <Toolbar>
+          <Button
+            disabled={!isApproved || selection.items.length === 0}
+            onClick={() =>
+              setSnapshot({ revision: state.revision, digest: source.digest, selection, content })
+            }
+          >
+            {t("travelPack.saveVersion")}
+          </Button>
+          <Button variant="primary" disabled={!isApproved} onClick={() => setPreview(!isPreview)}>
+            {t(isPreview ? "travelPack.editContents" : "travelPack.preview")}
+          </Button>
+        </Toolbar>
+      </Head>
+      {isApproved ? (
+        <>
+          <PackReadiness content={content} selection={selection} />
+          {isPreview ? (
+            <TravelerPreview content={content} openDocument={openDocument} />
+          ) : (
+            <PackContents source={source} selection={selection} onChange={setChosen} />
+          )}
+        </>
+      ) : (
+        <section>
+          <Head title={t("travelPack.needsApprovedPlan")} line={t("travelPack.approvalHint")} />
+          <TripOperations
+            workspaceId={workspaceId}
+            model={model}
+            reference={reference}
+            mode="itinerary"
+            recovered
+          />
+        </section>
+      )}
+      <PackVersions
+        versions={state.data.operations.records.travel_pack ?? []}
+        digest={source.digest}
+        openDocument={openDocument}
+      />
+      {snapshot && (
+        <OperationDialog
+          title={t("travelPack.saveVersion")}
+          hint={t("travelPack.reviewBeforeSaving")}
+          blocked={!name.trim()}
+          save={(requestId) =>
+            oruDesktop.zol.operation(workspaceId, {
+              kind: "travel-operations",
+              reference,
+              modelDigest: model.modelDigest,
+              revision: snapshot.revision,
+              requestId,
+              action: "save-travel-pack",
+              values: {
+                name,
+                source_digest: snapshot.digest,
+                selection: sentSelection(snapshot.selection),
+              },
+            })
+          }
+          onSaved={refresh}
+          close={() => setSnapshot(null)}
+        >
+          <Field
+            label={t("travelPack.versionName")}
+            span="full"
+            required
+            value={name}
+            onChange={({ target }) => setName(target.value)}
+          />
+          <TravelerPreview content={snapshot.content} openDocument={openDocument} />
+        </OperationDialog>
+      )}
+    </>
+  );
+}

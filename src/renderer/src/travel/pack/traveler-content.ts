@@ -1,0 +1,78 @@
+import type { TravelPackSource } from "@shared/records/travel-operations";
+import { parseJson } from "@shared/util/json";
+import * as z from "zod/mini";
+
+const text = z.nullish(z.string());
+const named = { id: z.string(), name: z.string() };
+
+const travelerContent = z.object({
+  trip: z.object({ name: text, start: text, end: text }),
+  items: z.array(z.object({ ...named, date: text, time: text, description: text, status: text })),
+  contacts: z.array(z.object({ ...named, phone: text, email: text })),
+  documents: z.array(z.object(named)),
+  practical_information: text,
+});
+
+/** What a traveler will see. */
+export type TravelerContent = z.infer<typeof travelerContent>;
+
+const savedContent = z.extend(travelerContent, { format: z.literal("traveler-preview/1") });
+
+/** What a saved version holds; null when that can't be shown. */
+export function savedTravelerContent(content: string): TravelerContent | null {
+  return savedContent.safeParse(parseJson(content)).data ?? null;
+}
+
+export type DocumentKind = "ticket" | "voucher" | "practical_information";
+
+/** What an advisor puts into a pack, in the order of choosing. */
+export interface PackSelection {
+  items: string[];
+  contacts: string[];
+  documents: ReadonlyMap<string, DocumentKind>;
+  practical: string;
+}
+
+/** The whole itinerary, and nothing that has to be reviewed first. */
+export const usualSelection = ({ items }: TravelPackSource): PackSelection => ({
+  items: items.map(({ id }) => id),
+  contacts: [],
+  documents: new Map(),
+  practical: "",
+});
+
+export const withTick = (ids: string[], id: string, isTicked: boolean): string[] => [
+  ...ids.filter((each) => each !== id),
+  ...(isTicked ? [id] : []),
+];
+
+/** Without a kind, the document is left out. */
+export function withDocument(
+  documents: PackSelection["documents"],
+  id: string,
+  kind: DocumentKind | "",
+): PackSelection["documents"] {
+  const changed = new Map(documents);
+  if (kind) changed.set(id, kind);
+  else changed.delete(id);
+  return changed;
+}
+
+/** The selected parts of the sources, in the order of these. */
+export function composePack(source: TravelPackSource, selection: PackSelection) {
+  return {
+    trip: source.trip,
+    approved_version: source.approved_version,
+    items: source.items.filter(({ id }) => selection.items.includes(id)),
+    contacts: source.contacts.filter(({ id }) => selection.contacts.includes(id)),
+    documents: source.documents.filter(({ id }) => selection.documents.has(id)),
+    practical_information: selection.practical,
+  } satisfies TravelerContent & { approved_version: number | null };
+}
+
+export const sentSelection = ({ items, contacts, documents, practical }: PackSelection) => ({
+  item_ids: items,
+  contact_ids: contacts,
+  documents: [...documents].map(([id, kind]) => ({ id, kind, reviewed_for_traveler: true })),
+  practical_information: practical,
+});
