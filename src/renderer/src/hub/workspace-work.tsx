@@ -4,7 +4,6 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Head } from "@renderer/kit/head";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { onDemand } from "@renderer/kit/on-demand";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
@@ -21,6 +20,7 @@ import { OtherChanges } from "./change-list";
 const WorkspaceTripWork = onDemand(
   async () => (await import("@renderer/travel/plan/workspace-trip-work")).WorkspaceTripWork,
 );
+const TravelTime = onDemand(async () => (await import("@renderer/travel/time/travel-time")).TravelTime);
 
 interface WorkspaceWorkProps {
   workspaceId: string;
@@ -57,7 +57,7 @@ function TripWork({ workspaceId, model }: WorkspaceWorkProps) {
         />
       )}
       {hasTime && view === "time" ? (
-        <NotBuilt unbuilt="travel-time" name={t("operational.time")} />
+        <TravelTime workspaceId={workspaceId} model={model} reference={null} />
       ) : (
         <>
           <div className="mb-8">

@@ -19,6 +19,14 @@ const TripOperations = onDemand(
 );
 const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
 const TripFees = onDemand(async () => (await import("@renderer/travel/money/commercial/trip-fees")).TripFees);
+const TravelTime = onDemand(async () => (await import("@renderer/travel/time/travel-time")).TravelTime);
+const TravelDecisions = onDemand(
+  async () => (await import("@renderer/travel/pack/travel-decisions")).TravelDecisions,
+);
+const TravelPack = onDemand(async () => (await import("@renderer/travel/pack/travel-pack")).TravelPack);
+const TravelVersionedPlan = onDemand(
+  async () => (await import("@renderer/travel/versions/travel-versioned-plan")).TravelVersionedPlan,
+);
 const RecordNotes = onDemand(async () => (await import("./record-notes")).RecordNotes);
 
 /** What a tab of a record shows. */
@@ -61,6 +69,35 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
           recovered={!!subject.entity.editing}
         />
       );
+    case "time":
+      return (
+        <TravelTime
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          recovered={!!subject.entity.editing}
+        />
+      );
+    case "decisions":
+      return (
+        <TravelDecisions
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          recovered={!!subject.entity.editing}
+        />
+      );
+    case "travel-pack":
+      return (
+        <TravelPack
+          workspaceId={workspaceId}
+          model={model}
+          reference={reference}
+          recovered={!!subject.entity.editing}
+        />
+      );
+    case "plan":
+      return <TravelVersionedPlan workspaceId={workspaceId} model={model} reference={reference} />;
     case "trip-fees":
       return (
         <TripFees

@@ -6,13 +6,9 @@ import type { RecordPanel } from "./record-panel-rows";
 
 /** The panels of a record that the application doesn't have yet. */
 export const UNBUILT_PANELS = {
-  time: { unbuilt: "travel-time", label: "operational.time" },
-  decisions: { unbuilt: "travel-decisions", label: "operational.decisions" },
-  "travel-pack": { unbuilt: "travel-pack", label: "operational.travel-pack" },
   "client-people": { unbuilt: "record-people", label: "workspacePeople.people" },
   "trip-people": { unbuilt: "record-people", label: "tripPage.people" },
   "person-trips": { unbuilt: "record-people", label: "workspaceHub.trips" },
-  plan: { unbuilt: "travel-plan", label: "recordNavigation.plan" },
 } as const satisfies Partial<Record<RecordPanel, object>>;
 
 /** The way to the page that is written about a record. */

@@ -19,7 +19,7 @@ export interface MoneyForms {
 const SMALLEST_AMOUNT = 0.01;
 const USUAL_CURRENCY = "USD";
 
-export const usualCurrency = ({ model }: MoneyForms) => model.currency || USUAL_CURRENCY;
+export const usualCurrency = ({ model }: Pick<MoneyForms, "model">) => model.currency || USUAL_CURRENCY;
 
 /** An amount above zero, in the given currency or the one that the form asks for. */
 export const amountField = ({ t }: MoneyForms, currency?: string): TravelOperationField => ({
@@ -31,20 +31,20 @@ export const amountField = ({ t }: MoneyForms, currency?: string): TravelOperati
   step: (values: TravelFormValues) => amountStep(currency ?? travelText(values, "currency")),
 });
 
-export const currencyField = ({ t }: MoneyForms): TravelOperationField => ({
+export const currencyField = ({ t }: Pick<MoneyForms, "t">): TravelOperationField => ({
   key: "currency",
   label: t("travelOps.currency"),
   required: true,
 });
 
-export const dateField = ({ t }: MoneyForms): TravelOperationField => ({
+export const dateField = ({ t }: Pick<MoneyForms, "t">): TravelOperationField => ({
   key: "date",
   label: t("travelOps.date"),
   type: "date",
   required: true,
 });
 
-export const reasonField = ({ t }: MoneyForms): TravelOperationField => ({
+export const reasonField = ({ t }: Pick<MoneyForms, "t">): TravelOperationField => ({
   key: "reason",
   label: t("travelOps.reason"),
   required: true,

@@ -1,0 +1,153 @@
+import { Field, Labelled } from "@renderer/kit/field";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import { Table } from "@renderer/kit/table";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { ROUNDING_MINUTES } from "@shared/records/workspace-blueprint";
+import {
+  billingReviewText,
+  type TimeBillingPreview,
+  type TimeEntry,
+  timeBillingPreview,
+} from "@shared/travel/time-billing";
+import { minorText, travelText } from "@shared/travel/travel-values";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { timeDefaults } from "./time-entries";
+import type { TimesheetProps } from "./timesheet";
+
+interface BillingReviewProps extends TimesheetProps {
+  /** The ids of the entries. */
+  selected: string[];
+  close(): void;
+}
+
+const TERMS = {
+  description: "travelOps.description",
+  payer: "travelOps.payer",
+  payee: "travelOps.payee",
+  source: "travelOps.agreement",
+} as const;
+
+type Term = keyof typeof TERMS;
+
+/** Turns hours into a charge: exactly those, and at the amounts, that the user sees here. `state` must not change. */
+export function BillingReview({
+  workspaceId,
+  model,
+  reference,
+  state,
+  selected,
+  close,
+  refresh,
+}: BillingReviewProps) {
+  const { t } = useTranslation();
+  const [rounding, setRounding] = useState(() => Number(timeDefaults(model)?.roundingMinutes ?? 1));
+  const [terms, setTerms] = useState({ description: "", payer: "", payee: model.label ?? "", source: "" });
+  const rows = (state.data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
+  const preview = timeBillingPreview(rows, rounding);
+
+  async function save(requestId: string) {
+    if (!preview) return { ok: false, error: "invalid", definitive: false } as const;
+    return oruDesktop.zol.operation(workspaceId, {
+      kind: "travel-operations",
+      reference,
+      revision: state.revision,
+      modelDigest: model.modelDigest,
+      requestId,
+      action: "bill-time",
+      values: {
+        entry_ids: rows.map(({ id }) => id),
+        rounding_minutes: rounding,
+        review_digest: await sha256(billingReviewText(preview, rounding)),
+        ...terms,
+      },
+    });
+  }
+
+  return (
+    <OperationDialog
+      title={t("travelTime.reviewBilling", { count: selected.length })}
+      hint={t("travelTime.billingHint")}
+      blocked={!preview || Object.values(terms).some((text) => !text)}
+      save={save}
+      onSaved={refresh}
+      close={close}
+    >
+      <Labelled label={t("travelTime.rounding")}>
+        {(control) => (
+          <Select
+            {...control}
+            value={String(rounding)}
+            options={ROUNDING_MINUTES.map((step) => ({
+              value: String(step),
+              label: `${step} ${t("travelTime.minutes")}`,
+            }))}
+            onChange={(step) => setRounding(Number(step))}
+          />
+        )}
+      </Labelled>
+      {(Object.keys(TERMS) as Term[]).map((term) => (
+        <Field
+          key={term}
+          label={t(TERMS[term])}
+          required
+          value={terms[term]}
+          onChange={({ target }) => setTerms((typed) => ({ ...typed, [term]: target.value }))}
+        />
+      ))}
+      <div data-span="full">
+        {preview ? (
+          <BillTable preview={preview} rows={rows} />
+        ) : (
+          <Notice variant="warn">{t("travelTime.billingNeedsReview")}</Notice>
+        )}
+      </div>
+    </OperationDialog>
+  );
+}
+
+function BillTable({ preview, rows }: { preview: TimeBillingPreview; rows: TimeEntry[] }) {
+  const { t, i18n } = useTranslation();
+  const { entries, total, currency } = preview;
+  return (
+    <Table label={t("travelTime.unbilled")}>
+      <thead>
+        <tr>
+          <th scope="col">{t("travelOps.description")}</th>
+          <th scope="col" className="number">
+            {t("travelTime.raw")}
+          </th>
+          <th scope="col" className="number">
+            {t("travelTime.rounded")}
+          </th>
+          <th scope="col" className="number">
+            {t("travelOps.amount")}
+          </th>
+        </tr>
+      </thead>
+      <tbody>
+        {entries.map((entry, index) => (
+          <tr key={entry.id}>
+            <th scope="row">{travelText(rows[index] ?? {}, "title")}</th>
+            <td className="number">{(entry.raw_seconds / 60).toFixed(2)}</td>
+            <td className="number">{entry.billing_minutes}</td>
+            <td className="number">{minorText(entry.amount_minor, entry.currency, i18n.language)}</td>
+          </tr>
+        ))}
+      </tbody>
+      <tfoot>
+        <tr>
+          <td colSpan={4} className="number">
+            {minorText(total, currency, i18n.language)}
+          </td>
+        </tr>
+      </tfoot>
+    </Table>
+  );
+}
+
+async function sha256(text: string): Promise<string> {
+  const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text));
+  return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
+}

@@ -1,0 +1,148 @@
+import type { FlatRow } from "@shared/records/travel-operations";
+import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
+import {
+  amountStep,
+  fromMinor,
+  rowOptions,
+  toMinor,
+  travelNumber,
+  travelText,
+} from "@shared/travel/travel-values";
+import type { TravelOperationField, TravelOperationSpec } from "../forms/travel-operation-spec";
+import { currencyField, dateField, type MoneyForms, reasonField, usualCurrency } from "../money/money-forms";
+import {
+  activityChoices,
+  CLASSES,
+  firstActivity,
+  isEditable,
+  timeDefaults,
+  timerSeconds,
+} from "./time-entries";
+
+/** What the forms of the timesheet offer and start from. */
+export interface TimeForms extends Pick<MoneyForms, "t" | "records" | "model" | "trip"> {
+  /** Empty for the whole workspace. */
+  tripId: string;
+  /** The day that is shown. */
+  day: string;
+}
+
+const tripField = ({ t, records }: TimeForms): TravelOperationField => ({
+  key: "trip_id",
+  label: t("travelOps.trip"),
+  type: "select",
+  required: true,
+  options: rowOptions(records.trip),
+});
+
+const activityField = ({ t, model }: TimeForms): TravelOperationField => ({
+  key: "activity",
+  label: t("travelTime.activity"),
+  type: "select",
+  required: true,
+  options: activityChoices(model),
+});
+
+export const startTimer = (forms: TimeForms): TravelOperationSpec => ({
+  action: "start-timer",
+  title: forms.t("travelTime.startTimer"),
+  fields: [tripField(forms), activityField(forms)],
+  initial: {
+    trip_id: forms.tripId,
+    activity: timeDefaults(forms.model)?.activity ?? firstActivity(forms.model),
+  },
+});
+
+export const stopTimer = ({ t }: TimeForms, timer: FlatRow): TravelOperationSpec => ({
+  action: "stop-timer",
+  title: t("travelTime.stopTimer"),
+  hint: t("travelTime.reviewAfterStop"),
+  fields: [],
+  extra: { timer_id: timer.id },
+});
+
+const SHORTEST_MINUTES = 0.02;
+const DAY_MINUTES = 24 * 60;
+
+const rateField = (key: string, label: string, hint?: string): TravelOperationField => ({
+  key,
+  label,
+  hint,
+  type: "number",
+  min: 0,
+  step: ({ currency = "" }) => amountStep(currency),
+});
+
+/** What it begins with: nothing, an entry to change or to correct, or a stopped timer. */
+export interface TimeSource {
+  entry?: TimeEntry;
+  timer?: FlatRow;
+}
+
+/** Puts time into the timesheet, or changes it there. */
+export function enterTime(forms: TimeForms, { entry, timer }: TimeSource = {}): TravelOperationSpec {
+  const { t, trip, model, tripId, day } = forms;
+  const corrected = entry && !isEditable(entry) ? entry : undefined;
+  const source = entry ?? timer ?? {};
+  const currency =
+    travelText(source, "currency") || travelText(trip ?? {}, "billing_currency") || usualCurrency({ model });
+  const seconds = timer ? Math.max(1, timerSeconds(timer)) : entry && entrySeconds(entry);
+  const rate = (key: string) => {
+    const minor = travelNumber(source, key);
+    return minor === null ? "" : String(fromMinor(minor, currency));
+  };
+
+  return {
+    action: "save-time",
+    title: t(timer ? "travelTime.reviewElapsed" : entry ? "travelTime.editEntry" : "travelTime.enterTime"),
+    hint: t("travelTime.rawDurationHint"),
+    fields: [
+      ...(corrected ? [{ ...reasonField(forms), key: "correction_reason" }] : []),
+      { key: "title", label: t("travelOps.description"), required: true },
+      tripField(forms),
+      dateField(forms),
+      {
+        key: "minutes",
+        label: t("travelTime.minutes"),
+        type: "number",
+        required: true,
+        min: SHORTEST_MINUTES,
+        max: DAY_MINUTES,
+        step: "0.01",
+      },
+      activityField(forms),
+      {
+        key: "classification",
+        label: t("travelTime.classification"),
+        type: "select",
+        required: true,
+        options: Object.entries(CLASSES).map(([value, label]) => ({ value, label: t(label) })),
+      },
+      currencyField(forms),
+      rateField("rate", t("travelTime.hourlyRate")),
+      rateField("cost", t("travelTime.internalCost"), t("travelTime.missingCostHint")),
+      { key: "notes", label: t("travelTime.notes"), type: "textarea" },
+    ],
+    initial: {
+      title: travelText(source, "title") || travelText(source, "name"),
+      trip_id: travelText(source, "trip_id") || tripId,
+      date: travelText(source, "date") || day,
+      minutes: seconds ? String(seconds / 60) : "",
+      activity: travelText(source, "activity") || firstActivity(model),
+      classification: corrected ? "nonbillable" : travelText(source, "classification") || "needs_review",
+      currency,
+      rate: rate("rate_minor"),
+      cost: rate("internal_rate_minor"),
+      notes: travelText(source, "notes"),
+    },
+    build: ({ minutes, rate = "", cost = "", correction_reason, notes = "", ...values }) => ({
+      ...values,
+      duration_seconds: Math.round(Number(minutes) * 60),
+      rate_minor: rate ? toMinor(rate, values.currency ?? "") : null,
+      internal_rate_minor: cost ? toMinor(cost, values.currency ?? "") : null,
+      notes,
+      ...(corrected ? { correction_of: corrected.id, correction_reason } : entry && { id: entry.id }),
+      ...(timer && { timer_id: timer.id }),
+    }),
+  };
+}

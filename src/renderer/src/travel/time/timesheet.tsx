@@ -1,0 +1,124 @@
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { Segments } from "@renderer/kit/segments";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { localDate } from "@renderer/util/local-date";
+import type { ZolReference } from "@shared/content/workspace-references";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { TravelOperationsState } from "@shared/records/zol-operations";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { TravelOperationForm } from "../forms/travel-operation-form";
+import type { TravelOperationSpec } from "../forms/travel-operation-spec";
+import { BillingReview } from "./billing-review";
+import { DayEntries } from "./day-entries";
+import { Profitability } from "./profitability";
+import { runningTimer } from "./time-entries";
+import { enterTime, startTimer, type TimeForms } from "./time-forms";
+import { Timers } from "./timers";
+import { UnbilledWork } from "./unbilled-work";
+import { WeekEntries } from "./week-entries";
+
+/** What the parts of the timesheet share. */
+export interface TimesheetProps {
+  workspaceId: string;
+  model: ZolModel;
+  /** None for the whole workspace. */
+  reference: ZolReference | null;
+  state: TravelOperationsState;
+  refresh(): void;
+}
+
+/** The entries that are chosen to be billed, by their ids. */
+export interface Selection {
+  ids: string[];
+  toggle(id: string): void;
+}
+
+type View = "day" | "week";
+
+/** The days and weeks, the timers, and what of it can be billed. */
+export function Timesheet(sheet: TimesheetProps) {
+  const { t } = useTranslation();
+  const { model, reference, state, refresh } = sheet;
+  const { operations } = state.data;
+  const [view, setView] = useState<View>("day");
+  const [day, setDay] = useState(() => localDate());
+  const [ids, setIds] = useState<string[]>([]);
+  // Stays as it was opened, whatever is read meanwhile.
+  const [opened, setOpened] = useState<{ form: TravelOperationSpec | "billing"; on: TimesheetProps }>();
+
+  const tripId = reference?.entity === "trip" ? reference.recordId : "";
+  const trip = operations.records.trip?.find(({ id }) => id === tripId);
+  const forms: TimeForms = { t, records: operations.records, model, trip, tripId, day };
+  const ask = (form: TravelOperationSpec | "billing") => setOpened({ form, on: sheet });
+  const close = () => setOpened(undefined);
+  const selection: Selection = {
+    ids,
+    toggle: (id) => setIds(ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id]),
+  };
+
+  function showDay(date: string) {
+    setDay(date);
+    setView("day");
+  }
+
+  return (
+    <>
+      <Head of="tab" title={t("operational.time")} line={t("travelTime.contextHint")} className="mb-0">
+        <Toolbar>
+          {!runningTimer(operations) && (
+            <Button onClick={() => ask(startTimer(forms))}>{t("travelTime.startTimer")}</Button>
+          )}
+          <Button variant="primary" onClick={() => ask(enterTime(forms))}>
+            {t("travelTime.enterTime")}
+          </Button>
+        </Toolbar>
+      </Head>
+      <Timers operations={operations} forms={forms} ask={ask} />
+      <section>
+        <Toolbar className="mb-4">
+          <Segments<View>
+            label={t("operational.time")}
+            value={view}
+            options={[
+              { value: "day", label: t("travelTime.day") },
+              { value: "week", label: t("travelTime.week") },
+            ]}
+            onChange={setView}
+          />
+          <Field
+            type="date"
+            aria-label={t("travelOps.date")}
+            value={day}
+            onChange={({ target }) => setDay(target.value)}
+          />
+        </Toolbar>
+        {view === "day" && (
+          <DayEntries operations={operations} forms={forms} selection={selection} ask={ask} />
+        )}
+        {/* Only hidden, so that a look at the day costs none of the hours typed. */}
+        <div hidden={view !== "week"}>
+          <WeekEntries key={day} {...sheet} day={day} onDay={showDay} />
+        </div>
+      </section>
+      <UnbilledWork operations={operations} day={day} selection={selection} review={() => ask("billing")} />
+      <Profitability operations={operations} />
+      {opened?.form === "billing" && (
+        <BillingReview
+          {...opened.on}
+          selected={ids}
+          close={close}
+          refresh={() => {
+            setIds([]);
+            refresh();
+          }}
+        />
+      )}
+      {opened && opened.form !== "billing" && (
+        <TravelOperationForm {...opened.on} spec={opened.form} close={close} refresh={refresh} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,50 @@
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Head } from "@renderer/kit/head";
+import type { TravelOperations } from "@shared/records/travel-operations";
+import { travelText } from "@shared/travel/travel-values";
+import { useTranslation } from "react-i18next";
+import { useGradualRows } from "../money/use-gradual-rows";
+import { entryDuration, isBillable } from "./time-entries";
+import type { Selection } from "./timesheet";
+
+interface UnbilledWorkProps {
+  operations: TravelOperations;
+  /** The day that is shown, whose entries are chosen there. */
+  day: string;
+  selection: Selection;
+  review(): void;
+}
+
+/** The hours that a client still has to pay for. */
+export function UnbilledWork({ operations, day, selection, review }: UnbilledWorkProps) {
+  const { t } = useTranslation();
+  const { ids, toggle } = selection;
+  const entries = (operations.records.time_entry ?? []).filter(
+    (entry) => isBillable(entry) && entry.date !== day,
+  );
+  const shown = useGradualRows(entries);
+  return (
+    <section>
+      <Head title={t("travelTime.unbilled")}>
+        <Button disabled={ids.length === 0} onClick={review}>
+          {t("travelTime.reviewBilling", { count: ids.length })}
+        </Button>
+      </Head>
+      <ul>
+        {shown.map((entry) => (
+          <li key={entry.id}>
+            <Checkbox
+              className="py-1.5"
+              checked={ids.includes(entry.id)}
+              label={[travelText(entry, "date"), travelText(entry, "title"), entryDuration(entry, t)].join(
+                " · ",
+              )}
+              onChange={() => toggle(entry.id)}
+            />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

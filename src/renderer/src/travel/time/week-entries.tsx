@@ -1,0 +1,138 @@
+import { Button } from "@renderer/kit/button";
+import { Table } from "@renderer/kit/table";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useCallback, useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { usualCurrency } from "../money/money-forms";
+import { AddedRows } from "./added-rows";
+import { firstActivity } from "./time-entries";
+import type { TimesheetProps } from "./timesheet";
+import styles from "./week-entries.module.css";
+import {
+  type AddedWork,
+  cellKey,
+  type HoursEdits,
+  isBatchReady,
+  lastWeeksWork,
+  type WeekWork,
+  weekBatch,
+  weekCells,
+  weekDays,
+  weekRows,
+  workKey,
+} from "./week-grid";
+import { WeekReview } from "./week-review";
+import { WeekRow } from "./week-row";
+
+interface WeekEntriesProps extends TimesheetProps {
+  day: string;
+  /** Shows a day by itself. */
+  onDay(date: string): void;
+}
+
+const NO_EDITS: HoursEdits = new Map();
+
+const keyed = (work: WeekWork): AddedWork => ({ ...work, key: crypto.randomUUID() });
+
+/** The user's hours of one week, typed into a grid and saved together. */
+export function WeekEntries({ day, onDay, ...sheet }: WeekEntriesProps) {
+  const { t } = useTranslation();
+  const { model, reference, state } = sheet;
+  // From the first edit on, the week stays as the user saw it then.
+  const [frozen, setFrozen] = useState<typeof state | null>(null);
+  const [added, setAdded] = useState<AddedWork[]>([]);
+  const [edits, setEdits] = useState(NO_EDITS);
+  const [isReviewing, setReviewing] = useState(false);
+
+  const basis = frozen ?? state;
+  const { operations } = basis.data;
+  const { trip: trips = [] } = operations.records;
+  const days = useMemo(() => weekDays(day), [day]);
+  const cells = useMemo(() => weekCells(operations, days), [operations, days]);
+  const rows = useMemo(() => weekRows(cells, added), [cells, added]);
+  const batch = weekBatch(edits, cells, usualCurrency({ model }));
+
+  const enterHours = useCallback(
+    ({ trip_id, activity }: WeekWork, date: string, hours: string) => {
+      setFrozen((held) => held ?? state);
+      setEdits((typed) =>
+        new Map(typed).set(cellKey({ trip_id, activity }, date), { trip_id, activity, date, hours }),
+      );
+    },
+    [state],
+  );
+
+  const [monday] = days;
+  if (!monday) return <p className="quiet">{t("travelTime.noEntries")}</p>;
+
+  const newRow = () =>
+    keyed({
+      trip_id: (reference?.entity === "trip" ? reference.recordId : trips[0]?.id) ?? "",
+      activity: firstActivity(model),
+    });
+
+  function review() {
+    setFrozen(basis);
+    setReviewing(true);
+  }
+
+  return (
+    <>
+      <p className="quiet mb-3">{t("travelTime.weekHint")}</p>
+      <Table label={t("travelTime.week")} className={styles.week}>
+        <thead>
+          <tr>
+            <th scope="col">{t("travelTime.tripActivity")}</th>
+            {days.map((date) => (
+              <th key={date} scope="col">
+                <button type="button" onClick={() => onDay(date)}>
+                  {date.slice("YYYY-".length)}
+                </button>
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((work) => (
+            <WeekRow
+              key={workKey(work)}
+              work={work}
+              trip={trips.find(({ id }) => id === work.trip_id)}
+              days={days}
+              cells={cells}
+              edits={edits}
+              onHours={enterHours}
+              onDay={onDay}
+            />
+          ))}
+        </tbody>
+      </Table>
+      <Toolbar>
+        <Button onClick={() => setAdded([...added, ...lastWeeksWork(operations, monday, rows).map(keyed)])}>
+          {t("travelTime.copyStructure")}
+        </Button>
+        <Button onClick={() => setAdded([...added, newRow()])}>{t("travelTime.addRow")}</Button>
+        <Button variant="primary" className="end" disabled={!isBatchReady(batch)} onClick={review}>
+          {t("travelTime.reviewWeek")}
+        </Button>
+      </Toolbar>
+      <AddedRows rows={added} trips={trips} model={model} onChange={setAdded} />
+      {isReviewing && (
+        <WeekReview
+          {...sheet}
+          state={basis}
+          batch={batch}
+          onSaved={() => {
+            setEdits(NO_EDITS);
+            setFrozen(null);
+            sheet.refresh();
+          }}
+          close={(isOutdated) => {
+            setReviewing(false);
+            if (isOutdated) setFrozen(null);
+          }}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,109 @@
+import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
+import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
+import { dayShift, travelText } from "@shared/travel/travel-values";
+import { isEditable } from "./time-entries";
+
+/** What somebody did for a trip: one row of the week. */
+export interface WeekWork {
+  trip_id: string;
+  activity: string;
+}
+
+/** A row that the user has added, and can still turn into another. */
+export interface AddedWork extends WeekWork {
+  key: string;
+}
+
+/** The hours as typed. They keep their work and day, whatever becomes of the row. */
+export interface HoursEdit extends WeekWork {
+  date: string;
+  hours: string;
+}
+
+export type HoursEdits = ReadonlyMap<string, HoursEdit>;
+
+export const workKey = ({ trip_id, activity }: WeekWork) => `${trip_id}|${activity}`;
+export const cellKey = (work: WeekWork, date: string): string => `${workKey(work)}|${date}`;
+
+const workOf = (entry: TimeEntry): WeekWork => ({
+  trip_id: travelText(entry, "trip_id"),
+  activity: travelText(entry, "activity"),
+});
+
+/** From Monday to Sunday; none for what is no day. */
+export function weekDays(day: string): string[] {
+  const weekday = new Date(`${day}T12:00:00Z`).getUTCDay();
+  if (Number.isNaN(weekday)) return [];
+  return Array.from({ length: 7 }, (_, index) => dayShift(day, index - ((weekday + 6) % 7)));
+}
+
+const ownEntries = ({ actor, records }: TravelOperations): TimeEntry[] =>
+  (records.time_entry ?? []).filter((entry) => entry.actor === actor);
+
+/** The user's entries of these days, by the cell that they stand in. */
+export function weekCells(operations: TravelOperations, days: string[]): Map<string, TimeEntry[]> {
+  const cells = new Map<string, TimeEntry[]>();
+  for (const entry of ownEntries(operations)) {
+    const date = travelText(entry, "date");
+    if (!days.includes(date)) continue;
+    const key = cellKey(workOf(entry), date);
+    const cell = cells.get(key);
+    if (cell) cell.push(entry);
+    else cells.set(key, [entry]);
+  }
+  return cells;
+}
+
+const distinct = (works: WeekWork[]) => [...new Map(works.map((work) => [workKey(work), work])).values()];
+
+/** What was worked on in these cells, then the rows that the user has added. */
+export const weekRows = (cells: Map<string, TimeEntry[]>, added: WeekWork[]): WeekWork[] =>
+  distinct([...[...cells.values()].flat().map(workOf), ...added]);
+
+/** What the user worked on in the week before, as far as it has no row yet. */
+export function lastWeeksWork(operations: TravelOperations, monday: string, rows: WeekWork[]): WeekWork[] {
+  const before = dayShift(monday, -7);
+  const known = new Set(rows.map(workKey));
+  const entries = ownEntries(operations).filter((entry) => {
+    const date = travelText(entry, "date");
+    return date >= before && date < monday;
+  });
+  return distinct(entries.map(workOf)).filter((work) => !known.has(workKey(work)));
+}
+
+/** One number can't stand for several entries, or change one that is settled. */
+export const isLocked = (entries: TimeEntry[] = []): boolean =>
+  entries.length > 1 || !entries.every(isEditable);
+
+export function hoursText(entries: TimeEntry[] = []): string {
+  const seconds = entries.reduce((sum, entry) => sum + (entrySeconds(entry) ?? 0), 0);
+  return seconds ? String(seconds / 3600) : "";
+}
+
+/** The entries that the typed hours make or change. */
+export function weekBatch(edits: HoursEdits, cells: Map<string, TimeEntry[]>, currency: string) {
+  return [...edits].flatMap(([key, { hours, trip_id, activity, date }]) => {
+    const entries = cells.get(key);
+    // Billed or split since the hours were typed.
+    if (isLocked(entries)) return [];
+    const existing: Partial<FlatRow> = entries?.[0] ?? {};
+    return {
+      title: travelText(existing, "title") || activity,
+      trip_id,
+      activity,
+      date,
+      duration_seconds: Math.round(Number(hours) * 3600),
+      classification: travelText(existing, "classification") || "needs_review",
+      currency: travelText(existing, "currency") || currency,
+      rate_minor: existing.rate_minor ?? null,
+      internal_rate_minor: existing.internal_rate_minor ?? null,
+      notes: travelText(existing, "notes"),
+      ...(existing.id !== undefined && { id: existing.id }),
+    };
+  });
+}
+
+export type WeekBatch = ReturnType<typeof weekBatch>;
+
+export const isBatchReady = (batch: WeekBatch): boolean =>
+  batch.length > 0 && batch.every(({ trip_id, duration_seconds }) => trip_id && duration_seconds > 0);

@@ -1,0 +1,235 @@
+import {
+  durationText,
+  secondsByClass,
+  stoppedTimers,
+  timerSeconds,
+} from "@renderer/travel/time/time-entries";
+import { enterTime, startTimer, type TimeForms } from "@renderer/travel/time/time-forms";
+import {
+  cellKey,
+  type HoursEdit,
+  hoursText,
+  isBatchReady,
+  isLocked,
+  lastWeeksWork,
+  weekBatch,
+  weekCells,
+  weekDays,
+  weekRows,
+} from "@renderer/travel/time/week-grid";
+import { t } from "@shared/i18n/translate";
+import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
+import type { ZolModel } from "@shared/records/zol-model";
+import { describe, expect, it } from "vitest";
+
+const timesheet = (time_entry: FlatRow[], time_session: FlatRow[] = []) =>
+  ({ actor: "ada", records: { time_entry, time_session } }) as unknown as TravelOperations;
+
+describe("an entry of the timesheet", () => {
+  const activity = { options: [{ key: "research", label: "Research" }] };
+  const blueprint = {
+    status: "ready",
+    effective: { operationalDefaults: { time: { activity: "booking", roundingMinutes: 15 } } },
+  };
+  const model = { entities: [{ key: "time_entry", fields: { activity } }], blueprint, currency: "JPY" };
+  const forms: TimeForms = {
+    t,
+    records: {},
+    model: model as unknown as ZolModel,
+    tripId: "peru",
+    day: "2027-06-12",
+  };
+  const entry = {
+    id: "e",
+    title: "Call",
+    trip_id: "lima",
+    date: "2027-06-01",
+    activity: "research",
+    classification: "hourly_billable",
+    currency: "KWD",
+    status: "logged",
+    duration_seconds: 61,
+    rate_minor: 12_125,
+    internal_rate_minor: null,
+  };
+  const timer = {
+    id: "timer",
+    name: "Peru by rail",
+    trip_id: "lima",
+    started_at: "2027-06-11T23:59:00Z",
+    stopped_at: "2027-06-12T00:00:30Z",
+  };
+  const sent = (form: ReturnType<typeof enterTime>, typed: object = {}) =>
+    form.build?.({ ...form.initial, ...typed });
+
+  it("starts from the day and trip shown, and keeps an unknown cost unknown", () => {
+    const form = enterTime(forms);
+    expect(form.initial).toMatchObject({
+      trip_id: "peru",
+      date: "2027-06-12",
+      minutes: "",
+      activity: "research",
+      classification: "needs_review",
+      currency: "JPY",
+    });
+    expect(startTimer(forms).initial).toEqual({ trip_id: "peru", activity: "booking" });
+    expect(sent(form, { title: "Call", minutes: "0.02", rate: "5000" })).toEqual({
+      title: "Call",
+      trip_id: "peru",
+      date: "2027-06-12",
+      activity: "research",
+      classification: "needs_review",
+      currency: "JPY",
+      duration_seconds: 1,
+      rate_minor: 5000,
+      internal_rate_minor: null,
+      notes: "",
+    });
+    expect(() => sent(form, { rate: "0.5" })).toThrow();
+    expect(() => sent(form, { rate: "1", currency: "yen?" })).toThrow();
+  });
+
+  it("is changed as long as it is open, and corrected beside itself afterwards", () => {
+    const edit = enterTime(forms, { entry });
+    expect(edit.initial).toMatchObject({ minutes: "1.0166666666666666", rate: "12.125", cost: "" });
+    expect(sent(edit)).toMatchObject({ id: "e", duration_seconds: 61, rate_minor: 12_125 });
+    for (const settled of [{ status: "billed" }, { fee_id: "fee" }]) {
+      const correction = enterTime(forms, { entry: { ...entry, ...settled } });
+      expect(correction.fields[0]).toMatchObject({ key: "correction_reason", required: true });
+      const values = sent(correction, { correction_reason: "Too long" });
+      expect(values).toMatchObject({
+        correction_of: "e",
+        correction_reason: "Too long",
+        classification: "nonbillable",
+      });
+      expect(values).not.toHaveProperty("id");
+    }
+  });
+
+  it("takes in a stopped timer, which ran for a second at least", () => {
+    const review = enterTime(forms, { timer });
+    expect(review.initial).toMatchObject({
+      title: "Peru by rail",
+      trip_id: "lima",
+      date: "2027-06-12",
+      minutes: "1.5",
+    });
+    expect(sent(review)).toMatchObject({ timer_id: "timer", duration_seconds: 90 });
+    const brief = enterTime(forms, { timer: { ...timer, stopped_at: timer.started_at } });
+    expect(brief.initial?.minutes).toBe("0.016666666666666666");
+  });
+
+  it("shows how long it took", () => {
+    expect([3725, 59, 36_000].map(durationText)).toEqual(["1:02:05", "0:00:59", "10:00:00"]);
+    expect(timerSeconds(timer, Date.parse("2027-06-01T00:00:00Z"))).toBe(0);
+    expect(timerSeconds({ ...timer, started_at: "soon" })).toBe(0);
+    const older = { id: "o", minutes: 2 };
+    expect(secondsByClass([entry, older, { ...entry, classification: "gift" }])).toEqual({
+      needs_review: 120,
+      hourly_billable: 61,
+      fixed_covered: 0,
+      nonbillable: 0,
+    });
+    const waiting = { ...timer, actor: "ada", status: "needs_review" };
+    const sheet = timesheet([], [waiting, { ...waiting, actor: "ben" }]);
+    expect([stoppedTimers(sheet, ""), stoppedTimers(sheet, "peru")]).toEqual([[waiting], []]);
+  });
+});
+
+describe("a week of hours", () => {
+  const monday = "2026-12-14";
+  const entry = {
+    id: "e",
+    actor: "ada",
+    trip_id: "a|b",
+    activity: "planning",
+    date: monday,
+    title: "Call",
+    status: "logged",
+    classification: "hourly_billable",
+    currency: "EUR",
+    rate_minor: 9500,
+    duration_seconds: 1000,
+  };
+  const work = { trip_id: "a|b", activity: "planning" };
+  const edited = (...edits: HoursEdit[]) => new Map(edits.map((edit) => [cellKey(edit, edit.date), edit]));
+
+  it.each([
+    ["2026-12-20", monday, "2026-12-20"],
+    ["2026-12-21", "2026-12-21", "2026-12-27"],
+    ["2027-01-01", "2026-12-28", "2027-01-03"],
+    ["", undefined, undefined],
+  ])("of %j goes from %s to %s", (day, first, last) => {
+    expect([weekDays(day)[0], weekDays(day)[6]]).toEqual([first, last]);
+  });
+
+  it("has a row for each kind of work, also that of the week before", () => {
+    const before = { ...entry, id: "b", date: "2026-12-07", activity: "booking" };
+    const sheet = timesheet([
+      entry,
+      before,
+      { ...before, id: "c" },
+      { ...entry, id: "d", date: "2026-12-13" },
+      { ...entry, actor: "ben", trip_id: "x" },
+    ]);
+    const rows = weekRows(weekCells(sheet, weekDays(monday)), []);
+    expect(rows).toEqual([work]);
+    const missing = lastWeeksWork(sheet, monday, rows);
+    expect(missing).toEqual([{ trip_id: "a|b", activity: "booking" }]);
+    expect(lastWeeksWork(sheet, monday, [...rows, ...missing])).toEqual([]);
+  });
+
+  it("locks what one number can't stand for", () => {
+    expect([[], [entry]].map(isLocked)).toEqual([false, false]);
+    const settled = [[entry, entry], [{ ...entry, status: "billed" }], [{ ...entry, fee_id: "fee" }]];
+    expect(settled.map(isLocked)).toEqual([true, true, true]);
+    expect([hoursText([entry]), hoursText([{ ...entry, duration_seconds: 5400 }]), hoursText()]).toEqual([
+      "0.2777777777777778",
+      "1.5",
+      "",
+    ]);
+  });
+
+  it("is saved with the terms of its entries, in the order of typing", () => {
+    const cells = weekCells(timesheet([entry]), weekDays(monday));
+    const added = { trip_id: "lima", activity: "booking", date: "2026-12-15", hours: "0.01" };
+    const batch = weekBatch(edited(added, { ...work, date: monday, hours: "1.25" }), cells, "USD");
+    expect(batch).toEqual([
+      {
+        title: "booking",
+        trip_id: "lima",
+        activity: "booking",
+        date: "2026-12-15",
+        duration_seconds: 36,
+        classification: "needs_review",
+        currency: "USD",
+        rate_minor: null,
+        internal_rate_minor: null,
+        notes: "",
+      },
+      {
+        id: "e",
+        title: "Call",
+        ...work,
+        date: monday,
+        duration_seconds: 4500,
+        classification: "hourly_billable",
+        currency: "EUR",
+        rate_minor: 9500,
+        internal_rate_minor: null,
+        notes: "",
+      },
+    ]);
+    expect(isBatchReady(batch)).toBe(true);
+    for (const wrong of [{ hours: "" }, { hours: "-1" }, { trip_id: "" }]) {
+      expect(isBatchReady(weekBatch(edited(added, { ...added, date: monday, ...wrong }), cells, "USD"))).toBe(
+        false,
+      );
+    }
+  });
+
+  it("leaves alone what was billed since the hours were typed", () => {
+    const billed = weekCells(timesheet([{ ...entry, status: "billed" }]), weekDays(monday));
+    expect(isBatchReady(weekBatch(edited({ ...work, date: monday, hours: "2" }), billed, "USD"))).toBe(false);
+  });
+});
