@@ -1,11 +1,7 @@
-import { delimiter } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { canHaveKeyring } from "@test/support/keyring";
 import { expect, test } from "vitest";
+import { openTrip } from "./open-trip";
 
 interface SentOperation {
   requestId: string;
@@ -13,25 +9,11 @@ interface SentOperation {
   values: Record<string, unknown>;
 }
 
-/** An advisor at the plan of a trip that has something in every state. */
-async function openPlan() {
-  const service = await startHostedService({ profile: "travel-booked", autoApprove: true });
-  const bin = tempDir("bin");
-  standInProgram(bin, "xdg-open");
-  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-  const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
-  const main = page.locator("main");
-  await page.getByRole("button", { name: "Sign in to Morlex" }).click();
-  await page.locator("[data-sidebar]").getByRole("button", { name: "Trips" }).click();
-  await main.getByRole("button", { name: /^Rivera family · Cusco/ }).click();
-  await main.getByRole("button", { name: "Plan", exact: true }).click();
-  return { service, page, pageErrors, main, dialog: page.getByRole("dialog") };
-}
-
 test.runIf(canHaveKeyring)(
   "an advisor adds to a draft through a lost reply, and reviews and approves it",
   async () => {
-    const { service, page, pageErrors, main, dialog } = await openPlan();
+    const { service, page, pageErrors, main } = await openTrip();
+    const dialog = page.getByRole("dialog");
     const sent = async (action: string) =>
       (await service.log())
         .filter(({ path }) => path.endsWith("/workspace-command"))
@@ -86,7 +68,8 @@ test.runIf(canHaveKeyring)(
 );
 
 test.runIf(canHaveKeyring)("an advisor finds the plan as it was left, and follows a booking up", async () => {
-  const { page, pageErrors, main, dialog } = await openPlan();
+  const { page, pageErrors, main } = await openTrip();
+  const dialog = page.getByRole("dialog");
   const back = () => main.getByRole("button", { name: "Back to previous view" }).click();
 
   await main.getByRole("button", { name: "Discard entire draft" }).click();
