@@ -23,7 +23,7 @@ export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
   return (
     <>
       {fee.installments.map(({ key, label, amount, due }) => (
-        <Fields key={key} data-span="full" aria-label={label}>
+        <Fields key={key} data-span="full" aria-label={label || undefined}>
           <Field
             aria-label={t("tripFlow.description")}
             value={label}

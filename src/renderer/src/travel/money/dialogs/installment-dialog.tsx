@@ -120,7 +120,7 @@ interface InstallmentRowProps {
 function InstallmentRow({ row, step, onEdit, onRemove }: InstallmentRowProps) {
   const { t } = useTranslation();
   return (
-    <Fields data-span="full" aria-label={row.name || t("travelOps.installment")}>
+    <Fields data-span="full" aria-label={row.name || undefined}>
       <Field
         label={t("travelOps.installment")}
         required

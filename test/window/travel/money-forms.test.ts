@@ -1,0 +1,102 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { expect, test } from "vitest";
+import { openTrip } from "./open-trip";
+
+interface SentOperation {
+  revision: string;
+  action: string;
+  values: Record<string, unknown>;
+}
+
+test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is saved on the way", async () => {
+  const { service, page, pageErrors, main, button } = await openTrip();
+  const dialog = page.getByRole("dialog");
+  const sent = async (action: string) =>
+    (await service.log())
+      .filter(({ path }) => path.endsWith("/workspace-command"))
+      .map(({ body }) => body as SentOperation)
+      .filter((operation) => operation.action === action);
+  const fill = async (texts: Record<string, string>) => {
+    for (const [label, text] of Object.entries(texts))
+      await dialog.getByLabel(label, { exact: true }).fill(text);
+  };
+  await button("Finance").click();
+  await button("Fees & contract").click();
+
+  await button("Add fee").press("Enter");
+  await fill({ Description: "Visa service", "Amount · EUR": "1200" });
+  const options = dialog.getByText("Notes & payment schedule");
+  await options.click();
+  const split = dialog.getByRole("button", { name: "Split into payments" });
+  await split.click();
+  await split.click();
+  const [first, second] = ["Payment 1", "Payment 2"].map((name) => dialog.getByRole("group", { name }));
+  await first!.getByLabel("Payment due").fill("2027-02-01");
+  await second!.getByLabel("Payment due").fill("2027-03-01");
+  await first!.getByLabel("Amount · EUR").fill("700");
+  await second!.getByLabel("Amount · EUR").fill("500.005");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  // What the form can't send comes into sight again.
+  await options.click();
+  await second!.waitFor({ state: "hidden" });
+  await dialog.getByRole("button", { name: "Save fee" }).click();
+  await second!.getByLabel("Amount · EUR").fill("500");
+  await page.keyboard.press("Enter");
+  await main.getByText("Visa service", { exact: true }).waitFor();
+  const [{ values }] = (await sent("save-fee")) as [SentOperation];
+  expect(values).toMatchObject({
+    removeId: null,
+    fee: { installments: [{ amount: "700" }, { amount: "500" }] },
+  });
+
+  await button("Add note").click();
+  await fill({ Notes: "They asked for a paper copy." });
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await dialog.getByRole("button", { name: "Save record" }).click();
+  await dialog.waitFor({ state: "detached" });
+
+  await button("Money").click();
+  const dinner = main.getByRole("row", { name: /^Dinner above the harbour/ });
+  await dinner.getByRole("button", { name: "Schedule" }).click();
+  for (const [index, amount] of ["30.125", "31.125"].entries()) {
+    await dialog.getByRole("button", { name: "Add installment" }).click();
+    await dialog
+      .getByLabel("Installment", { exact: true })
+      .nth(index)
+      .fill(`Part ${index + 1}`);
+    await dialog.getByLabel("Amount", { exact: true }).nth(index).fill(amount);
+    await dialog.getByLabel("Due date").nth(index).fill("2027-01-10");
+  }
+  await dialog.getByText("Scheduled 61.25 of 61.25").waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await dialog.getByRole("button", { name: "Save changes" }).click();
+  await dialog.waitFor({ state: "detached" });
+  expect((await sent("schedule-obligation"))[0]?.values.installments).toMatchObject([
+    { amount_minor: 30_125 },
+    { amount_minor: 31_125 },
+  ]);
+
+  const record = button("Record payment").first();
+  await record.press("Enter");
+  await fill({ Amount: "20", Description: "Deposit", Source: "Bank", "Receipt number or link": "R-9" });
+  await dialog.getByRole("button", { name: "Add card reference" }).press("Enter");
+  const card = {
+    "Card label": "Travel card",
+    Cardholder: "Luis Rivera",
+    Brand: "Visa",
+    "Last four digits": "1881",
+  };
+  await fill({ ...card, "Stored with": "Vault", "Permission record": "Form 7" });
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press("Enter");
+  await dialog.getByText(/^Method saved on Rivera family/).waitFor();
+  expect(await dialog.getByLabel("Description", { exact: true }).inputValue()).toBe("Deposit");
+  await dialog.getByRole("button", { name: "Record payment" }).press("Enter");
+  await dialog.waitFor({ state: "detached" });
+  await expect.poll(() => record.evaluate((element) => element === document.activeElement)).toBe(true);
+  const [[saved], [paid]] = [await sent("save-payment-reference"), await sent("record-payment")];
+  expect(paid?.values).toMatchObject({ method: "Visa ···· 1881", amount_minor: 2000 });
+  expect(Number(paid?.revision)).toBeGreaterThan(Number(saved?.revision));
+  expect(pageErrors).toEqual([]);
+});
