@@ -29,12 +29,12 @@ export function InvoiceList(page: MoneyPage) {
     () => money.invoices.filter(({ status }) => filter === "all" || status === filter),
     [money.invoices, filter],
   );
-  const shown = useGradualRows(chosen);
+  const { shown, isComplete } = useGradualRows(chosen);
   const lines = useMemo(() => rowsBy(records.money_invoice_line, "invoice_id"), [records]);
   const allocations = useMemo(() => rowsBy(records.money_allocation, "invoice_id"), [records]);
   const title = t("operational.invoices");
   return (
-    <section>
+    <section data-navigation-ready={isComplete}>
       <Head title={title}>
         <Select<InvoiceFilter>
           bare

@@ -30,12 +30,12 @@ export function PaymentHistory(page: MoneyPage) {
   const { t } = useTranslation();
   const { records, money } = page;
   const payments = records.money_transaction ?? [];
-  const shown = useGradualRows(payments);
+  const { shown, isComplete } = useGradualRows(payments);
   const reversedIds = new Set(money.reversed_ids);
   const receipts = new Map(money.receipts.map((receipt) => [receipt.id, receipt]));
   const title = t("financeDesign.paymentHistory");
   return (
-    <section>
+    <section data-navigation-ready={isComplete}>
       <Head title={title} />
       {payments.length === 0 ? (
         <p className="quiet">{t("travelOps.noPayments")}</p>

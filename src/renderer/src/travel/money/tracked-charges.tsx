@@ -14,10 +14,10 @@ import { useGradualRows } from "./use-gradual-rows";
 export function TrackedCharges(page: MoneyPage) {
   const { t } = useTranslation();
   const { money } = page;
-  const shown = useGradualRows(money.obligations);
+  const { shown, isComplete } = useGradualRows(money.obligations);
   const title = t("financeDesign.trackedCharges");
   return (
-    <section>
+    <section data-navigation-ready={isComplete}>
       <Head title={title} />
       {money.obligations.length === 0 ? (
         <p className="quiet">{t("travelOps.noObligations")}</p>

@@ -1,8 +1,20 @@
-import { useDeferredValue } from "react";
+import { startTransition, useEffect, useState } from "react";
 
-const FIRST_ROWS = 40;
+/** About as many as the window shows. */
+const FIRST_ROWS = 12;
+/** What a frame can take. */
+const MORE_ROWS = 60;
+const PATIENCE_MS = 200;
 
-/** A long list begins with what fits the window, and goes on when that stands. */
-export function useGradualRows<Row>(rows: Row[]): Row[] {
-  return useDeferredValue(rows, rows.slice(0, FIRST_ROWS));
+/** A long list begins with what is in sight, and goes on whenever the page has nothing else to do. */
+export function useGradualRows<Row>(rows: Row[]): { shown: Row[]; isComplete: boolean } {
+  const [count, setCount] = useState(FIRST_ROWS);
+  const isComplete = count >= rows.length;
+  useEffect(() => {
+    if (isComplete) return;
+    const showMore = () => startTransition(() => setCount(count + MORE_ROWS));
+    const request = requestIdleCallback(showMore, { timeout: PATIENCE_MS });
+    return () => cancelIdleCallback(request);
+  }, [count, isComplete]);
+  return { shown: rows.slice(0, count), isComplete };
 }
