@@ -53,6 +53,12 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   await button("Add note").click();
   await fill({ Notes: "They asked for a paper copy." });
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  // A read that fails behind the form leaves the form alone.
+  await service.kill();
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await main.getByText(/offline/i).first().waitFor();
+  await service.restart();
+  expect(await dialog.getByLabel("Notes").inputValue()).toBe("They asked for a paper copy.");
   await dialog.getByRole("button", { name: "Save record" }).click();
   await dialog.waitFor({ state: "detached" });
 
