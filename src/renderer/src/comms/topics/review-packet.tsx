@@ -110,16 +110,18 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
         <Button disabled={disabled} onClick={review("reject")}>
           {t("topics.reject")}
         </Button>
-        <Field
-          className="end"
-          type="datetime-local"
-          label={t("topics.deferUntil")}
-          value={until}
-          onChange={(event) => setUntil(event.target.value)}
-        />
-        <Button disabled={disabled || !until} onClick={review("defer")}>
-          {t("topics.defer")}
-        </Button>
+        <div className="end flex items-end gap-2">
+          <Field
+            type="datetime-local"
+            short
+            label={t("topics.deferUntil")}
+            value={until}
+            onChange={(event) => setUntil(event.target.value)}
+          />
+          <Button disabled={disabled || !until} onClick={review("defer")}>
+            {t("topics.defer")}
+          </Button>
+        </div>
       </Toolbar>
     </section>
   );
