@@ -1,3 +1,5 @@
+import { request } from "node:http";
+import { setTimeout } from "node:timers/promises";
 import { WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
 import { startHost } from "@test/support/host";
 import { signIn } from "@test/support/hosted-connection";
@@ -168,6 +170,19 @@ it("keeps a draft whose workspace or grant changed meanwhile, without telling th
   expect(await send(removed, message)).toMatchObject(scopeChanged);
   expect(saved).toEqual([]);
   await expect(grant()).rejects.toMatchObject({ code: "missing" });
+});
+
+it("saves nothing for a request that arrives in full only after its grant", async () => {
+  const { grant, changes } = await openDrafts();
+  const { url, capability, revoke } = await grant();
+  const slow = request(url, { method: "POST", headers: { authorization: `Bearer ${capability}` } });
+  const answered = new Promise((resolve) => slow.on("response", (reply) => resolve(reply.statusCode)));
+  await new Promise((resolve) => slow.write('{"operation":"comms",', resolve));
+  await setTimeout(50);
+  revoke();
+  slow.end(`"input":${JSON.stringify(MESSAGE)}}`);
+  expect(await answered).toBe(400);
+  expect(await changes.commsList("Trips")).toEqual([]);
 });
 
 it("shows the user what an agent proposed, and applies it only on their word", async () => {

@@ -149,6 +149,22 @@ it("stop ends the engine with all it started, and the conversation outlives a re
   expect(await restarted.bridge.copilot.get()).toEqual(before);
 });
 
+it.each<[string, EngineScript["start"], number]>([
+  ["before the engine is looked for", {}, 0],
+  ["while the engine starts", { never: true }, 1],
+  ["while an engine starts that won't end", { never: true, ignoreTerm: true }, 1],
+])("stop %s leaves nothing behind", async (_, start, processes) => {
+  const { ask, bridge, engine, grantsLeft } = await openCopilot({ start });
+  const reply = ask("Hello");
+  await expect.poll(() => engine.processes().length).toBeGreaterThanOrEqual(processes);
+  const stopped = await bridge.copilot.stop();
+  expect(stopped).toMatchObject({ busy: false, error: null, messages: [{ state: "interrupted" }] });
+  expect(await reply).toEqual(stopped);
+  for (const { pid } of engine.processes()) await expect.poll(() => isRunning(pid)).toBe(false);
+  expect(engine.processes()).toHaveLength(processes);
+  if (processes > 0) expect(await grantsLeft()).toBe(0);
+});
+
 it("without a shared workspace the engine has no tools, and without a key it isn't started", async () => {
   const { ask, bridge, engine, surface } = await openCopilot();
   expect(await ask("Hello", null)).toMatchObject({ error: null, messages: [{}, { role: "assistant" }] });

@@ -98,6 +98,15 @@ test("a permit is void once another was used, the request is withdrawn, or the p
   expect(await commit(tokens(stale)[0]!)).toBeNull();
 });
 
+test("a frame within the page can't lead the user anywhere", async () => {
+  freshHome();
+  const { shell } = await startHost();
+  const { invoke } = shell.openPage({ isMainFrame: false });
+  await expect(invoke("copilot-navigation:resolve", [request("open home")])).rejects.toThrow(
+    "Unauthorized navigation sender",
+  );
+});
+
 test("a permit lasts thirty seconds, and a store bound anew voids it", async () => {
   let now = 0;
   let identity = "one";

@@ -60,7 +60,8 @@ export class WorkspaceDraftBridge {
     { operation, input, ...others }: Record<string, unknown>,
     isGranted: () => boolean,
   ): Promise<GrantReply> {
-    if (Object.keys(others).length > 0 || !(await this.isValid(binding))) return INVALID;
+    // A request may arrive slowly, and outlast the turn that it was granted for.
+    if (Object.keys(others).length > 0 || !(await this.isValid(binding)) || !isGranted()) return INVALID;
     const known = OPERATIONS.get(operation);
     if (!known) return { status: 405, body: { error: "unsupported" } };
     if (!known.accepts(input)) return { status: 400, body: { error: "invalid", hint: known.hint } };

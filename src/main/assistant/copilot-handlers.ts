@@ -39,25 +39,31 @@ export function registerCopilotHandlers(
   handle("copilot:forget", (id) => service.forget(id));
   handle("copilot:clear", () => service.clear());
 
-  handle("copilot-navigation:status", (caller) => ({
+  const handleNavigation: typeof handle = (name, handler) =>
+    handle(name, handler, "Unauthorized navigation sender");
+  handleNavigation("copilot-navigation:status", (caller) => ({
     typesafe: Boolean(process.env.TYPESAFE_API_KEY),
     speech: clients.of(caller).speech.provider,
   }));
-  handle("copilot-navigation:resolve", (request, caller) => {
+  handleNavigation("copilot-navigation:resolve", (request, caller) => {
     const { navigation } = clients.of(caller);
     if (service.isBusy) throw new Error("Copilot busy");
     return navigation.resolve(request);
   });
-  handle("copilot-navigation:commit", (token, caller) => clients.of(caller).navigation.commit(token));
-  handle("copilot-navigation:finish", (token, outcome, caller) =>
+  handleNavigation("copilot-navigation:commit", (token, caller) =>
+    clients.of(caller).navigation.commit(token),
+  );
+  handleNavigation("copilot-navigation:finish", (token, outcome, caller) =>
     clients.of(caller).navigation.finish(token, outcome),
   );
-  handle("copilot-navigation:cancel", (id, caller) => {
+  handleNavigation("copilot-navigation:cancel", (id, caller) => {
     const { navigation, speech } = clients.of(caller);
     navigation.cancel(id);
     speech.cancel(id);
   });
-  handle("copilot-navigation:transcribe", (audio, caller) => clients.of(caller).speech.transcribe(audio));
+  handleNavigation("copilot-navigation:transcribe", (audio, caller) =>
+    clients.of(caller).speech.transcribe(audio),
+  );
 
   return () => {
     service.shutdown();

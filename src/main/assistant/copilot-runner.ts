@@ -87,7 +87,9 @@ export function createCopilotReply(
       if (status !== "running") throw new CopilotFailure("runtime");
       await proveEngine(runtime, allowed);
       ended.signal.throwIfAborted();
-      return await awaitAnswer(runtime, prompt, ended.signal);
+      const answer = await awaitAnswer(runtime, prompt, ended.signal);
+      ended.signal.throwIfAborted();
+      return answer;
     } catch (error) {
       throw failureOf(ended.signal.aborted ? ended.signal.reason : error, signal);
     } finally {

@@ -1,6 +1,7 @@
 // Turns a spoken question into text, at a service outside the application.
 import { outsideAddress } from "@main/util/outside-addresses";
 import { readBounded } from "@main/util/read-bounded";
+import { withTimeLimit } from "@main/util/time-limit";
 import type { CopilotAudio } from "@shared/assistant/copilot-audio";
 import type { NavigationStatus } from "@shared/assistant/copilot-navigation";
 import { z } from "zod";
@@ -66,13 +67,14 @@ export class CopilotSpeech {
 
   /** Every failure sounds the same, so that nothing of the service's own words is passed on. */
   async transcribe(audio: CopilotAudio): Promise<{ text: string }> {
-    if (!this.config) throw new Error("Speech unavailable");
+    const { config } = this;
+    if (!config) throw new Error("Speech unavailable");
     this.cancel();
     const running = { id: audio.requestId, controller: new AbortController() };
     this.active = running;
-    const signal = AbortSignal.any([running.controller.signal, AbortSignal.timeout(TIMEOUT_MS)]);
+    const ask = (signal: AbortSignal) => this.ask(config, audio, signal);
     try {
-      return { text: await this.ask(this.config, audio, signal) };
+      return { text: await withTimeLimit(TIMEOUT_MS, running.controller.signal, ask) };
     } catch {
       throw new Error("Speech unavailable");
     } finally {

@@ -1,6 +1,7 @@
 // Asks the outside judgment service TypeSafe: it answers questions about a state, each with how sure it is.
 import { outsideAddress } from "@main/util/outside-addresses";
 import { readBounded } from "@main/util/read-bounded";
+import { withTimeLimit } from "@main/util/time-limit";
 import { parseJson } from "@shared/util/json";
 import { z } from "zod";
 
@@ -65,7 +66,13 @@ const UNSENDABLE = /[^\t -~]/;
 
 /** One question round is one request, which is never repeated. */
 export function createJudgmentClient(apiKey: string, timeoutMs: number) {
-  async function systemOne<const Questions extends Record<string, Question>>(
+  const systemOne = <const Questions extends Record<string, Question>>(
+    state: object,
+    questions: Questions,
+    signal: AbortSignal,
+  ) => withTimeLimit(timeoutMs, signal, (limited) => ask(state, questions, limited));
+
+  async function ask<Questions extends Record<string, Question>>(
     state: object,
     questions: Questions,
     signal: AbortSignal,
@@ -77,7 +84,7 @@ export function createJudgmentClient(apiKey: string, timeoutMs: number) {
       body: JSON.stringify({ model: MODEL, state, questions }),
       // Another address must not get the key.
       redirect: "error",
-      signal: AbortSignal.any([signal, AbortSignal.timeout(timeoutMs)]),
+      signal,
     });
     if (!response.ok) {
       await response.body?.cancel();

@@ -7,6 +7,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./copilot-presence.module.css";
 import picture from "./sefa.png";
+import { useLiveSnapshot } from "./use-live-snapshot";
 
 const CopilotPanel = onDemand(async () => (await import("./panel/copilot-panel")).CopilotPanel);
 
@@ -14,6 +15,7 @@ const CopilotPanel = onDemand(async () => (await import("./panel/copilot-panel")
 export function CopilotPresence({ compact }: { compact: boolean }) {
   const { t } = useTranslation();
   const { open, setOpen } = useCopilotStore();
+  useLiveSnapshot();
   // From then on it stays alive: a reply goes on while the panel is closed, and typed text survives.
   const [used, setUsed] = useState(open);
   if (open && !used) setUsed(true);

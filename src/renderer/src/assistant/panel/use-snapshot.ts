@@ -2,25 +2,11 @@ import { useCopilotStore } from "@renderer/content/copilot-store";
 import type { CopilotSnapshot } from "@shared/assistant/copilot";
 import { useCallback, useEffect, useState } from "react";
 
-/** The conversation as the host last told it, and calls that answer with it anew. */
+/** The conversation, and calls that answer with it anew. */
 export function useSnapshot() {
   const { snapshot, setSnapshot } = useCopilotStore();
   /** The host couldn't be reached. */
   const [failed, setFailed] = useState(false);
-
-  useEffect(() => {
-    const { get, onChanged } = oruDesktop.copilot;
-    let changed = false;
-    const undo = onChanged((pushed) => {
-      changed = true;
-      setSnapshot(pushed);
-    });
-    get().then(
-      (first) => changed || setSnapshot(first),
-      () => setFailed(true),
-    );
-    return undo;
-  }, [setSnapshot]);
 
   /** False when the host refused or couldn't be reached. */
   const update = useCallback(
@@ -35,6 +21,10 @@ export function useSnapshot() {
     },
     [setSnapshot],
   );
+
+  useEffect(() => {
+    if (!useCopilotStore.getState().snapshot) void update(oruDesktop.copilot.get);
+  }, [update]);
 
   return { snapshot, update, failed, setFailed };
 }
