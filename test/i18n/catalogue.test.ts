@@ -12,6 +12,7 @@ const UNTRANSLATED = [
   "settings.distribution",
   "topics",
   "financeDesign",
+  "travelOps",
   "travelDecisions",
   "travelPack",
   "journeyAtlas",
