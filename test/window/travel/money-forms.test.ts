@@ -56,7 +56,10 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   // A read that fails behind the form leaves the form alone.
   await service.kill();
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  await main.getByText(/offline/i).first().waitFor();
+  await main
+    .getByText(/offline/i)
+    .first()
+    .waitFor();
   await service.restart();
   expect(await dialog.getByLabel("Notes").inputValue()).toBe("They asked for a paper copy.");
   await dialog.getByRole("button", { name: "Save record" }).click();
