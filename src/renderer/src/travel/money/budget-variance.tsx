@@ -1,7 +1,7 @@
 import type { FlatRow, MoneyObligation, TravelOperations } from "@shared/records/travel-operations";
 import { compareBudget } from "@shared/travel/budget-comparison";
 import { travelText } from "@shared/travel/travel-values";
-import { Trans, useTranslation } from "react-i18next";
+import { useTranslation } from "react-i18next";
 
 interface BudgetVarianceProps {
   budget: FlatRow;
@@ -19,13 +19,7 @@ export function BudgetVariance({ budget, records, obligations, fmt }: BudgetVari
   return (
     <div className="small quiet">
       <p>{t("travelOps.budgetVariance", { agreed: amount(agreed), variance: amount(variance) })}</p>
-      <p>
-        <Trans
-          i18nKey="travelOps.remaining"
-          values={{ paid: amount(paid), remaining: amount(remaining) }}
-          components={{ amount: <span /> }}
-        />
-      </p>
+      <p>{t("travelOps.remaining", { paid: amount(paid), remaining: amount(remaining) })}</p>
       {untracked > 0 && <p className="warn">{t("travelOps.untrackedCosts", { count: untracked })}</p>}
     </div>
   );

@@ -4,7 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
 import type { MoneyObligation } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
-import { Trans, useTranslation } from "react-i18next";
+import { useTranslation } from "react-i18next";
 import { correction, define } from "./charge-forms";
 import { chargeSource, untrackedSources } from "./charge-rules";
 import type { MoneyPage } from "./money-page";
@@ -48,11 +48,7 @@ function ChargeRow({ charge, page }: { charge: MoneyObligation; page: MoneyPage 
   return (
     <TableRow name={travelText(charge, "name")} line={notes.filter(Boolean).join(" · ")}>
       <td className="number quiet">
-        <Trans
-          i18nKey="travelOps.remaining"
-          values={{ paid: fmt(paid_minor, currency), remaining: fmt(remaining_minor, currency) }}
-          components={{ amount: <span className="amount" /> }}
-        />
+        <PaidAndRemaining paid={fmt(paid_minor, currency)} remaining={fmt(remaining_minor, currency)} />
       </td>
       <td className="acts">
         <Button variant="bare" size="short" onClick={() => ask({ kind: "installments", obligation: charge })}>
@@ -72,6 +68,21 @@ function ChargeRow({ charge, page }: { charge: MoneyObligation; page: MoneyPage 
         )}
       </td>
     </TableRow>
+  );
+}
+
+/** The sentence, with each amount in a column of its own. */
+function PaidAndRemaining(amounts: { paid: string; remaining: string }) {
+  const { t } = useTranslation();
+  const parts = t("travelOps.remaining", { skipInterpolation: true }).split(/\{\{(paid|remaining)\}\}/);
+  return parts.map((part) =>
+    part === "paid" || part === "remaining" ? (
+      <span key={part} className="amount">
+        {amounts[part]}
+      </span>
+    ) : (
+      part
+    ),
   );
 }
 
