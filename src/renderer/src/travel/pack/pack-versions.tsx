@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
+import { localTime } from "@renderer/util/local-time";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
 import { useEffect, useRef, useState } from "react";
@@ -16,7 +17,7 @@ interface PackVersionsProps {
 
 /** The packs that were reviewed and saved, and one of them in full. */
 export function PackVersions({ versions, digest, openDocument }: PackVersionsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [shown, setShown] = useState<FlatRow | null>(null);
   const opener = useRef<HTMLElement>(null);
   const title = t("travelPack.savedVersions");
@@ -37,7 +38,7 @@ export function PackVersions({ versions, digest, openDocument }: PackVersionsPro
             {versions.map((version) => {
               const isCurrent = version.source_digest === digest;
               const marks = [
-                travelText(version, "reviewed_at"),
+                localTime(travelText(version, "reviewed_at"), i18n.language),
                 t(isCurrent ? "travelPack.currentSources" : "travelPack.sourcesChanged"),
               ];
               return (

@@ -56,13 +56,15 @@ function DecisionLog({ workspaceId, model, reference, state, refresh }: Decision
         title={t("travelDecisions.formalApprovals")}
         rememberAs={`formal-approvals:${reference.recordId}`}
       >
-        <TripOperations
-          workspaceId={workspaceId}
-          model={model}
-          reference={reference}
-          mode="itinerary"
-          recovered
-        />
+        <div className="pt-4">
+          <TripOperations
+            workspaceId={workspaceId}
+            model={model}
+            reference={reference}
+            mode="itinerary"
+            recovered
+          />
+        </div>
       </Disclosure>
       {opened && (
         <TravelOperationForm
@@ -82,6 +84,12 @@ const STATUS_LABELS = new Map<string, TextKey>([
   ["open", "travelDecisions.open"],
   ["superseded", "travelDecisions.superseded"],
 ]);
+
+const DETAILS: [key: string, label: TextKey][] = [
+  ["rationale", "travelDecisions.rationale"],
+  ["alternatives", "travelDecisions.alternatives"],
+  ["source", "travelOps.source"],
+];
 
 function Decision({ decision, onEdit }: { decision: FlatRow; onEdit(supersedes: boolean): void }) {
   const { t } = useTranslation();
@@ -108,13 +116,20 @@ function Decision({ decision, onEdit }: { decision: FlatRow; onEdit(supersedes: 
         )}
       </Head>
       {choice && <p className="read mb-3 wrap-anywhere">{choice}</p>}
-      <Facts>
+      <Facts variant="report">
         <Fact label={t("travelDecisions.maker")}>
           {travelText(decision, "decision_maker") || t("travelDecisions.unassigned")}
         </Fact>
-        <Fact label={t("travelDecisions.rationale")}>{travelText(decision, "rationale")}</Fact>
-        <Fact label={t("travelDecisions.alternatives")}>{travelText(decision, "alternatives")}</Fact>
-        <Fact label={t("travelOps.source")}>{travelText(decision, "source")}</Fact>
+        {DETAILS.map(([key, label]) => {
+          const text = travelText(decision, key);
+          return (
+            text && (
+              <Fact key={key} label={t(label)}>
+                <span className="whitespace-pre-wrap">{text}</span>
+              </Fact>
+            )
+          );
+        })}
       </Facts>
     </article>
   );

@@ -22,7 +22,7 @@ export function TravelerPreview({ content, openDocument }: TravelerPreviewProps)
         <h3 className="title wrap-anywhere">{trip.name}</h3>
         <p className="soft">{`${trip.start ?? ""} — ${trip.end ?? ""}`}</p>
       </header>
-      <ol className="grid list-inside list-decimal gap-4">
+      <ol className="grid list-decimal gap-4 pl-6">
         {items.map((item) => (
           <li key={item.id} className="wrap-anywhere marker:text-quiet">
             <span className="small quiet">{[item.date, item.time].filter(Boolean).join(" ")}</span>
