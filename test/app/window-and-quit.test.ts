@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { placeWindow } from "@main/app/window/window-placement";
+import { CommsRefreshLoop } from "@main/comms/refresh-loop";
 import { appLog } from "@main/log/app-log";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
@@ -98,6 +99,19 @@ describe("unsaved edits", () => {
     act(app);
     await expect.poll(() => hasHappened(app)).toBe(true);
     expect(confirmWarning).toHaveBeenCalledTimes(2);
+  });
+
+  test("leave the private messages' upkeep running while a quit is called off", async () => {
+    const { shell, bridge, editFile } = await runApp();
+    await editFile("notes.md");
+    const stop = vi.spyOn(CommsRefreshLoop.prototype, "stop");
+    shell.app.quit();
+    await bridge.system.getVersion();
+    expect(stop).not.toHaveBeenCalled();
+    shell.dialogs.confirmWarning.mockResolvedValue(true);
+    shell.app.quit();
+    await expect.poll(() => shell.app.exit.mock.calls.length).toBe(1);
+    expect(stop).toHaveBeenCalled();
   });
 
   test("are kept when the question can't be shown", async () => {

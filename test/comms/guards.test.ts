@@ -2,9 +2,11 @@ import { chmodSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "nod
 import { join } from "node:path";
 import { CommsOwnerGuard } from "@main/comms/owner-guard";
 import { CommsRefreshLoop } from "@main/comms/refresh-loop";
+import { CommsClientShareService } from "@main/comms/shares/comms-client-share-service";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
+import { signIn } from "@test/support/hosted-connection";
 import { tempDir } from "@test/support/sandbox";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { startCommsHost } from "./comms-host";
 
 const consent = { kind: "aiConsentStatus" };
@@ -98,6 +100,27 @@ test("the first look at what needs the user starts one refresh, and nothing that
   expect(commands().filter((line) => line.startsWith("index"))).toHaveLength(1);
 });
 
+test("a change of workspace doesn't end the refresh that the user has asked for since", async () => {
+  const { request, comms, commands, service, hosted, workspaceManager } = await startCommsHost();
+  comms.answer("attention", { stdout: { schema_version: 2, operation: "attention" } });
+  comms.answer("index", { stdout: { schema_version: 2, operation: "index" }, delayMs: 300 });
+  await request({ kind: "aiConsentGrant", confirm: true });
+  const other = await workspaceManager.createWorkspace("Other", tempDir("other"));
+  await signIn(hosted, service, other.id, "personal");
+
+  let answer = (_hasShares: boolean) => {};
+  const hasShares = vi.spyOn(CommsClientShareService.prototype, "hasShares");
+  onTestFinished(() => hasShares.mockRestore());
+  hasShares.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await workspaceManager.setActiveWorkspace(other.id);
+  await request({ kind: "attention" });
+  answer(false);
+  await vi.waitFor(
+    () => expect(commands().some((line) => line.startsWith("index classify"))).toBe(true),
+    10_000,
+  );
+});
+
 afterEach(() => void vi.useRealTimers());
 
 test("the refresh loop runs one cycle at a time, and waits longer after each failure", async () => {
@@ -122,11 +145,23 @@ test("the refresh loop runs one cycle at a time, and waits longer after each fai
   await seconds(4800);
   await seconds(300);
 
+  // Stopped and started again within one cycle, it doesn't wait for the next turn.
+  const cycles = cycle.mock.calls.length;
+  let end = () => {};
+  outcome = new Promise((resolve) => (end = resolve));
+  await seconds(300);
+  loop.stop();
+  loop.start();
+  outcome = Promise.resolve();
+  end();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(cycle).toHaveBeenCalledTimes(cycles + 2);
+
   outcome = new Promise(() => {});
   await seconds(300);
   expect(loop.tick()).toBe(loop.tick());
   loop.stop();
   expect(cycle.mock.lastCall?.[0].aborted).toBe(true);
   await vi.advanceTimersByTimeAsync(10_000_000);
-  expect(cycle).toHaveBeenCalledTimes(8);
+  expect(cycle).toHaveBeenCalledTimes(10);
 });

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, statSync, utimesSync } from "node:fs";
+import { existsSync, readdirSync, statSync, utimesSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { CommsOwnedIndex } from "@main/comms/owned-index";
 import { startComms } from "@test/support/comms";
@@ -21,6 +21,8 @@ test("the copy follows the tool's index, and outlives one that can't be read", a
     return messages;
   };
   const before = count();
+  // The application ended in the middle of a copy.
+  writeFileSync(`${path}.1.tmp`, "private");
 
   // The tool at work: its changes stand in the log beside the main file, which doesn't move.
   const tool = new Sqlite(indexPath);
@@ -32,6 +34,7 @@ test("the copy follows the tool's index, and outlives one that can't be read", a
   utimesSync(`${indexPath}-wal`, soon, soon);
   await copy.ensure();
   expect(count()).toBe(Number(before) - 1);
+  expect(readdirSync(dirname(path))).toEqual(["comms.sqlite"]);
 
   tool.exec("DROP TABLE messages");
   await expect(copy.refresh()).rejects.toThrow("no such table");

@@ -32,6 +32,8 @@ export const changesIndex = ({ kind }: BridgeRequest): boolean => CHANGING_KINDS
 export class CommsOwnedIndex {
   readonly path: string;
   private readonly inTurn = createSerialQueue();
+  /** The copy that has yet to begin. */
+  private next: Promise<void> | undefined;
 
   constructor(
     root: string,
@@ -51,14 +53,20 @@ export class CommsOwnedIndex {
     return this.path;
   }
 
-  /** A copy that fails leaves the one before. */
+  /** A copy that fails leaves the one before. Many changes in a row share the copy that follows them. */
   refresh(): Promise<void> {
-    return this.inTurn(async () => {
-      if (resolve(this.sourcePath) === this.path) return;
-      const workerData = { source: this.sourcePath, copy: this.path };
-      // Rejects with whatever the thread threw.
-      await once(new Worker(resourcePath("copy-index-thread.js"), { workerData }), "exit");
+    this.next ??= this.inTurn(() => {
+      this.next = undefined;
+      return this.copy();
     });
+    return this.next;
+  }
+
+  private async copy(): Promise<void> {
+    if (resolve(this.sourcePath) === this.path) return;
+    const workerData = { source: this.sourcePath, copy: this.path };
+    // Rejects with whatever the thread threw.
+    await once(new Worker(resourcePath("copy-index-thread.js"), { workerData }), "exit");
   }
 }
 

@@ -36,14 +36,17 @@ export class CommsRefreshLoop {
   private async run(): Promise<void> {
     clearTimeout(this.timer);
     this.cancellation = new AbortController();
+    const { signal } = this.cancellation;
     try {
-      await this.cycle(this.cancellation.signal);
+      await this.cycle(signal);
       this.failures = 0;
     } catch {
       this.failures = Math.min(this.failures + 1, MAX_DOUBLINGS);
     }
     this.running = undefined;
     if (this.isStopped) return;
+    // Stopped and started again while it ended: the new start still waits for its first cycle.
+    if (signal.aborted) return void this.tick();
     this.timer = setTimeout(() => void this.tick(), this.interval * 2 ** this.failures);
     this.timer.unref();
   }

@@ -1,5 +1,6 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import type { CommsBridge } from "./comms-bridge";
 import type { CommsAiConsentService } from "./consent";
 import type { CommsOwnerGuard } from "./owner-guard";
@@ -20,6 +21,8 @@ interface Services {
 export function createCommsUpkeep(services: Services) {
   const { workspaceManager, hosted, bridge, guard, consent, shares, renewCopy } = services;
   const loop = new CommsRefreshLoop(refresh);
+  /** Whether the loop is to run: a decision that took its time must not undo a later one. */
+  const decisions = createStaleGuard();
   let owner: string | null = null;
 
   async function activeAccount(): Promise<string | null> {
@@ -28,19 +31,21 @@ export function createCommsUpkeep(services: Services) {
     return connection?.binding.accountId ?? null;
   }
 
-  async function stopUnlessActive(account: string | null): Promise<boolean> {
-    const isActive = account !== null && (await activeAccount()) === account;
+  async function mayGoOn(account: string, signal: AbortSignal): Promise<boolean> {
+    const isActive = (await activeAccount()) === account;
+    // The loop may have been started again since; that is not for a stopped cycle to end.
+    if (signal.aborted) return false;
     if (!isActive) loop.stop();
     return isActive;
   }
 
   async function refresh(signal: AbortSignal): Promise<void> {
     const account = owner;
-    if (account === null || !(await stopUnlessActive(account))) return;
+    if (account === null || !(await mayGoOn(account, signal))) return;
     await guard.assert(account);
     const { partial } = await bridge.request({ kind: "refresh" }, signal);
     await renewCopy();
-    if (!(await consent.status()).gmail || !(await stopUnlessActive(account))) return;
+    if (!(await consent.status()).gmail || !(await mayGoOn(account, signal))) return;
     await bridge.request({ kind: "classifyNew" }, signal);
     await renewCopy();
     await shares.syncAll(account);
@@ -48,31 +53,36 @@ export function createCommsUpkeep(services: Services) {
   }
 
   function keepCurrent(account: string): void {
+    decisions.begin();
     if (owner !== null && owner !== account) loop.stop();
     owner = account;
     loop.start();
   }
 
   function stop(): void {
+    decisions.begin();
     loop.stop();
     owner = null;
   }
 
-  /** Without being asked it runs only for somebody who shares conversations with clients. */
-  async function followActiveWorkspace(): Promise<void> {
-    const workspaceId = workspaceManager.getActiveWorkspaceId();
+  /** Without being asked the loop runs only for somebody who shares conversations with clients. */
+  async function findSharer(): Promise<string | null> {
     const account = await activeAccount();
-    const hasShares = account !== null && (await shares.hasShares(account));
-    if (hasShares) await guard.assert(account);
-    // Whoever made another workspace active meanwhile has called this again.
-    if (workspaceManager.getActiveWorkspaceId() !== workspaceId) return;
-    if (hasShares) keepCurrent(account);
-    else stop();
+    if (account === null || !(await shares.hasShares(account))) return null;
+    await guard.assert(account);
+    return account;
   }
 
-  const follow = () => void followActiveWorkspace().catch(stop);
+  async function follow(): Promise<void> {
+    const isLatest = decisions.begin();
+    const account = await findSharer().catch(() => null);
+    if (!isLatest()) return;
+    if (account === null) stop();
+    else keepCurrent(account);
+  }
+
   const unfollow = workspaceManager.onActiveWorkspaceChanged(follow);
-  follow();
+  void follow();
 
   return {
     keepCurrent,

@@ -8,6 +8,7 @@ import { rememberMessages } from "@main/comms/memory/remember-messages";
 import { HostedError } from "@main/hosted/hosted-error";
 import { createSecureCodec } from "@main/hosted/secure-codec";
 import { PERSONAL_CONTENT_WORKSPACE_ID as PERSONAL } from "@shared/content/content-model";
+import { ACCOUNT } from "@test/stand-ins/hosted/service";
 import { createFakeShell } from "@test/support/fake-shell";
 import { openConnections, signIn } from "@test/support/hosted-connection";
 import { type HostedService, startHostedService } from "@test/support/hosted-service";
@@ -48,14 +49,18 @@ function openMemory({
   const memories = new CommsMemoryPushService(hosted);
   const outbox = new CommsMemoryOutbox(path, codec, memories, hosted);
   const bridge = pageOf([message("1", "The first thing"), message("2", "The second thing")]);
+  const rememberFor = (owner: string, ...digits: string[]) => {
+    const request = { kind: "memoryPush", id: CHAT, messageIds: digits.map(id), confirm: true } as const;
+    return rememberMessages({ bridge, hosted, memories, outbox }, request, owner);
+  };
   return {
     hosted,
     outbox,
     memories,
     path,
     codec,
-    remember: (...digits: string[]) =>
-      rememberMessages({ bridge, hosted, memories, outbox }, CHAT, digits.map(id)),
+    remember: (...digits: string[]) => rememberFor(ACCOUNT.id, ...digits),
+    rememberFor,
     restart: () => openMemory({ directory: folder, secrets: keyring }),
   };
 }
@@ -178,6 +183,13 @@ test("what one account was to remember never reaches another", async () => {
   await service.reset();
   expect(await restart().outbox.flush()).toEqual({ pushed: 1, remaining: 0 });
   expect(await remembered(service)).toEqual(["The first thing"]);
+});
+
+test("the messages of one account are not put into the memory of another", async () => {
+  const { service, rememberFor, outbox } = await connected();
+  await expect(rememberFor("user-bob", "1")).rejects.toThrow("Reconnect personal access to remember in Sefa");
+  expect(await remembered(service)).toEqual([]);
+  expect(await outbox.load()).toEqual([]);
 });
 
 test("what is queued during a flush is sent by it", async () => {

@@ -1,5 +1,6 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import { HostedError } from "@main/hosted/hosted-error";
+import type { AccountRequest } from "@shared/comms/account-requests";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
@@ -21,16 +22,21 @@ export interface MemoryServices {
   outbox: CommsMemoryOutbox;
 }
 
-/** Sends the messages that the user picked to the assistant's memory, or queues them while the service can't take them. */
+/**
+ * Sends the messages that the user picked to the assistant's memory, or queues them while the service can't take them.
+ * `owner` is the account that the messages of this computer belong to.
+ */
 export async function rememberMessages(
   { bridge, hosted, memories, outbox }: MemoryServices,
-  conversationId: string,
-  messageIds: string[],
+  { id, messageIds }: AccountRequest<"memoryPush">,
+  owner: string,
 ): Promise<CommsEnvelope> {
   const connection = await hosted.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
   if (!connection?.capabilities.includes("assistant:write")) throw new Error(RECONNECT);
+  // The personal space has a sign-in of its own, which may be somebody else's.
+  if (connection.binding.accountId !== owner) throw new Error(RECONNECT);
   const identity = hostedIdentity(connection.binding);
-  const records = await prepareMemoryPush(bridge, conversationId, messageIds);
+  const records = await prepareMemoryPush(bridge, id, messageIds);
   // Reading may take a while, and the user meant the account of before.
   if ((await hosted.identity(PERSONAL_CONTENT_WORKSPACE_ID)) !== identity) throw new Error(RECONNECT);
 
