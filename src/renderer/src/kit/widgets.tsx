@@ -11,7 +11,7 @@ export function Widgets({
   return <div className={cx("widgets", variant, className)} {...rest} />;
 }
 
-interface WidgetProps extends ComponentProps<"section"> {
+export interface WidgetProps extends ComponentProps<"section"> {
   /** Three, two or one of the columns. */
   span: "full" | "main" | "aside";
   /** Only a widget that opens something is a card. */
