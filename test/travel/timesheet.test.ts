@@ -39,7 +39,7 @@ describe("an entry of the timesheet", () => {
     tripId: "peru",
     day: "2027-06-12",
   };
-  const entry = {
+  const entry: FlatRow = {
     id: "e",
     title: "Call",
     trip_id: "lima",
@@ -93,8 +93,11 @@ describe("an entry of the timesheet", () => {
     const edit = enterTime(forms, { entry });
     expect(edit.initial).toMatchObject({ minutes: "1.0166666666666666", rate: "12.125", cost: "" });
     expect(sent(edit)).toMatchObject({ id: "e", duration_seconds: 61, rate_minor: 12_125 });
-    for (const settled of [{ status: "billed" }, { fee_id: "fee" }]) {
-      const correction = enterTime(forms, { entry: { ...entry, ...settled } });
+    for (const settled of [
+      { ...entry, status: "billed" },
+      { ...entry, fee_id: "fee" },
+    ]) {
+      const correction = enterTime(forms, { entry: settled });
       expect(correction.fields[0]).toMatchObject({ key: "correction_reason", required: true });
       const values = sent(correction, { correction_reason: "Too long" });
       expect(values).toMatchObject({

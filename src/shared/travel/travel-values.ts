@@ -1,3 +1,4 @@
+import { readableTitle } from "@shared/content/readable-title";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { dateFormat } from "@shared/util/date-format";
 import { formatMoney, moneyScale } from "@shared/util/money";
@@ -51,6 +52,9 @@ export function travelNumber(row: object, key: string): number | null {
   const value = (row as Record<string, unknown>)[key];
   return typeof value === "number" ? value : null;
 }
+
+/** Of a trip's row. */
+export const tripTitle = (trip: { id: string }): string => readableTitle(travelText(trip, "title"), trip.id);
 
 const LABELS = ["name", "title", "description", "number"];
 

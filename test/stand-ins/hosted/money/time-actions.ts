@@ -27,7 +27,7 @@ export function startTimer(workspace: Workspace, values: Values): void {
   addRow(workspace, "time_session", {
     actor: ACCOUNT.id,
     trip_id,
-    name: titleOf(workspace, trip),
+    name: trip.values.name ?? titleOf(workspace, trip),
     activity,
     status: "running",
     started_at: new Date().toISOString(),

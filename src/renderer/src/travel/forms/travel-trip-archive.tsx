@@ -8,13 +8,12 @@ import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import { readablePageTitle } from "@shared/content/readable-title";
 import type { Translate } from "@shared/i18n/translate";
 import { recordOf } from "@shared/records/record-reference";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
-import { travelText } from "@shared/travel/travel-values";
+import { tripTitle } from "@shared/travel/travel-values";
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -48,12 +47,6 @@ export function TravelTripArchive({ workspaceId, model }: TravelTripArchiveProps
         {!error && state && (
           <Trips
             trips={state.data.operations.records.trip ?? []}
-            titleOf={(trip) =>
-              readablePageTitle({
-                title: travelText(trip, "title"),
-                recordBinding: recordOf(model, "trip", trip.id),
-              })
-            }
             search={search}
             onSearch={setSearch}
             open={(tripId) =>
@@ -91,17 +84,16 @@ const moveSpec = (trip: FlatRow, t: Translate): TravelOperationSpec => ({
 
 interface TripsProps {
   trips: FlatRow[];
-  titleOf(trip: FlatRow): string;
   search: string;
   onSearch(text: string): void;
   open(tripId: string): void;
   move(trip: FlatRow): void;
 }
 
-function Trips({ trips, titleOf, search, onSearch, open, move }: TripsProps) {
+function Trips({ trips, search, onSearch, open, move }: TripsProps) {
   const { t } = useTranslation();
   const found = trips.filter((trip) =>
-    titleOf(trip).toLocaleLowerCase().includes(search.toLocaleLowerCase()),
+    tripTitle(trip).toLocaleLowerCase().includes(search.toLocaleLowerCase()),
   );
   return (
     <>
@@ -118,7 +110,7 @@ function Trips({ trips, titleOf, search, onSearch, open, move }: TripsProps) {
         {found.map((trip) => (
           <Item
             key={trip.id}
-            title={titleOf(trip)}
+            title={tripTitle(trip)}
             onOpen={() => open(trip.id)}
             beside={<Badge>{t(trip.archived ? "travelOps.archived" : "travelOps.active")}</Badge>}
             actions={

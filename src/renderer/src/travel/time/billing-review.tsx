@@ -138,9 +138,8 @@ function BillTable({ preview, rows }: { preview: TimeBillingPreview; rows: TimeE
       </tbody>
       <tfoot>
         <tr>
-          <td colSpan={4} className="number">
-            {minorText(total, currency, i18n.language)}
-          </td>
+          <td colSpan={3} />
+          <td className="number">{minorText(total, currency, i18n.language)}</td>
         </tr>
       </tfoot>
     </Table>

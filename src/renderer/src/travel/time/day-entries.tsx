@@ -78,6 +78,7 @@ function EntryItem({ entry, selection, edit }: EntryItemProps) {
     <Item
       lead={
         <Checkbox
+          className="mt-0.5 self-start"
           aria-label={title}
           checked={isSelected}
           // One that was chosen before it changed can still be let go.

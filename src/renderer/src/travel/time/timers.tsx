@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Item, Items } from "@renderer/kit/item";
 import { localTime } from "@renderer/util/local-time";
 import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
-import { travelText } from "@shared/travel/travel-values";
+import { travelText, tripTitle } from "@shared/travel/travel-values";
 import { Timer } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -39,7 +39,7 @@ export function Timers({ operations, forms, ask }: TimersProps) {
           }
         >
           <span className="quiet">
-            {[trip && travelText(trip, "title"), t("travelTime.runningSince", { date: since })]
+            {[trip && tripTitle(trip), t("travelTime.runningSince", { date: since })]
               .filter(Boolean)
               .join(" · ")}
           </span>

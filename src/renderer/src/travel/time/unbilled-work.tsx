@@ -23,7 +23,7 @@ export function UnbilledWork({ operations, day, selection, review }: UnbilledWor
   const entries = (operations.records.time_entry ?? []).filter(
     (entry) => isBillable(entry) && entry.date !== day,
   );
-  const shown = useGradualRows(entries);
+  const { shown } = useGradualRows(entries);
   return (
     <section>
       <Head title={t("travelTime.unbilled")}>

@@ -1,7 +1,7 @@
 import { LinkButton } from "@renderer/kit/button";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { TimeEntry } from "@shared/travel/time-billing";
-import { travelText } from "@shared/travel/travel-values";
+import { tripTitle } from "@shared/travel/travel-values";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { cellKey, type HoursEdits, hoursText, isLocked, type WeekWork } from "./week-grid";
@@ -20,7 +20,7 @@ export function WeekRow({ work, trip, days, cells, edits, onHours, onDay }: Week
   return (
     <tr>
       <th scope="row">
-        {(trip && travelText(trip, "title")) || work.trip_id}
+        {(trip && tripTitle(trip)) || work.trip_id}
         <span className="small">{work.activity}</span>
       </th>
       {days.map((date) => {

@@ -1,0 +1,99 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { expect, test } from "vitest";
+import { openTrip } from "./open-trip";
+
+async function openTimesheet() {
+  const trip = await openTrip();
+  const { service, page, button } = trip;
+  await button("Finance").click();
+  await button("Time entries").click();
+  await button("Enter time").waitFor();
+  const writes = async () =>
+    (await service.log())
+      .filter(({ path }) => path.endsWith("/workspace-command"))
+      .map(({ body }) => body as { action: string; requestId: string; values: Record<string, unknown> });
+  return { ...trip, writes, dialog: page.getByRole("dialog") };
+}
+
+test.runIf(canHaveKeyring)(
+  "a timer's time is billed with other hours, once, though the answer got lost",
+  async () => {
+    const { service, page, pageErrors, main, button, writes, dialog } = await openTimesheet();
+    await button("Start timer").press("Enter");
+    await dialog.getByLabel("Activity").selectOption("Research");
+    await dialog.getByRole("button", { name: "Save record" }).press("Enter");
+    await main.getByRole("timer").getByText("0:00:02").waitFor();
+    await button("Stop timer").click();
+    await dialog.getByRole("button", { name: "Save record" }).click();
+    await button("Start timer").waitFor();
+
+    await button("Review elapsed time").first().click();
+    expect(await dialog.getByLabel("Minutes").inputValue()).toBe("47.2");
+    await dialog.getByLabel("Classification").selectOption("Hourly billable");
+    await dialog.getByLabel("Hourly billing rate").fill("95.50");
+    await page.keyboard.press("Enter");
+    await main.getByRole("checkbox", { name: "Peru by rail" }).press("Space");
+    await main.getByRole("checkbox", { name: "Comparing trains" }).click();
+    await button("Review 2 selected entries").click();
+
+    await dialog.getByLabel("Rounding").selectOption("6 Minutes");
+    const line = dialog.getByRole("row", { name: /^Peru by rail/ });
+    expect(await line.getByRole("cell").allInnerTexts()).toEqual(["47.20", "48", "€76.40"]);
+    await dialog.getByLabel("Description").fill("Trains");
+    await dialog.getByLabel("Payer").fill("Rivera family");
+    await dialog.getByLabel("Agreement or terms evidence").fill("Terms of service");
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await service.fault({ path: "/workspace-command", mode: "drop-after" });
+    await page.keyboard.press("Enter");
+    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+    await page.keyboard.press("Escape");
+    await button("Resume request").press("Enter");
+    await button("Resume request").waitFor({ state: "detached" });
+    await button("Record a correction").nth(1).waitFor();
+    const [bill, resumed, ...more] = (await writes()).filter(({ action }) => action === "bill-time");
+    expect(bill?.values).toMatchObject({ rounding_minutes: 6, payee: "Example Travel" });
+    expect([resumed, more]).toEqual([bill, []]);
+    expect(pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)(
+  "the hours typed for a week outlast a look at the day, a failed read and other changes to the timesheet",
+  async () => {
+    const { service, page, pageErrors, main, button, writes, dialog } = await openTimesheet();
+    await button("Week").click();
+    const cell = main.locator("td input:enabled").first();
+    await cell.click();
+    await page.keyboard.type("1.5");
+    await button("Day").click();
+    await button("Week").click();
+    await service.fault({ path: "/workspace-read", mode: "garbage" });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await cell.waitFor({ state: "hidden" });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await cell.waitFor();
+    expect(await cell.inputValue()).toBe("1.5");
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+    await button("Start timer").click();
+    await dialog.getByRole("button", { name: "Save record" }).click();
+    await main.getByRole("timer").waitFor();
+    const save = dialog.getByRole("button", { name: "Save changes" });
+    await button("Review weekly changes").press("Enter");
+    await dialog.getByText(/· 1\.50 Hours$/).waitFor();
+    await save.click();
+    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+    await page.keyboard.press("Escape");
+    await button("Review weekly changes").click();
+    await save.click();
+    await dialog.waitFor({ state: "detached" });
+    expect(await button("Review weekly changes").isDisabled()).toBe(true);
+    await expect.poll(() => cell.inputValue()).toBe("1.5");
+    const [, refused, saved, ...more] = await writes();
+    expect(saved?.values).toEqual(refused?.values);
+    expect(saved?.values).toMatchObject({ entries: [{ duration_seconds: 5400 }] });
+    expect(more).toEqual([]);
+    expect(pageErrors).toEqual([]);
+  },
+);
