@@ -45,7 +45,7 @@ async function fillTrip({ record }: HostedService): Promise<void> {
   }
 }
 
-/** From the moment the page has the answer until what it leads to is painted. */
+/** From the moment the page has the last large answer until what it leads to is painted. */
 async function paintMilliseconds(page: Page, openTab: () => Promise<void>): Promise<number> {
   const painted = await page.evaluateHandle((largeAnswer) => {
     const { get } = Object.getOwnPropertyDescriptor(MessageEvent.prototype, "data")!;
@@ -54,7 +54,7 @@ async function paintMilliseconds(page: Page, openTab: () => Promise<void>): Prom
       configurable: true,
       get() {
         const data = get!.call(this);
-        if ((data.length ?? data.byteLength ?? 0) > largeAnswer) answered ||= performance.now();
+        if ((data.length ?? data.byteLength ?? 0) > largeAnswer) answered = performance.now();
         return data;
       },
     });
