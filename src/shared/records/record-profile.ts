@@ -1,8 +1,9 @@
 import { pageLayout } from "@shared/content/page-layout";
 import { isProfileRole, travelRole } from "@shared/content/travel-templates";
 import type { ContentPage } from "@shared/content/types";
-import { belongsToModel, recordPageKind } from "./workspace-experience";
+import { belongsToModel, recordPageKind, workspaceExperience } from "./workspace-experience";
 import type { ZolEntity, ZolModel } from "./zol-model";
+import type { ZolRecord } from "./zol-record";
 
 const MAX_FIELDS = 8;
 
@@ -59,4 +60,22 @@ export function isProfilePage(
   }
   const role = travelRole(page);
   return role !== null && isProfileRole(role);
+}
+
+/** The person that a record is about which joins one to a client or to a trip. */
+export function relationshipProfile(
+  model: ZolModel,
+  { reference, references }: Pick<ZolRecord, "reference" | "references">,
+): ZolRecord["references"][string] | undefined {
+  const experience = workspaceExperience(model);
+  if (experience.kind !== "travel" || !experience.person) return undefined;
+  const { person, clientPeople, tripPeople } = experience;
+  const fields = model.entities.find(({ key }) => key === reference.entity)?.fields;
+  if (!fields || ![clientPeople?.entity, tripPeople?.entity].includes(reference.entity)) return undefined;
+  const namesPerson = (key: string) =>
+    Object.hasOwn(fields, key) && fields[key]?.type === "ref" && fields[key].entity === person.key;
+  return Object.entries(references).find(
+    ([key, linked]) =>
+      namesPerson(key) && linked.reference.entity === person.key && belongsToModel(model, linked.reference),
+  )?.[1];
 }

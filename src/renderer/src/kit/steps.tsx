@@ -1,4 +1,5 @@
 import { Check } from "lucide-react";
+import type { ReactNode } from "react";
 import "./steps.css";
 
 interface StepsProps {
@@ -14,13 +15,20 @@ export function Steps({ label, steps, current = -1 }: StepsProps) {
     <ol className="steps" aria-label={label}>
       {steps.map(({ name, note, done }, index) => (
         <li key={index} aria-current={index === current ? "step" : undefined}>
-          <span className="step" aria-hidden>
-            {(done ?? index < current) ? <Check className="icon tiny" /> : index + 1}
-          </span>
+          <StepMark>{(done ?? index < current) ? <Check className="icon tiny" /> : index + 1}</StepMark>
           {name}
           {note && <span className="small quiet">{note}</span>}
         </li>
       ))}
     </ol>
+  );
+}
+
+/** The place of something in an order, beside its name. */
+export function StepMark({ children }: { children: ReactNode }) {
+  return (
+    <span className="step" aria-hidden>
+      {children}
+    </span>
   );
 }

@@ -1,4 +1,5 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
+import { contentPrivacyLabel } from "@renderer/hosted/content-privacy";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { EmptyState } from "@renderer/kit/empty-state";
@@ -8,7 +9,6 @@ import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
-import { contentPrivacyLabel } from "@renderer/pages/canvas/page-status";
 import { WorkspaceContentPanel } from "@renderer/pages/workspace-content-panel";
 import { advisorNotesForTrip } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";

@@ -1,10 +1,8 @@
 import { bookingTrip } from "@renderer/records/booking-trip";
-import { own } from "@renderer/records/display-value";
 import { personProfilePresentation } from "@shared/records/page-layouts";
 import type { PersonPagePresentation } from "@shared/records/page-presentations";
-import { type RecordProfile, recordProfile } from "@shared/records/record-profile";
+import { type RecordProfile, recordProfile, relationshipProfile } from "@shared/records/record-profile";
 import {
-  belongsToModel,
   type RecordPageKind,
   recordPageKind,
   type TravelExperience,
@@ -50,26 +48,10 @@ export function recordSubject(model: ZolModel, record: ZolRecord): RecordSubject
     kind: recordPageKind(model, entityKey) ?? "other",
     travel: experience.kind === "travel" ? experience : undefined,
     trip: bookingTrip(model, record),
-    person: relatedPerson(model, record),
+    person: relationshipProfile(model, record),
     profile: recordProfile(model, entity),
     personLayout: personProfilePresentation(model, record.reference),
     related: model.queries.filter(({ contextEntity }) => contextEntity === entityKey),
     isAdvisorCore: !!capabilities?.includes("advisor-editable-trip-core"),
   };
-}
-
-/** Only records that join a person to a client or a trip lead to one. */
-function relatedPerson(model: ZolModel, { reference, references }: ZolRecord): NamedReference | undefined {
-  const experience = workspaceExperience(model);
-  if (experience.kind !== "travel" || !experience.person) return undefined;
-  const { person, clientPeople, tripPeople } = experience;
-  if (![clientPeople?.entity, tripPeople?.entity].includes(reference.entity)) return undefined;
-  const entity = model.entities.find(({ key }) => key === reference.entity);
-  return Object.entries(references).find(([key, linked]) => {
-    const field = entity && own(entity.fields, key);
-    const pointsToPerson = field?.type === "ref" && field.entity === person.key;
-    return (
-      pointsToPerson && linked.reference.entity === person.key && belongsToModel(model, linked.reference)
-    );
-  })?.[1];
 }

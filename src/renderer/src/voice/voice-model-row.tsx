@@ -105,7 +105,7 @@ function DownloadProgress({ progress, onCancel }: DownloadProgressProps) {
   const percent = progress ? Math.round((progress.completedFiles / progress.totalFiles) * 100) : undefined;
   return (
     <>
-      <Progress label={text} percent={percent} />
+      <Progress label={text} done={percent} />
       <div className="lineup small">
         <span className="running">{text}</span>
         <LinkButton className="end" onClick={onCancel}>

@@ -75,7 +75,7 @@ const RunCard = memo(
         actions={<ChevronRight className="icon tiny" />}
         onOpen={() => onOpen(run)}
       >
-        <Progress thin label={progress} percent={percent} over={finished} />
+        <Progress thin label={progress} done={percent} over={finished} />
         <DottedLine>
           {run.currentPhase && <span className={finished ? undefined : "running"}>{run.currentPhase}</span>}
           {formatTokens(run.tokenUsage?.total)}

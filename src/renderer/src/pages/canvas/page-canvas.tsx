@@ -169,7 +169,7 @@ export function PageCanvas(props: PageCanvasProps) {
       )}
       <PageStatus {...props} writing={writing} role={role} hosted={snapshot.hosted} />
       {writing.inConflict && <DraftConflict draft={page} saved={savedPage} onKeepDraft={writing.keepDraft} />}
-      <RoleWidgets workspaceId={snapshot.workspaceId} model={model} role={role} page={savedPage} />
+      <RoleWidgets {...props} model={model} role={role} page={savedPage} />
       {canWrite && (
         <fieldset
           id={toolsId}

@@ -1,3 +1,4 @@
+import { contentPrivacyLabel } from "@renderer/hosted/content-privacy";
 import { Button } from "@renderer/kit/button";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
@@ -5,12 +6,6 @@ import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import type { PageRole } from "./page-role";
 import type { PageWriting } from "./use-page-writing";
-
-/** By where the saved content lies, whatever records it refers to. */
-export function contentPrivacyLabel(binding: HostedBinding | undefined): TextKey {
-  if (binding?.visibility === "agency") return "hosted.agency";
-  return binding?.visibility === "personal" ? "hosted.personal" : "intake.private";
-}
 
 interface PageStatusProps {
   writing: PageWriting;

@@ -1,0 +1,34 @@
+import { LinkButton } from "@renderer/kit/button";
+import type { TextKey } from "@shared/i18n/translate";
+import { contractStatus } from "@shared/travel/trip-commercial";
+import { Check, FileText } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { TripStateCard, type TripWidgetProps } from "./trip-page";
+
+const CONTRACT: Record<ReturnType<typeof contractStatus>, TextKey> = {
+  signed: "commercial.signed",
+  sent: "commercial.awaitingSignature",
+  unknown: "commercial.notRecorded",
+};
+
+/** Whether the contract is signed, and what the agency earns. */
+export function CommercialCard(props: TripWidgetProps) {
+  const { t } = useTranslation();
+  return (
+    <TripStateCard {...props} title="tripPage.commercial" tab="fees">
+      {({ data, setup }) => {
+        const status = contractStatus(data.contractEvents);
+        return (
+          <>
+            <p className="lineup">
+              {status === "signed" ? <Check className="icon good" /> : <FileText className="icon text-dim" />}
+              {t(CONTRACT[status])}
+            </p>
+            <p className="small quiet">{t("tripPage.fees", { count: setup?.fees.length ?? 0 })}</p>
+            <LinkButton onClick={() => props.trip.openTab("fees")}>{t("tripPage.openCommercial")}</LinkButton>
+          </>
+        );
+      }}
+    </TripStateCard>
+  );
+}
