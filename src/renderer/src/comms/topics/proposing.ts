@@ -1,3 +1,4 @@
+import type { TopicScope } from "@shared/comms/topic-request";
 import { type Row, row, str } from "../replies";
 import { changeTopics, readTopics } from "./requests";
 import { currentVersion, metadataOf, sourceIds, TOPIC_KEY } from "./topic-view";
@@ -7,7 +8,7 @@ import type { Topics } from "./topics";
 export interface TopicForm {
   isShown: boolean;
   name: string;
-  scope: string;
+  scope: TopicScope;
   /** The ids of the chosen messages, in the order of choosing. */
   sources: string[];
   /** The record that the topic stands for. */
@@ -54,7 +55,7 @@ export function editTopic(topics: Topics, view: Row, title: string): void {
   editForm(topics, {
     isShown: true,
     name: title,
-    scope: str(scope),
+    scope: str(scope) as TopicScope,
     sources: sourceIds(sources),
     authority: authority_ref ? row(authority_ref) : null,
     target: {
@@ -72,12 +73,9 @@ export async function proposeTopic(topics: Topics): Promise<void> {
   const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority }) };
   const topicId = target
     ? await proposeEdit(target, metadata)
-    : str(
-        row(await changeTopics("create", metadata as Parameters<typeof changeTopics<"create">>[1])).topic_id,
-      );
+    : str(row(await changeTopics("create", metadata)).topic_id);
   if (!topics.isOpen()) return;
-  const { isShown, sources: none, authority: nothing, target: noTarget } = EMPTY_FORM;
-  editForm(topics, { isShown, name: "", sources: none, authority: nothing, target: noTarget });
+  editForm(topics, { isShown: false, name: "", sources: [], authority: null, target: null });
   await topics.loadList();
   await topics.open(topicId, { tab: "changes" });
 }

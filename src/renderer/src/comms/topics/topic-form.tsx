@@ -5,6 +5,7 @@ import { Fields } from "@renderer/kit/fields";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { localTime } from "@renderer/util/local-time";
+import type { TopicScope } from "@shared/comms/topic-request";
 import type { FormEvent, KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -14,7 +15,7 @@ import { editForm, proposeTopic, searchSources } from "./proposing";
 import { isBusy, type Topics } from "./topics";
 
 const MAX_TEXT = 200;
-const SCOPES = ["personal", "family", "work"];
+const SCOPES: TopicScope[] = ["personal", "family", "work"];
 
 /** Asks for a new topic, or for another name and other sources of one. */
 export function TopicFormView({ topics }: { topics: Topics }) {

@@ -95,7 +95,7 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
   async function openGroup(id: string): Promise<void> {
     await takeNewest(views, readTopics({ op: "group_seed", group_id: id }), (data) => {
       const { title, scope, sources, authority_ref } = row(data);
-      const seed = { name: str(title), scope: str(scope), sources: sourceIds(sources) };
+      const seed = { name: str(title), scope: str(scope) as TopicScope, sources: sourceIds(sources) };
       const form = { ...now().form, ...seed, authority: authority_ref ? row(authority_ref) : null };
       set({ openId: "", view: null, showsBrief: false, form: { ...form, target: null, isShown: true } });
     });
