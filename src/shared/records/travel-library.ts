@@ -34,7 +34,10 @@ export const validLibraryQuery = accepts(libraryQuery);
 export interface LibraryQuery {
   /** The place. */
   reference: ZolReference;
+  /** The part of a journey that something is looked for. */
+  target?: { trip: ZolReference; legId: string };
   query: LibrarySearch;
+  /** Asks the source itself, instead of what is kept of it. */
   refresh?: boolean;
 }
 

@@ -1,8 +1,9 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { ContentSection, LibraryQuery, RecordLocation } from "@renderer/navigation/navigation-target";
+import type { ContentSection, RecordLocation } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { LibraryQuery } from "@shared/records/travel-library";
 
 const app = useAppStore.getState;
 const navigation = useContentNavigation.getState;

@@ -1,11 +1,8 @@
 import { familyTravelExperience, isFamilyWorkspace } from "@renderer/content/family-workspace";
-import type {
-  ContentNavigationTarget,
-  ContentSection,
-  LibraryQuery,
-} from "@renderer/navigation/navigation-target";
+import type { ContentNavigationTarget, ContentSection } from "@renderer/navigation/navigation-target";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
+import type { LibraryQuery } from "@shared/records/travel-library";
 import { belongsToModel, workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 

@@ -1,11 +1,11 @@
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { LibraryQuery } from "@shared/records/travel-library";
 import { create } from "zustand";
 import type {
   ContentNavigationTarget,
   ContentSection,
   ContentVisitMemory,
   DisplayedPage,
-  LibraryQuery,
   PageAction,
   RecordLocation,
 } from "./navigation-target";

@@ -1,4 +1,5 @@
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { LibraryQuery } from "@shared/records/travel-library";
 
 export type ContentSection =
   | "home"
@@ -30,14 +31,6 @@ export type PageAction = "rename" | "move" | "settings";
 export interface RecordLocation {
   bookingId?: string;
   orderId?: string;
-}
-
-export interface LibraryQuery {
-  /** The place record. */
-  reference: ZolReference;
-  /** The trip leg the library was opened for. */
-  target?: { trip: ZolReference; legId: string };
-  query: { kind: "venue" | "experience" | "supplier"; id?: string; search?: string };
 }
 
 /** One visit. Every visit is a fresh record, so callers can tell by identity that the user has moved on. */

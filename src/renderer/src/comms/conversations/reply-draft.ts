@@ -1,8 +1,8 @@
 import { readLocal, writeLocal } from "@renderer/util/local-storage";
+import { webLink } from "@renderer/util/web-link";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
 import { createStore } from "zustand/vanilla";
-import { webLink } from "../links";
 import { type Row, type requestComms, row, rows, str } from "../replies";
 import { headerProblem, replyHeader } from "./reply-header";
 import {

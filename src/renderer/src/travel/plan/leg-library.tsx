@@ -1,8 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
-import type { LibraryQuery } from "@renderer/navigation/navigation-target";
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { LibraryQuery } from "@shared/records/travel-library";
 import type { RouteLeg } from "@shared/records/trip-operation-state";
 import { useTranslation } from "react-i18next";
 

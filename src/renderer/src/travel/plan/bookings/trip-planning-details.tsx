@@ -2,7 +2,7 @@ import { openWorkspaceLibrary } from "@renderer/content/guarded-navigation";
 import { LinkButton } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Toolbar } from "@renderer/kit/toolbar";
-import type { LibraryQuery } from "@renderer/navigation/navigation-target";
+import type { LibraryQuery } from "@shared/records/travel-library";
 import type { TripItemPlanning } from "@shared/records/trip-item-planning";
 import { useTranslation } from "react-i18next";
 
