@@ -192,7 +192,11 @@ function describeDay(date: string, activities: Activity[], tz?: string) {
 function readActivity(tool: Tool, fields: Fields) {
   const activities = readActivities(tool, fields);
   const dayOf = dayIn(fields.tz);
-  const dates = [...new Set(activities.map(({ at }) => dayOf(at)))];
+  const until = fields.end ? Date.parse(fields.end) : Date.now();
+  // Every day of the period, oldest first, whatever happened on it.
+  const dates = Array.from({ length: Number(fields.days) }, (_, index) =>
+    dayOf(new Date(until - index * DAY).toISOString()),
+  ).reverse();
   const confirmed = activities.filter(({ association }) => association === "confirmed").length;
   return {
     schema_version: 2 as const,

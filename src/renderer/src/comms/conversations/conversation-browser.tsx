@@ -100,7 +100,7 @@ export function CommsConversationBrowser({
         >
           {selected && (
             <div key={str(selected.id)} className="detail scroll flex flex-col pb-0">
-              <div className="mb-4 flex shrink-0 flex-wrap gap-x-4 gap-y-1">
+              <div className="mb-4 flex shrink-0 flex-wrap gap-x-4 gap-y-2">
                 <CommsMemoryPanel conversation={selected} request={request} />
                 <CommsClientSharePanel conversation={selected} request={request} />
               </div>

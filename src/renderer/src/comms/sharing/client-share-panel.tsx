@@ -50,7 +50,9 @@ function SharePanel({
       ))}
       {preview && attached.length === 0 && <ShareForm share={share} />}
       {error && <Notice variant="bad">{error}</Notice>}
-      {notice && <Notice>{t(`commsClientShare.${notice}`)}</Notice>}
+      {notice && (
+        <Notice variant={notice === "syncFailed" ? "warn" : "good"}>{t(`commsClientShare.${notice}`)}</Notice>
+      )}
     </Strip>
   );
 }
