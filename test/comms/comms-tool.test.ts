@@ -91,10 +91,12 @@ test("a tool that can't be started, or ends without reading, is said to be unava
   );
 });
 
-test("the tool steps in for what the host can't serve itself", async () => {
+test.each(["missing", "damaged"])("the tool steps in where the index is %s for the host", async (state) => {
   const comms = startComms();
+  const indexPath = join(tempDir(), "comms.sqlite");
+  if (state === "damaged") writeFileSync(indexPath, "no database".repeat(1_000));
   setEnv({
-    MORLEX_COMMS_INDEX: join(tempDir(), "missing.sqlite"),
+    MORLEX_COMMS_INDEX: indexPath,
     MORLEX_ORU_COMMS_ENGINE: "ts",
     MORLEX_ORU_COMMS_WRITES: "ts",
     MORLEX_ORU_COMMS_EMAIL: "ts",

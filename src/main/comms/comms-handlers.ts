@@ -48,8 +48,8 @@ export function registerCommsHandlers(
     aiConsentGrant: async () => envelope("ai_consent", await consent.grantGmail()),
     aiConsentRevoke: async () => envelope("ai_consent", await consent.revoke()),
     memoryPreview: ({ id }) => previewMemory(bridge, id),
-    memoryPush: (request, { connection }) =>
-      rememberMessages({ bridge, hosted, memories, outbox }, request, connection.binding.accountId),
+    memoryPush: ({ id, messageIds }) =>
+      rememberMessages({ bridge, hosted, guard, memories, outbox }, id, messageIds),
     ...clientConversationAnswers(shares, upkeep.keepCurrent),
     ...privateMailAnswers(hosted),
     ...cloudPeopleAnswers({ hosted, bridge, dialogs: shell.dialogs, opener: shell.opener }),

@@ -5,10 +5,10 @@ import { CommsMemoryOutbox } from "@main/comms/memory/comms-memory-outbox";
 import { CommsMemoryPushService } from "@main/comms/memory/comms-memory-push-service";
 import { previewMemory } from "@main/comms/memory/conversation-memories";
 import { rememberMessages } from "@main/comms/memory/remember-messages";
+import { CommsOwnerGuard } from "@main/comms/owner-guard";
 import { HostedError } from "@main/hosted/hosted-error";
 import { createSecureCodec } from "@main/hosted/secure-codec";
 import { PERSONAL_CONTENT_WORKSPACE_ID as PERSONAL } from "@shared/content/content-model";
-import { ACCOUNT } from "@test/stand-ins/hosted/service";
 import { createFakeShell } from "@test/support/fake-shell";
 import { openConnections, signIn } from "@test/support/hosted-connection";
 import { type HostedService, startHostedService } from "@test/support/hosted-service";
@@ -48,19 +48,17 @@ function openMemory({
   const codec = createSecureCodec(keyring, () => new HostedError("storage"));
   const memories = new CommsMemoryPushService(hosted);
   const outbox = new CommsMemoryOutbox(path, codec, memories, hosted);
+  const guard = new CommsOwnerGuard(folder);
   const bridge = pageOf([message("1", "The first thing"), message("2", "The second thing")]);
-  const rememberFor = (owner: string, ...digits: string[]) => {
-    const request = { kind: "memoryPush", id: CHAT, messageIds: digits.map(id), confirm: true } as const;
-    return rememberMessages({ bridge, hosted, memories, outbox }, request, owner);
-  };
   return {
     hosted,
+    guard,
     outbox,
     memories,
     path,
     codec,
-    remember: (...digits: string[]) => rememberFor(ACCOUNT.id, ...digits),
-    rememberFor,
+    remember: (...digits: string[]) =>
+      rememberMessages({ bridge, hosted, guard, memories, outbox }, CHAT, digits.map(id)),
     restart: () => openMemory({ directory: folder, secrets: keyring }),
   };
 }
@@ -185,9 +183,10 @@ test("what one account was to remember never reaches another", async () => {
   expect(await remembered(service)).toEqual(["The first thing"]);
 });
 
-test("the messages of one account are not put into the memory of another", async () => {
-  const { service, rememberFor, outbox } = await connected();
-  await expect(rememberFor("user-bob", "1")).rejects.toThrow("Reconnect personal access to remember in Sefa");
+test("messages that belong to one account are not put into the memory of another", async () => {
+  const { service, guard, remember, outbox } = await connected();
+  await guard.assert("user-bob");
+  await expect(remember("1")).rejects.toThrow("Private Comms belongs to another Oru account on this Mac");
   expect(await remembered(service)).toEqual([]);
   expect(await outbox.load()).toEqual([]);
 });

@@ -1,11 +1,11 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import { HostedError } from "@main/hosted/hosted-error";
-import type { AccountRequest } from "@shared/comms/account-requests";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { CommsBridge } from "../comms-bridge";
 import { envelope } from "../comms-call";
+import type { CommsOwnerGuard } from "../owner-guard";
 import type { CommsMemoryOutbox } from "./comms-memory-outbox";
 import type { CommsMemoryPushService } from "./comms-memory-push-service";
 import { prepareMemoryPush } from "./conversation-memories";
@@ -18,25 +18,23 @@ const RECONNECT = "Reconnect personal access to remember in Sefa";
 export interface MemoryServices {
   bridge: Pick<CommsBridge, "request">;
   hosted: HostedConnectionService;
+  guard: CommsOwnerGuard;
   memories: CommsMemoryPushService;
   outbox: CommsMemoryOutbox;
 }
 
-/**
- * Sends the messages that the user picked to the assistant's memory, or queues them while the service can't take them.
- * `owner` is the account that the messages of this computer belong to.
- */
+/** Sends the messages that the user picked to the assistant's memory, or queues them while the service can't take them. */
 export async function rememberMessages(
-  { bridge, hosted, memories, outbox }: MemoryServices,
-  { id, messageIds }: AccountRequest<"memoryPush">,
-  owner: string,
+  { bridge, hosted, guard, memories, outbox }: MemoryServices,
+  conversationId: string,
+  messageIds: string[],
 ): Promise<CommsEnvelope> {
   const connection = await hosted.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
   if (!connection?.capabilities.includes("assistant:write")) throw new Error(RECONNECT);
   // The personal space has a sign-in of its own, which may be somebody else's.
-  if (connection.binding.accountId !== owner) throw new Error(RECONNECT);
+  await guard.assert(connection.binding.accountId);
   const identity = hostedIdentity(connection.binding);
-  const records = await prepareMemoryPush(bridge, id, messageIds);
+  const records = await prepareMemoryPush(bridge, conversationId, messageIds);
   // Reading may take a while, and the user meant the account of before.
   if ((await hosted.identity(PERSONAL_CONTENT_WORKSPACE_ID)) !== identity) throw new Error(RECONNECT);
 
