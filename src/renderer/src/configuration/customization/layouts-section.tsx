@@ -2,17 +2,19 @@ import type { Choice } from "@renderer/kit/choice";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { Select } from "@renderer/kit/select";
+import {
+  ClientPageTemplateEditor,
+  PersonPageTemplateEditor,
+  TripPageTemplateEditor,
+} from "@renderer/record-widgets/layouts/page-template-editors";
+import type { PagePresentation } from "@shared/records/page-presentations";
 import type { PageTemplate } from "@shared/records/workspace-blueprint";
 import { useTranslation } from "react-i18next";
 import type { CustomizationDraft } from "./customization-draft";
 import { LayoutPreview } from "./layout-preview";
 
 type PageLayout = NonNullable<PageTemplate["layout"]>;
-
-/** The record types of a travel practice whose page is made of widgets. */
-const WIDGET_PAGES = ["trip", "client", "traveler"];
 
 interface LayoutsSectionProps {
   draft: CustomizationDraft;
@@ -43,8 +45,13 @@ export function LayoutsSection({ draft, pageType, onPageType }: LayoutsSectionPr
       {template && (
         <>
           <LayoutPreview template={template} pageType={isTravel ? pageType : null} />
-          {isTravel && WIDGET_PAGES.includes(pageType) && (
-            <NotBuilt unbuilt="page-layout-editor" name={t("customization.layouts")} />
+          {isTravel && (
+            <WidgetsEditor
+              pageType={pageType}
+              presentation={template.presentation}
+              disabled={paused}
+              onChange={(presentation) => write(path, { ...template, presentation })}
+            />
           )}
           <Disclosure title={t("customization.pageStructure")}>
             <PageFormats template={template} disabled={paused} onChange={(changed) => write(path, changed)} />
@@ -53,6 +60,42 @@ export function LayoutsSection({ draft, pageType, onPageType }: LayoutsSectionPr
       )}
     </>
   );
+}
+
+interface WidgetsEditorProps {
+  pageType: string;
+  presentation?: PagePresentation;
+  disabled: boolean;
+  onChange(presentation: PagePresentation): void;
+}
+
+/** The record types of a travel practice whose page is made of widgets have an editor for them. */
+function WidgetsEditor({ pageType, presentation, ...rest }: WidgetsEditorProps) {
+  switch (pageType) {
+    case "trip":
+      return (
+        <TripPageTemplateEditor
+          value={presentation?.format === "trip-page/1" ? presentation : undefined}
+          {...rest}
+        />
+      );
+    case "client":
+      return (
+        <ClientPageTemplateEditor
+          value={presentation?.format === "client-page/1" ? presentation : undefined}
+          {...rest}
+        />
+      );
+    case "traveler":
+      return (
+        <PersonPageTemplateEditor
+          value={presentation?.format === "person-page/1" ? presentation : undefined}
+          {...rest}
+        />
+      );
+    default:
+      return null;
+  }
 }
 
 interface PageFormatsProps {

@@ -1,10 +1,9 @@
 import { Button, LinkButton } from "@renderer/kit/button";
-import { IconButton } from "@renderer/kit/icon-button";
 import { Item, Items } from "@renderer/kit/item";
+import { MoveButtons } from "@renderer/kit/move-buttons";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
-import { ArrowDown, ArrowUp, Plus, X } from "lucide-react";
+import { Plus, X } from "lucide-react";
 import { useRef, useState } from "react";
-import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { type CustomizationDraft, navigationOf, writeNavigation } from "./customization-draft";
 import { ItemPicker } from "./item-picker";
@@ -62,15 +61,6 @@ function ShownItems({ draft }: { draft: CustomizationDraft }) {
   const navigation = navigationOf(draft);
   const available = navigationOptions(draft.model).map(({ key }) => key);
 
-  function move(index: number, delta: number) {
-    flushSync(() => writeNavigation(draft, moveNavigationItem(navigation, index, delta)));
-    // The row has taken its buttons along, and the browser has dropped the focus.
-    const buttons = list.current?.children[index + delta]?.querySelectorAll("button:enabled");
-    const same = [...(buttons ?? [])].find((button) => button.matches(`[data-move="${delta}"]`));
-    const next = same ?? buttons?.[0];
-    if (next instanceof HTMLElement) next.focus();
-  }
-
   if (navigation.length === 0) return <p className="quiet">{t("customization.emptySidebar")}</p>;
   return (
     <Items ref={list}>
@@ -84,19 +74,11 @@ function ShownItems({ draft }: { draft: CustomizationDraft }) {
             title={name}
             actions={
               <>
-                <IconButton
-                  icon={ArrowUp}
-                  label={t("tripPage.moveUp", { name })}
-                  data-move={-1}
-                  disabled={index === 0}
-                  onClick={() => move(index, -1)}
-                />
-                <IconButton
-                  icon={ArrowDown}
-                  label={t("tripPage.moveDown", { name })}
-                  data-move={1}
-                  disabled={index === navigation.length - 1}
-                  onClick={() => move(index, 1)}
+                <MoveButtons
+                  name={name}
+                  index={index}
+                  count={navigation.length}
+                  onMove={(delta) => writeNavigation(draft, moveNavigationItem(navigation, index, delta))}
                 />
                 <Button
                   variant="bare"
