@@ -95,19 +95,7 @@ export function QueryCards({
           onOpen={({ reference }) => openWorkspaceRecord(workspaceId, name, reference)}
         />
       )}
-      {!compact && (
-        <PageSteps {...pages}>
-          {records && (
-            <span className="small quiet">
-              {t("workspaceHub.range", {
-                from: pages.offset + 1,
-                to: pages.offset + records.length,
-                total: pages.total,
-              })}
-            </span>
-          )}
-        </PageSteps>
-      )}
+      {!compact && <PageSteps {...pages} shown={records?.length} />}
     </div>
   );
 }

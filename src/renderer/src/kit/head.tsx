@@ -76,11 +76,12 @@ export function Meta({ small, className, ...rest }: ComponentProps<"p"> & { smal
   return <p className={cx("meta", small && "small", className)} {...rest} />;
 }
 
-/** A person's initials. The name always stands beside them, so screen readers skip them. */
-export function Monogram({ large, children }: { large?: boolean; children: string }) {
+/** The initials of the first two words of a name, which always stands beside them: screen readers skip them. */
+export function Monogram({ large, name }: { large?: boolean; name: string }) {
+  const words = name.trim().split(/\s+/).slice(0, 2);
   return (
     <span className={cx("monogram", large && "large")} aria-hidden>
-      {children}
+      {words.map(([initial = ""]) => initial.toUpperCase())}
     </span>
   );
 }

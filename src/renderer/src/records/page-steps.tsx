@@ -4,14 +4,15 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import type { QueryPages } from "./use-query-pages";
 
-/** Leads through the pages of a long list; a short one has none. `children` tell where the user is. */
-export function PageSteps({
-  offset,
-  limit,
-  total,
-  setOffset,
-  children,
-}: QueryPages & { children?: ReactNode }) {
+interface PageStepsProps extends QueryPages {
+  /** How many rows this page has, to tell which of all they are. */
+  shown?: number;
+  /** Other words on where the user is. */
+  children?: ReactNode;
+}
+
+/** Leads through the pages of a long list; a short one has none. */
+export function PageSteps({ offset, limit, total, setOffset, shown, children }: PageStepsProps) {
   const { t } = useTranslation();
   if (total <= limit) return null;
   return (
@@ -24,6 +25,11 @@ export function PageSteps({
       >
         {t("workspaceHub.previous")}
       </Button>
+      {shown !== undefined && (
+        <span className="small quiet">
+          {t("workspaceHub.range", { from: offset + 1, to: offset + shown, total })}
+        </span>
+      )}
       {children}
       <Button
         variant="bare"
