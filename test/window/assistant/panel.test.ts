@@ -8,17 +8,22 @@ import { addPage, openAssistant, panelOf } from "./open-assistant";
 const focusOf = (page: Awaited<ReturnType<typeof openAssistant>>["page"]) =>
   page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
 
-test("“open …” leads there, and the conversation is there after a restart", async () => {
-  const sefa = await openAssistant({}, { workspace: tempDir("harbour") });
+test("“open …” leads there, and a quit ends a reply but keeps the conversation", async () => {
+  const waits = { match: askedAssistant("wait"), steps: [{ hold: "ever" }] };
+  const sefa = await openAssistant({ turns: [waits] }, { workspace: tempDir("harbour") });
   await sefa.open();
   expect(await sefa.ask("Open settings")).toContain("Opened Settings.");
   await sefa.page.getByRole("textbox", { name: "Search settings" }).waitFor();
   expect(sefa.engine.processes()).toEqual([]);
+  await sefa.send("Please wait");
+  await expect.poll(() => sefa.engine.received("prompt")).toHaveLength(1);
 
   const { page, pageErrors } = await sefa.restart();
+  expect(sefa.engine.processes().some(({ pid }) => isRunning(pid))).toBe(false);
   const { open, panel } = panelOf(page);
   await open();
   await panel.getByText("Opened Settings.").waitFor();
+  await panel.getByText("Reply stopped.").waitFor();
   expect(pageErrors).toEqual([]);
 });
 
@@ -38,7 +43,7 @@ test("Stop ends the reply with its engine, and preferences are remembered until 
 
   await button("Memory").press("Enter");
   await panel.getByRole("textbox").fill("Be brief.");
-  await button("Save preference").press("Enter");
+  await button("Save preference").dblclick();
   await button("Remove saved preference").waitFor();
   await button("Conversation").first().press("Enter");
   await sefa.ask("Hello");

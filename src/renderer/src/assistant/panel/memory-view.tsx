@@ -19,7 +19,10 @@ export function MemoryView({ copilot }: { copilot: Copilot }) {
 
   async function save(event: SyntheticEvent) {
     event.preventDefault();
-    if (canSave && (await update(() => remember(memory)))) setMemory("");
+    if (!canSave) return;
+    // At once, or a second click would save it again.
+    setMemory("");
+    if (!(await update(() => remember(memory)))) setMemory((typed) => typed || memory);
   }
 
   async function clearConversation() {
