@@ -50,3 +50,9 @@ export function linkedPerson({ references }: Pick<Relationship, "references">, p
   const other = preferred === "person_id" ? "traveler_id" : "person_id";
   return own(references, preferred) ?? own(references, other);
 }
+
+/** Whom an assignment to a trip is about; without a record of theirs, the assignment itself has to do. */
+export function assignedPerson(assignment: Pick<ZolRecord, "references" | "reference" | "title">) {
+  const person = linkedPerson(assignment, "traveler_id");
+  return { name: person?.title || assignment.title, reference: person?.reference ?? assignment.reference };
+}

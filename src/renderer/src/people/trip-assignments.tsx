@@ -1,0 +1,132 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
+import { Button, LinkButton } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Head, Monogram } from "@renderer/kit/head";
+import { Items } from "@renderer/kit/item";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { displayValue, valueText } from "@renderer/records/display-value";
+import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
+import { PageSteps } from "@renderer/records/page-steps";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { ZolReference } from "@shared/content/workspace-references";
+import type { ZolEntity } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { Users } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { ClientContacts } from "./client-contacts";
+import { assignedPerson, groupedPeople, linkedPerson } from "./people-groups";
+import { RelationshipRow } from "./relationship-row";
+import { type RelationshipsProps, useRelationships } from "./use-relationships";
+
+export const ASSIGNMENTS_PAGE = 100;
+
+/** Everybody who is on a trip, and whom of the client's people to add. */
+export function TripAssignments(relationships: RelationshipsProps) {
+  const { t } = useTranslation();
+  const { workspaceId, model, record, query } = relationships;
+  const { value, error, refresh, pages, entity, removed, setRemoved, isReady } = useRelationships(
+    relationships,
+    ASSIGNMENTS_PAGE,
+  );
+  if (!entity) return null;
+  const name = model.label ?? "";
+  const open = (reference: ZolReference) => void openWorkspaceRecord(workspaceId, name, reference);
+  const client = record.references.client_id;
+  const assigned = (value?.rows ?? []).flatMap(
+    (row) => linkedPerson(row, "traveler_id")?.reference.recordId ?? [],
+  );
+
+  return (
+    <section aria-label={t("tripPeople.title")} data-navigation-ready={isReady}>
+      <Head of="tab" lead={<Users className="icon text-dim" />} title={t("tripPeople.title")}>
+        <ZolCreateControls
+          {...{ workspaceId, name, model, entity }}
+          context={{ field: "trip_id", id: record.reference.recordId, title: record.title }}
+          label={t("workspacePeople.addPerson")}
+          navigateOnCreated={false}
+          onCreated={refresh}
+        />
+      </Head>
+      {!entity.creation && <p className="quiet">{t("tripPeople.readOnly")}</p>}
+      {error && <ZolErrorMessage error={error} />}
+      {!isReady && <Waiting>{t("workspaceHub.loading")}</Waiting>}
+      {groupedPeople(value?.rows ?? [], "trip").map(({ group, label, rows }) => (
+        <section key={group} className="mt-6">
+          <Head of="group" title={t(label)} />
+          <Items>
+            {rows.map((row) => (
+              <Assignment key={row.reference.recordId} {...{ workspaceId, entity, row, open }} />
+            ))}
+          </Items>
+        </section>
+      ))}
+      {value?.total === 0 && (
+        <p className="quiet">{t(removed ? "workspaceOps.noRemoved" : "tripPeople.noAssignments")}</p>
+      )}
+      <PageSteps {...pages}>
+        <span className="small quiet">
+          {t("workspacePeople.showing", {
+            shown: Math.min(pages.offset + ASSIGNMENTS_PAGE, pages.total),
+            total: pages.total,
+          })}
+        </span>
+      </PageSteps>
+      {value && !removed && client && (
+        <ClientContacts
+          {...{ workspaceId, model, client, assigned }}
+          trip={record}
+          participantQuery={query}
+          onAssigned={refresh}
+        />
+      )}
+      {entity.editing?.retire && (
+        <Disclosure title={t("tripPeople.history")} className="mt-8">
+          <Checkbox
+            label={t("workspaceOps.showRemoved")}
+            checked={removed}
+            onChange={setRemoved}
+          />
+        </Disclosure>
+      )}
+    </section>
+  );
+}
+
+interface AssignmentProps {
+  workspaceId: string;
+  entity: ZolEntity;
+  row: ZolRecord;
+  open(reference: ZolReference): void;
+}
+
+function Assignment({ workspaceId, entity, row, open }: AssignmentProps) {
+  const { t } = useTranslation();
+  const person = assignedPerson(row);
+  const supplier = row.references.supplier_id;
+  const [start, end, notes] = ["start_date", "end_date", "notes"].map((key) => valueText(row, key));
+  return (
+    <RelationshipRow
+      lead={<Monogram name={person.name} />}
+      title={person.name}
+      onOpen={() => open(person.reference)}
+      role={displayValue(row, entity, "role")}
+      detailsTitle={t("tripPeople.details", { name: row.title })}
+      details={
+        <>
+          {start && <p>{[start, end].filter(Boolean).join(" – ")}</p>}
+          {supplier && <LinkButton onClick={() => open(supplier.reference)}>{supplier.title}</LinkButton>}
+          {notes && <p className="soft whitespace-pre-wrap wrap-anywhere">{notes}</p>}
+          <Toolbar>
+            <RecordEditControls workspaceId={workspaceId} entity={entity} record={row} />
+            <Button variant="bare" onClick={() => open(row.reference)}>
+              {t("workspacePeople.assignmentDetails")}
+            </Button>
+          </Toolbar>
+        </>
+      }
+    />
+  );
+}

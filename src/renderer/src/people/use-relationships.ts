@@ -1,0 +1,30 @@
+import { useQueryPages } from "@renderer/records/use-query-pages";
+import type { ZolModel, ZolQuery } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { useState } from "react";
+
+export interface RelationshipsProps {
+  workspaceId: string;
+  model: ZolModel;
+  /** The trip, client or person whose relationships are listed. */
+  record: ZolRecord;
+  /** Lists them. */
+  query: ZolQuery;
+}
+
+/** The relationships of a record, a page at a time: the current ones, or those that were removed. */
+export function useRelationships({ workspaceId, model, record, query }: RelationshipsProps, limit: number) {
+  const [removed, setRemoved] = useState(false);
+  const read = useQueryPages(
+    workspaceId,
+    {
+      queryId: query.id,
+      modelDigest: model.modelDigest,
+      context: record.reference,
+      ...(removed && { filters: { relationship_state: "removed" } }),
+    },
+    limit,
+  );
+  const entity = model.entities.find(({ key }) => key === query.entity);
+  return { ...read, entity, removed, setRemoved, isReady: !!(read.value || read.error) };
+}
