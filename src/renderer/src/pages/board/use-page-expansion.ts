@@ -18,7 +18,7 @@ export function usePageExpansion(
 
   const ancestors = JSON.stringify(pageAncestors(pages, shownId));
   useEffect(() => reveal(JSON.parse(ancestors)), [ancestors]);
-  useEffect(() => writeLocal(key, JSON.stringify([...expanded])), [key, expanded]);
+  useEffect(() => void writeLocal(key, JSON.stringify([...expanded])), [key, expanded]);
 
   return {
     expanded,
