@@ -7,7 +7,7 @@ import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import { displayValue, own } from "@renderer/records/display-value";
 import { PageSteps } from "@renderer/records/page-steps";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadError } from "@renderer/records/read-error";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { belongsToModel, workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
@@ -78,14 +78,7 @@ function Relationships({ mode, ...relationships }: PersonRelationshipsProps & Re
           </Button>
         )}
       </Head>
-      {error && (
-        <div className="grid justify-items-start gap-2">
-          <ZolErrorMessage error={error} />
-          <Button size="short" onClick={refresh}>
-            {t("zol.refresh")}
-          </Button>
-        </div>
-      )}
+      {error && <ReadError error={error} refresh={refresh} />}
       {!isReady && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {!error && value?.total === 0 && (
         <p className="quiet">{t(removed ? "workspaceOps.noRemoved" : empty)}</p>

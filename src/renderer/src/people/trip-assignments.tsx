@@ -84,11 +84,7 @@ export function TripAssignments(relationships: RelationshipsProps) {
       )}
       {entity.editing?.retire && (
         <Disclosure title={t("tripPeople.history")} className="mt-8">
-          <Checkbox
-            label={t("workspaceOps.showRemoved")}
-            checked={removed}
-            onChange={setRemoved}
-          />
+          <Checkbox label={t("workspaceOps.showRemoved")} checked={removed} onChange={setRemoved} />
         </Disclosure>
       )}
     </section>

@@ -1,5 +1,4 @@
 import { Disclosure } from "@renderer/kit/disclosure";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { onDemand } from "@renderer/kit/on-demand";
 import { Row } from "@renderer/kit/row";
 import { SharedBrief } from "@renderer/records/operations/shared-brief";
@@ -19,6 +18,10 @@ import { RelatedCollection } from "./related-collection";
 const TripOperations = onDemand(
   async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
 );
+const TripSetup = onDemand(async () => (await import("./route/trip-setup")).TripSetup);
+const WorkspacePeople = onDemand(
+  async () => (await import("@renderer/people/workspace-people")).WorkspacePeople,
+);
 
 /** The first tab of any record but a person's. */
 export function RecordOverview(page: RecordPageProps) {
@@ -31,7 +34,7 @@ export function RecordOverview(page: RecordPageProps) {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
       {kind === "trip" && !isAdvisorCore && hasCommands && hasTripLegs(subject) && (
-        <NotBuilt unbuilt="trip-setup" name={t("tripFlow.route")} />
+        <TripSetup workspaceId={workspaceId} model={model} record={record} />
       )}
       {trip && hasCommands && (
         <TripOperations
@@ -45,7 +48,7 @@ export function RecordOverview(page: RecordPageProps) {
       {kind === "client" && <ClientTrips {...place} record={record} compact />}
       {hasCommands && subject.entity.brief !== undefined && <RecordBrief {...page} />}
       {kind === "person" && travel?.personClients && (
-        <NotBuilt unbuilt="record-people" name={t("workspacePeople.people")} />
+        <WorkspacePeople {...place} record={record} query={travel.personClients} mode="personClients" />
       )}
       {!travel &&
         related.map((query) => (

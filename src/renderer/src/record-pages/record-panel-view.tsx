@@ -1,6 +1,4 @@
-import { NotBuilt } from "@renderer/kit/not-built";
 import { onDemand } from "@renderer/kit/on-demand";
-import { useTranslation } from "react-i18next";
 import { ClientTrips } from "./client-trips";
 import { Itinerary } from "./itinerary";
 import { PersonOverview } from "./person-overview";
@@ -9,7 +7,6 @@ import { RecordOverview } from "./record-overview";
 import { MONEY_TABS, recordPanel } from "./record-panel-rows";
 import type { RecordTab } from "./record-tabs";
 import { RelatedCollection } from "./related-collection";
-import { UNBUILT_PANELS } from "./unbuilt-panels";
 
 const IntakeFilesPanel = onDemand(
   async () => (await import("@renderer/pages/files/intake-files-panel")).IntakeFilesPanel,
@@ -27,11 +24,17 @@ const TravelPack = onDemand(async () => (await import("@renderer/travel/pack/tra
 const TravelVersionedPlan = onDemand(
   async () => (await import("@renderer/travel/versions/travel-versioned-plan")).TravelVersionedPlan,
 );
+const TripPeople = onDemand(async () => (await import("@renderer/people/trip-people")).TripPeople);
+const WorkspacePeople = onDemand(
+  async () => (await import("@renderer/people/workspace-people")).WorkspacePeople,
+);
+const PersonRelationships = onDemand(
+  async () => (await import("@renderer/people/person-relationships")).PersonRelationships,
+);
 const RecordNotes = onDemand(async () => (await import("./record-notes")).RecordNotes);
 
 /** What a tab of a record shows. */
 export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: RecordTab }) {
-  const { t } = useTranslation();
   const { workspaceId, name, subject } = page;
   const { model, record, travel, related } = subject;
   const { reference } = record;
@@ -119,9 +122,25 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
       return related
         .filter(({ entity }) => entity === "fee")
         .map((query) => <RelatedCollection key={query.id} {...place} reference={reference} query={query} />);
-    default: {
-      const { unbuilt, label } = UNBUILT_PANELS[panel];
-      return <NotBuilt unbuilt={unbuilt} name={t(label)} />;
-    }
+    case "client-people":
+      return (
+        travel?.clientPeople && (
+          <WorkspacePeople {...place} record={record} query={travel.clientPeople} mode="client" />
+        )
+      );
+    case "trip-people":
+      return (
+        travel?.tripPeople && (
+          <TripPeople workspaceId={workspaceId} model={model} record={record} query={travel.tripPeople} />
+        )
+      );
+    case "person-trips":
+      return subject.personLayout ? (
+        <PersonRelationships workspaceId={workspaceId} model={model} record={record} mode="trips" />
+      ) : (
+        travel?.personTrips && (
+          <WorkspacePeople {...place} record={record} query={travel.personTrips} mode="personTrips" />
+        )
+      );
   }
 }

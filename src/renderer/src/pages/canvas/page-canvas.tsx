@@ -82,6 +82,8 @@ export function PageCanvas(props: PageCanvasProps) {
   const [toolsTarget, setToolsTarget] = useState<HTMLElement | null>(null);
   const toolsToggle = useRef<HTMLButtonElement>(null);
   const titleField = useRef<HTMLInputElement>(null);
+  const textPlace = useRef<HTMLDivElement>(null);
+  const [textOpened, setTextOpened] = useState(false);
   const [moveOpen, setMoveOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
   usePageIntent(intent, canWrite, {
@@ -103,6 +105,13 @@ export function PageCanvas(props: PageCanvasProps) {
     if (saves) return void (canWrite && !busy && writing.saveDraft());
     setToolsOpen(false);
     toolsToggle.current?.focus();
+  }
+
+  function editNotes() {
+    setTextOpened(true);
+    const toggle = textPlace.current?.querySelector("summary");
+    toggle?.scrollIntoView();
+    toggle?.focus({ preventScroll: true });
   }
 
   const hasTitle = embedded ? !savedPage.recordBinding && !role.isAdvisorNotes : !role.hasCover;
@@ -169,7 +178,7 @@ export function PageCanvas(props: PageCanvasProps) {
       )}
       <PageStatus {...props} writing={writing} role={role} hosted={snapshot.hosted} />
       {writing.inConflict && <DraftConflict draft={page} saved={savedPage} onKeepDraft={writing.keepDraft} />}
-      <RoleWidgets {...props} model={model} role={role} page={savedPage} />
+      <RoleWidgets {...props} model={model} role={role} page={savedPage} editNotes={editNotes} />
       {canWrite && (
         <fieldset
           id={toolsId}
@@ -194,14 +203,18 @@ export function PageCanvas(props: PageCanvasProps) {
       )}
       {isCollection && subpageList}
       {!embedded && !sectionsLast && sections}
-      <PageText
-        {...props}
-        writing={writing}
-        role={role}
-        disabled={!canWrite || textLocked}
-        toolsOpen={toolsOpen}
-        toolsTarget={toolsTarget}
-      />
+      <div ref={textPlace}>
+        <PageText
+          {...props}
+          writing={writing}
+          role={role}
+          disabled={!canWrite || textLocked}
+          toolsOpen={toolsOpen}
+          toolsTarget={toolsTarget}
+          opened={textOpened}
+          setOpened={setTextOpened}
+        />
+      </div>
       {!embedded &&
         sectionsLast &&
         (settingsOpen ? (

@@ -2,7 +2,6 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { TextKey } from "@shared/i18n/translate";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { PageRole } from "./page-role";
 import type { PageWriting } from "./use-page-writing";
@@ -25,14 +24,16 @@ interface PageTextProps {
   disabled: boolean;
   toolsOpen: boolean;
   toolsTarget: HTMLElement | null;
+  /** Whether the disclosure is open, if there is one. */
+  opened: boolean;
+  setOpened(opened: boolean): void;
 }
 
 /** The page's writing. Where live records come first, it waits in a disclosure. */
 export function PageText(props: PageTextProps) {
   const { t, i18n } = useTranslation();
-  const { snapshot, savedPage, writing, role, disabled, toolsOpen, toolsTarget } = props;
+  const { snapshot, savedPage, writing, role, disabled, toolsOpen, toolsTarget, opened, setOpened } = props;
   const { page, hasDraft, textKey, session, edit } = writing;
-  const [opened, setOpened] = useState(false);
 
   const editor = (
     <WorkspacePageEditor

@@ -1,0 +1,127 @@
+import { CreationOperationFields } from "@renderer/creation/flow/rows/creation-operation-fields";
+import { Labelled } from "@renderer/kit/field";
+import { LongForm } from "@renderer/kit/long-form";
+import { Notice } from "@renderer/kit/notice";
+import { Select } from "@renderer/kit/select";
+import { onRecordsChanged } from "@renderer/records/use-zol-read";
+import { zolWriteErrorText } from "@renderer/records/zol-error-message";
+import { useCall } from "@renderer/util/use-call";
+import { rowsFor } from "@shared/records/trip-creation";
+import type { TripSetupState } from "@shared/records/trip-operation-state";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { OperationInput, TripOperationState } from "@shared/records/zol-operations";
+import type { ZolRecord } from "@shared/records/zol-record";
+import { useEffect, useEffectEvent, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { removedLegs, routeRows, standingResolutions, WHOLE_TRIP, withNewerRoute } from "./route-edit";
+
+/** Nobody knows whether such a request was carried out, so it can only be repeated as it was. */
+const OPEN_OUTCOMES = ["offline", "unavailable"];
+
+export type TripWithSetup = TripOperationState & { setup: TripSetupState };
+
+interface TripSetupEditorProps {
+  workspaceId: string;
+  model: ZolModel;
+  /** The trip. */
+  record: ZolRecord;
+  /** Always the latest that is known of the trip. */
+  state: TripWithSetup;
+  close(): void;
+  saved(): void;
+}
+
+/** Rewrites the route of a trip in one request. What others change in it meanwhile is taken in. */
+export function TripSetupEditor({ workspaceId, model, record, state, close, saved }: TripSetupEditorProps) {
+  const { t } = useTranslation();
+  const { setup } = state;
+  const { reference, values } = record;
+  const { busy, error, call } = useCall();
+  const [sent, setSent] = useState<OperationInput | null>(null);
+  const [route, setRoute] = useState(() => ({ opened: setup, rows: routeRows(setup) }));
+  const [resolutions, setResolutions] = useState<Record<string, string>>({});
+  const { opened, rows } = route;
+  // While a request is on its way, what is new may well be its own doing.
+  if (!sent && opened.revision !== setup.revision)
+    setRoute({ opened: setup, rows: withNewerRoute(routeRows(opened), rows, routeRows(setup)) });
+
+  const closeWithConnection = useEffectEvent(close);
+  useEffect(
+    () =>
+      onRecordsChanged([workspaceId], (reason) => {
+        if (reason === "connection") closeWithConnection();
+      }),
+    [workspaceId],
+  );
+
+  const removed = removedLegs(opened, rows);
+  const standing = standingResolutions(resolutions, removed, rows);
+  const tripValues = Object.fromEntries(
+    ["client_id", "start_date", "end_date", "hourly_rate"].map((key) => [key, String(values[key] ?? "")]),
+  );
+
+  async function submit() {
+    const input: OperationInput = sent ?? {
+      kind: "trip",
+      reference,
+      modelDigest: model.modelDigest,
+      revision: state.revision,
+      requestId: crypto.randomUUID(),
+      action: "edit-setup",
+      values: {
+        mode: "route",
+        setupRevision: setup.revision,
+        rows,
+        defaultRate: String(values.hourly_rate || ""),
+        resolutions: standing,
+      },
+    };
+    setSent(input);
+    const reply = await call(() => oruDesktop.zol.operation(workspaceId, input));
+    if (reply?.ok) saved();
+    else if (reply && !OPEN_OUTCOMES.includes(reply.error)) setSent(null);
+  }
+
+  const isHeld = sent !== null && !busy;
+  return (
+    <LongForm
+      title={t("tripFlow.editRoute")}
+      line={t("tripFlow.editRouteHint")}
+      onClose={close}
+      submitLabel={t(isHeld ? "zolCreate.retry" : "workspaceOps.save")}
+      onSubmit={submit}
+      busy={busy}
+      frozen={isHeld}
+      outcome={error && <Notice variant={isHeld ? "warn" : "bad"}>{t(zolWriteErrorText(error))}</Notice>}
+    >
+      <CreationOperationFields
+        workspaceId={workspaceId}
+        model={model}
+        handler="trip-route"
+        input={{ values: tripValues, operations: { route: rows } }}
+        rows={rows}
+        legs={rows}
+        change={(next) => setRoute({ opened, rows: rowsFor("trip-route", next) })}
+      />
+      {removed.map(({ reference: { recordId }, title }) => (
+        <Labelled key={recordId} span="full" label={t("tripFlow.resolveLeg", { leg: title })}>
+          {(control) => (
+            <Select
+              {...control}
+              value={standing[recordId] ?? ""}
+              options={[
+                { value: "", label: t("tripFlow.requireUnlinked") },
+                { value: WHOLE_TRIP, label: t("tripFlow.wholeTrip") },
+                ...rows.map(({ key }, index) => ({
+                  value: key,
+                  label: t("tripFlow.legNumber", { number: index + 1 }),
+                })),
+              ]}
+              onChange={(choice) => setResolutions({ ...resolutions, [recordId]: choice })}
+            />
+          )}
+        </Labelled>
+      ))}
+    </LongForm>
+  );
+}
