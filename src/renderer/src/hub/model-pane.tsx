@@ -22,6 +22,10 @@ const FamilyTripEditor = onDemand(
 const RecordExperience = onDemand(
   async () => (await import("@renderer/record-pages/record-experience")).RecordExperience,
 );
+const DestinationProfile = onDemand(
+  async () => (await import("@renderer/library/destinations/destination-profile")).DestinationProfile,
+);
+const TravelLibrary = onDemand(async () => (await import("@renderer/library/travel-library")).TravelLibrary);
 const WorkspaceWork = onDemand(async () => (await import("./workspace-work")).WorkspaceWork);
 
 interface ModelPaneProps extends HubProps {
@@ -92,8 +96,24 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
         />
       );
     case "destination":
-      return <NotBuilt unbuilt="destinations" name={t("travelPages.label_destinations")} action={explore} />;
+      return (
+        <DestinationProfile
+          key={`${zolIdentity(pane.reference)} ${target?.nonce}`}
+          workspaceId={workspaceId}
+          name={name}
+          model={model}
+          reference={pane.reference}
+          crumbs={crumbs}
+        />
+      );
     case "library":
-      return <NotBuilt unbuilt="travel-library" name={t("travelLibrary.title")} action={explore} />;
+      return (
+        <TravelLibrary
+          key={`${model.modelDigest} ${target?.nonce}`}
+          workspaceId={workspaceId}
+          name={name}
+          library={pane.library}
+        />
+      );
   }
 }

@@ -6,12 +6,14 @@ import {
   validLibraryQuery,
 } from "@shared/records/travel-library";
 import { modelOf } from "../model/model";
-import { referenceTo, rowAt } from "../records/records";
+import { referenceTo, rowAt, rowsOf, titleOf } from "../records/records";
 import { insist, insistFound } from "../refusal";
 import type { Workspace } from "../service";
+import { readPlan } from "../trips/plan";
 import { LIBRARY_ITEMS, type LibraryItem } from "./items";
 
 const PAGE_SIZE = 20;
+const MAX_TRIPS = 10;
 const SOURCE = { sourceId: "library-example", sourceWorkspaceId: "library-workspace" };
 const UPDATED_AT = "2026-01-15T08:00:00.000Z";
 
@@ -26,7 +28,24 @@ function placeOf(workspace: Workspace, body: unknown) {
   return { items: LIBRARY_ITEMS.filter(({ place }) => place === row.id), row };
 }
 
-function profileOf(item: LibraryItem, neighbours: LibraryItem[]): LibraryProfile {
+/** The trips with a plan that the item was put into. */
+function usageOf(workspace: Workspace, item: LibraryItem): LibraryProfile["usage"] {
+  const trips = rowsOf(workspace, "trip").filter(({ id }) =>
+    readPlan(workspace, id).orders.some(({ changes }) =>
+      changes.some((change) => change.operation !== "remove" && change.details?.library?.id === item.id),
+    ),
+  );
+  return {
+    total: trips.length,
+    trips: trips.slice(0, MAX_TRIPS).map((row) => ({
+      id: row.id,
+      name: titleOf(workspace, row),
+      status: String(row.values.status ?? ""),
+    })),
+  };
+}
+
+function profileOf(workspace: Workspace, item: LibraryItem, neighbours: LibraryItem[]): LibraryProfile {
   const supplier = neighbours.find(({ kind }) => kind === "supplier");
   const venue = neighbours.find(({ kind }) => kind === "venue");
   const slug = item.id.replace("library-", "");
@@ -46,12 +65,22 @@ function profileOf(item: LibraryItem, neighbours: LibraryItem[]): LibraryProfile
       pace: "Unhurried",
       mobility: "A few steps at the entrance.",
       seasonality: "Open all year.",
-      amenities: item.kind === "venue" ? "Garden" : "",
+      amenities: item.kind === "venue" ? JSON.stringify(["Garden", "Library"]) : "",
       bestFor: "Couples and small groups",
       avoidFor: "",
     },
-    relationship: null,
-    usage: null,
+    relationship:
+      item.kind === "supplier"
+        ? {
+            contactName: "Inés",
+            contactMethod: `desk@${slug}.example`,
+            perks: "Late checkout",
+            keyNotes: "",
+            notes: "Answers within a day.",
+            status: "preferred",
+          }
+        : null,
+    usage: usageOf(workspace, item),
   };
 }
 
@@ -93,7 +122,7 @@ export function readLibrary(
         })),
         total: found.length,
         nextCursor: start + PAGE_SIZE < found.length ? entries.at(-1)!.id : null,
-        profile: item && profileOf(item, items),
+        profile: item && profileOf(workspace, item, items),
       },
     },
   };
@@ -136,8 +165,8 @@ export function readPlaceKnowledge(
             updatedAt: UPDATED_AT,
           },
         ],
-        venues: venues!,
-        experiences: experiences!,
+        venues: venues!.slice(0, PAGE_SIZE),
+        experiences: experiences!.slice(0, PAGE_SIZE),
       },
     },
   };

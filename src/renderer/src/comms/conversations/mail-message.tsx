@@ -1,10 +1,9 @@
-import { LinkButton } from "@renderer/kit/button";
 import { Item } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
+import { OutsideLink } from "@renderer/kit/outside-link";
 import { Waiting } from "@renderer/kit/waiting";
-import { openExternal } from "@renderer/util/open-external";
 import { webLink } from "@renderer/util/web-link";
-import { ArrowUpRight, ChevronDown, ChevronRight } from "lucide-react";
+import { ChevronDown, ChevronRight } from "lucide-react";
 import { memo, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -85,14 +84,5 @@ function OpenMail({ id, message, reader, name, request }: MailMessageProps & { i
 function SourceLink({ url }: { url: unknown }) {
   const { t } = useTranslation();
   const address = webLink(str(url));
-  if (!address) return null;
-  return (
-    <LinkButton
-      className="inline-flex items-center gap-1 justify-self-start"
-      onClick={() => openExternal(address)}
-    >
-      {t("commsPerson.openInSource")}
-      <ArrowUpRight className="icon tiny" />
-    </LinkButton>
-  );
+  return address && <OutsideLink address={address}>{t("commsPerson.openInSource")}</OutsideLink>;
 }

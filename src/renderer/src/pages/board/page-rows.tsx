@@ -1,12 +1,12 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
+import { pinnedPlaces } from "@renderer/library/places";
 import { readablePageTitle } from "@shared/content/readable-title";
 import type { RecordPin } from "@shared/content/record-pins";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { zolIdentity } from "@shared/content/workspace-references";
-import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import { ChevronRight, MapPin, Plus } from "lucide-react";
 import type { CSSProperties, MouseEvent } from "react";
@@ -36,10 +36,7 @@ function placePins(
 ): RecordPin[] {
   if (!model || travelRole(page) !== "destinations") return [];
   const bound = new Set(children.map(({ recordBinding }) => recordBinding && zolIdentity(recordBinding)));
-  return snapshot.recordPins.filter(
-    ({ reference }) =>
-      reference.entity === "place" && belongsToModel(model, reference) && !bound.has(zolIdentity(reference)),
-  );
+  return pinnedPlaces(snapshot, model).filter(({ reference }) => !bound.has(zolIdentity(reference)));
 }
 
 const indent = (depth: number) => ({ "--depth": depth }) as CSSProperties;

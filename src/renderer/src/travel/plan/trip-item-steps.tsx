@@ -1,3 +1,4 @@
+import { ChoiceCards } from "@renderer/kit/choice-cards";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Field, Labelled, TextArea } from "@renderer/kit/field";
@@ -19,27 +20,15 @@ interface ItemTypesProps {
 }
 
 export function ItemTypes({ kinds, chosen, onChoose }: ItemTypesProps) {
+  const { t } = useTranslation();
   return (
-    <div data-span="full" className="grid grid-cols-[repeat(auto-fill,minmax(14rem,1fr))] gap-2">
-      {kinds.map(({ key, label, hint }) => {
-        const Icon = tripItemIcon(key);
-        return (
-          <button
-            key={key}
-            type="button"
-            className="card flex items-start gap-3 aria-pressed:outline-2 aria-pressed:outline-tone"
-            aria-pressed={key === chosen}
-            onClick={() => onChoose(key)}
-          >
-            <Icon className="icon mt-0.5 text-dim" />
-            <span className="grid min-w-0">
-              <strong className="strong">{label}</strong>
-              {hint && <span className="small quiet">{hint}</span>}
-            </span>
-          </button>
-        );
-      })}
-    </div>
+    <ChoiceCards
+      data-span="full"
+      label={t("tripWizard.chooseType")}
+      value={chosen}
+      options={kinds.map(({ key, ...words }) => ({ value: key, icon: tripItemIcon(key), ...words }))}
+      onChange={onChoose}
+    />
   );
 }
 

@@ -1,0 +1,71 @@
+import { openWorkspacePage } from "@renderer/content/guarded-navigation";
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
+import type { ZolReference } from "@shared/content/workspace-references";
+import type { GuidePage } from "@shared/records/travel-library";
+import { useTranslation } from "react-i18next";
+import { DestinationNote } from "./destination-note";
+
+const EXCERPT_LENGTH = 240;
+
+interface AgencyGuideProps {
+  workspaceId: string;
+  name: string;
+  reference: ZolReference;
+  guide: GuidePage | null;
+  isWriting: boolean;
+  setWriting(isWriting: boolean): void;
+}
+
+/** What the workspace itself has written on a place. */
+export function AgencyGuide({
+  workspaceId,
+  name,
+  reference,
+  guide,
+  isWriting,
+  setWriting,
+}: AgencyGuideProps) {
+  const { t } = useTranslation();
+  return (
+    <section>
+      <Head title={t("destinations.agencyGuide")} line={t("destinations.guideHint")} />
+      {guide && <GuideState guide={guide} />}
+      {guide && guide.state !== "trashed" && (
+        <Button variant="primary" onClick={() => openWorkspacePage(workspaceId, name, guide.id)}>
+          {t("destinations.openGuide")}
+        </Button>
+      )}
+      {!guide && !isWriting && (
+        <Button variant="primary" onClick={() => setWriting(true)}>
+          {t("destinations.addNote")}
+        </Button>
+      )}
+      {!guide && isWriting && (
+        <DestinationNote
+          workspaceId={workspaceId}
+          name={name}
+          reference={reference}
+          close={() => setWriting(false)}
+        />
+      )}
+    </section>
+  );
+}
+
+function GuideState({ guide: { state, body } }: { guide: GuidePage }) {
+  const { t } = useTranslation();
+  if (state !== "ready")
+    return (
+      <Notice variant="plain" className="mb-3">
+        {t(state === "trashed" ? "destinations.trashedGuide" : "destinations.unavailableGuide")}
+      </Notice>
+    );
+  return (
+    <p className="read mb-3 whitespace-pre-wrap wrap-anywhere empty:hidden">
+      {body.slice(0, EXCERPT_LENGTH)}
+      {body.length > EXCERPT_LENGTH && "…"}
+    </p>
+  );
+}

@@ -1,0 +1,121 @@
+import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { RecordCombobox } from "@renderer/creation/pickers/record-combobox";
+import { Labelled } from "@renderer/kit/field";
+import { Waiting } from "@renderer/kit/waiting";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { ZolReference } from "@shared/content/workspace-references";
+import { recordOf } from "@shared/records/record-reference";
+import type { LibraryQuery } from "@shared/records/travel-library";
+import type { ZolModel } from "@shared/records/zol-model";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import type { ZolResult } from "@shared/records/zol-result";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { LibraryPlanFields } from "./library-plan-fields";
+import { addItemInput, initialItem, type LibraryContent, type PlannedItem, presetTarget } from "./plan-item";
+
+export interface LibraryPlanDialogProps {
+  workspaceId: string;
+  model: ZolModel;
+  library: LibraryQuery;
+  content: LibraryContent;
+  close(): void;
+}
+
+/** The plan as it was when the form opened. What is saved names this very revision. */
+interface OpenForm {
+  state: TripOperationState;
+  item: PlannedItem;
+}
+
+/** Adds an item of the travel library to the draft of a trip. */
+export function LibraryPlanDialog({ workspaceId, model, library, content, close }: LibraryPlanDialogProps) {
+  const { t } = useTranslation();
+  const preset = presetTarget(library, model);
+  const [tripId, setTripId] = useState(preset?.trip.recordId ?? "");
+  const [form, setForm] = useState<OpenForm | null>(null);
+  const trip = recordOf(model, "trip", tripId);
+  const { value, error } = useZolRead(workspaceId, JSON.stringify(["library-plan", trip]), () =>
+    readTrip(workspaceId, trip),
+  );
+
+  // Once open, the form keeps what was typed, whatever a later read tells.
+  if (!form && value && !error) {
+    const legId = tripId === preset?.trip.recordId ? preset.legId : undefined;
+    setForm({ state: value, item: initialItem({ state: value, model, library, content }, legId) });
+  }
+
+  function choose(chosen: string) {
+    if (chosen === tripId) return;
+    setTripId(chosen);
+    setForm(null);
+  }
+
+  return (
+    <OperationDialog
+      title={t("tripLibrary.add")}
+      hint={form ? t("tripLibrary.hint") : undefined}
+      label={form ? t("tripLibrary.save") : undefined}
+      conflictHint={t("tripOps.conflictHint")}
+      blocked={!form}
+      save={async (requestId) =>
+        form
+          ? oruDesktop.zol.operation(
+              workspaceId,
+              addItemInput(
+                form.item,
+                { state: form.state, model, library, content },
+                requestId,
+                t("tripLibrary.reason"),
+              ),
+            )
+          : { ok: false, error: "invalid", definitive: true }
+      }
+      onSaved={() => void openWorkspaceRecord(workspaceId, model.label ?? "", trip, "itinerary")}
+      close={close}
+    >
+      <Labelled label={t("tripLibrary.trip")} span="full">
+        {(control) => (
+          <RecordCombobox
+            {...control}
+            workspaceId={workspaceId}
+            model={model}
+            field={{ label: t("tripLibrary.trip"), entity: "trip", required: true }}
+            value={tripId}
+            onChange={choose}
+          />
+        )}
+      </Labelled>
+      {error && (
+        <div data-span="full">
+          <ZolErrorMessage error={error} />
+        </div>
+      )}
+      {form ? (
+        <LibraryPlanFields
+          {...form}
+          model={model}
+          supplier={content.profile.supplier?.name}
+          onChange={(patch) => setForm({ ...form, item: { ...form.item, ...patch } })}
+        />
+      ) : (
+        tripId && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>
+      )}
+    </OperationDialog>
+  );
+}
+
+/** Nothing is asked before a trip is chosen. */
+async function readTrip(
+  workspaceId: string,
+  reference: ZolReference,
+): Promise<ZolResult<TripOperationState | null>> {
+  if (!reference.recordId) return { ok: true, value: null };
+  const reply = await oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference });
+  if (!reply.ok) return reply;
+  return reply.value.kind === "trip"
+    ? { ok: true, value: reply.value }
+    : { ok: false, error: "unavailable", definitive: true };
+}

@@ -1,0 +1,99 @@
+import { openWorkspaceLibrary, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { useZolModel, useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { LibraryQuery } from "@shared/records/travel-library";
+import type { ZolModel } from "@shared/records/zol-model";
+import { ArrowLeft, Plus } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { KnowledgeLine } from "./knowledge-line";
+import { kindLabel } from "./library-facts";
+import { LibraryList } from "./library-list";
+import { toRefreshed } from "./library-moves";
+import { LibraryPlanDialog } from "./library-plan-dialog";
+import { LibraryProfileView } from "./library-profile";
+import type { LibraryContent } from "./plan-item";
+
+interface TravelLibraryProps {
+  workspaceId: string;
+  name: string;
+  library: LibraryQuery;
+}
+
+/** What the travel library knows around a place: a list of one kind, or the profile of one item. */
+export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps) {
+  const { t } = useTranslation();
+  const read = useZolRead(workspaceId, JSON.stringify(library), () =>
+    oruDesktop.zol.library(workspaceId, library),
+  );
+  const { loading, error, refresh } = read;
+  const model = useZolModel(workspaceId);
+  // The dialog keeps what it was opened on, whatever is read meanwhile.
+  const [planned, setPlanned] = useState<{ model: ZolModel; content: LibraryContent } | null>(null);
+
+  const { knowledge, guide } = (error === null && read.value) || { knowledge: null, guide: null };
+  const content = knowledge?.content;
+  const profile = content?.profile;
+  const plan = () =>
+    content && profile && model.value && setPlanned({ model: model.value, content: { ...content, profile } });
+  const canPlan = model.error === null && !!model.value?.workspaceCommands;
+  const open = (next: LibraryQuery) => void openWorkspaceLibrary(workspaceId, name, next);
+
+  return (
+    <div data-navigation-ready={!loading}>
+      <Button
+        variant="bare"
+        size="short"
+        icon={ArrowLeft}
+        className="-ml-3 mb-3"
+        onClick={() => openWorkspaceRecord(workspaceId, name, library.reference, "overview")}
+      >
+        {t("travelLibrary.backDestination")}
+      </Button>
+      <p className="small quiet mb-1">{t("travelLibrary.title")}</p>
+      <Head of="page" title={profile?.name ?? t(kindLabel(library.query.kind))} line={profile?.category}>
+        {profile && profile.kind !== "supplier" && canPlan && (
+          <Button variant="primary" icon={Plus} onClick={plan}>
+            {t("tripLibrary.add")}
+          </Button>
+        )}
+      </Head>
+      {error && <ZolErrorMessage error={error} />}
+      <Toolbar className="mb-4 min-h-5">
+        {knowledge && <KnowledgeLine {...knowledge} />}
+        {loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
+      </Toolbar>
+      {library.query.id === undefined && <LibraryList library={library} content={content} open={open} />}
+      {knowledge && profile && (
+        <LibraryProfileView
+          workspaceId={workspaceId}
+          name={name}
+          library={library}
+          profile={profile}
+          guide={guide}
+          open={open}
+        />
+      )}
+      <Toolbar className="mt-8 empty:hidden">
+        {knowledge && knowledge.state !== "unmapped" && (
+          <Button size="short" disabled={loading} onClick={() => open(toRefreshed(library))}>
+            {t("travelLibrary.refresh")}
+          </Button>
+        )}
+        {error && <Button onClick={refresh}>{t("workspaceHub.retry")}</Button>}
+      </Toolbar>
+      {planned && (
+        <LibraryPlanDialog
+          {...planned}
+          workspaceId={workspaceId}
+          library={library}
+          close={() => setPlanned(null)}
+        />
+      )}
+    </div>
+  );
+}
