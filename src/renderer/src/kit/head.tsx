@@ -14,6 +14,8 @@ interface HeadProps {
   of?: keyof typeof HEADINGS;
   /** Before the title: a `Monogram`. */
   lead?: ReactNode;
+  /** A few quiet words above the title: whose it is. */
+  eyebrow?: string;
   title: string;
   /** What the title stands for, where that is too long to show. */
   tooltip?: string;
@@ -35,6 +37,7 @@ interface HeadProps {
 export function Head({
   of = "section",
   lead,
+  eyebrow,
   title,
   tooltip,
   count,
@@ -50,6 +53,7 @@ export function Head({
     <header className={cx("head", ruled && "ruled", className)}>
       {lead}
       <div>
+        {eyebrow && <p className="quiet">{eyebrow}</p>}
         <Heading
           ref={titleRef}
           tabIndex={titleRef && -1}
