@@ -54,7 +54,9 @@ export function PersonCard({ workspaceId, model, entity, row, mode, open }: Pers
           <Facts>
             {Object.entries(links).map(([key, link]) => (
               <Fact key={key} label={own(entity.fields, key)?.label ?? key}>
-                <LinkButton onClick={() => open(link.reference)}>{link.title}</LinkButton>
+                <LinkButton className="text-left" onClick={() => open(link.reference)}>
+                  {link.title}
+                </LinkButton>
               </Fact>
             ))}
           </Facts>

@@ -99,7 +99,7 @@ function Relationships({ mode, ...relationships }: PersonRelationshipsProps & Re
         </>
       )}
       {entity.creation && !removed && (
-        <div className="mt-2">
+        <div className="mt-1 -ml-3">
           <ZolCreateControls
             {...{ workspaceId, model, entity }}
             name={model.label ?? ""}

@@ -1,4 +1,5 @@
 import { Badge } from "@renderer/kit/badge";
+import { cx } from "@renderer/kit/class-names";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Item } from "@renderer/kit/item";
 import type { ReactNode } from "react";
@@ -30,8 +31,8 @@ export function RelationshipRow({
       <Item as="div" lead={lead} title={title} onOpen={onOpen} beside={role && <Badge>{role}</Badge>}>
         {children}
       </Item>
-      <Disclosure variant="slight" title={detailsTitle} className={lead ? "ml-12" : "ml-2"}>
-        <div className="grid justify-items-start gap-3 pt-1 pb-2">{details}</div>
+      <Disclosure variant="slight" title={detailsTitle} className={cx("-mt-1", lead ? "ml-12" : "ml-2")}>
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-3 pt-1 pb-2">{details}</div>
       </Disclosure>
     </li>
   );

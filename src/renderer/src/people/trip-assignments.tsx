@@ -113,7 +113,11 @@ function Assignment({ workspaceId, entity, row, open }: AssignmentProps) {
       details={
         <>
           {start && <p>{[start, end].filter(Boolean).join(" – ")}</p>}
-          {supplier && <LinkButton onClick={() => open(supplier.reference)}>{supplier.title}</LinkButton>}
+          {supplier && (
+            <p>
+              <LinkButton onClick={() => open(supplier.reference)}>{supplier.title}</LinkButton>
+            </p>
+          )}
           {notes && <p className="soft whitespace-pre-wrap wrap-anywhere">{notes}</p>}
           <Toolbar>
             <RecordEditControls workspaceId={workspaceId} entity={entity} record={row} />

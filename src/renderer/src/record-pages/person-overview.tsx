@@ -14,7 +14,7 @@ export function PersonOverview(page: RecordPageProps) {
     <>
       {personLayout && (
         // Only hidden, since an open form hangs on it.
-        <div hidden={offline}>
+        <div className="mb-8" hidden={offline}>
           <PersonProfileWidgets
             workspaceId={workspaceId}
             model={model}
