@@ -1,3 +1,4 @@
+import type { GroceryState } from "@morlex/planning";
 import type { OperationState } from "./zol-operations";
 import type { ZolRecord } from "./zol-record";
 
@@ -41,7 +42,7 @@ export interface CreateFlowReply extends WriteReply {
 export type OperationReply = ZolEnvelope & OperationState;
 
 export interface GroceryReply extends ZolEnvelope {
-  state: { format: 1; revision: number; weeks: unknown[] };
+  state: GroceryState;
   canWrite: boolean;
   canApprove: boolean;
   canImport: boolean;

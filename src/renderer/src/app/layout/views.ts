@@ -26,7 +26,11 @@ const Library = onDemand(
   async () => (await import("@renderer/pages/library/content-library-panel")).ContentLibraryPanel,
 );
 const Skills = onDemand(async () => (await import("@renderer/packages/skills-panel")).SkillsPanel);
+const Family = onDemand(async () => (await import("@renderer/family/week/family-panel")).FamilyView);
 const Comms = onDemand(async () => (await import("@renderer/comms/comms-panel")).CommsPanel);
+const Groceries = onDemand(
+  async () => (await import("@renderer/family/groceries/groceries-panel")).GroceriesPanel,
+);
 const Diagnostics = onDemand(
   async () => (await import("@renderer/diagnostics/diagnostics-panel")).DiagnosticsPanel,
 );
@@ -37,8 +41,8 @@ export const VIEWS: Record<AppView, ViewEntry> = {
   chat: { Component: ChatPanel, kept: "once-loaded" },
   "mission-control": { Component: CalmWork },
   settings: { Component: Settings, ownHeader: true },
-  family: { unbuilt: "family" },
-  groceries: { unbuilt: "groceries", kept: "once-visited" },
+  family: { Component: Family },
+  groceries: { Component: Groceries, kept: "once-visited" },
   comms: { Component: Comms },
   sessions: { Component: Sessions },
   timeline: { Component: Timeline },

@@ -1,0 +1,59 @@
+import { catalog, classify } from "@morlex/planning";
+import { Button } from "@renderer/kit/button";
+import { Field } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { type FormEvent, useId, useMemo } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { groupChoices } from "./grocery-labels";
+import type { GroceryPlan } from "./grocery-plan";
+import { useAddItem } from "./use-add-item";
+import type { PlanView } from "./week-view";
+
+/** Suggests what the household has bought before. */
+export function AddItem({ plan, view: { state, canEdit } }: { plan: GroceryPlan; view: PlanView }) {
+  const { t } = useTranslation();
+  const listId = useId();
+  const add = useAddItem(plan);
+  const { name, group } = useStore(plan.store, ({ added }) => added);
+  const known = useMemo(() => [...new Set(catalog(state).map((entry) => entry.name))], [state]);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    add({ name, group });
+  }
+
+  return (
+    <form onSubmit={submit}>
+      <Toolbar>
+        <Field
+          className="max-w-none!"
+          aria-label={t("groceries.addItem")}
+          placeholder={t("groceries.addItem")}
+          list={listId}
+          value={name}
+          disabled={!canEdit}
+          onChange={({ target }) =>
+            plan.set({ added: { name: target.value, group: classify(target.value) } })
+          }
+        />
+        <datalist id={listId}>
+          {known.map((entry) => (
+            <option key={entry} value={entry} />
+          ))}
+        </datalist>
+        <Select
+          aria-label={t("groceries.foodGroup")}
+          value={group}
+          options={groupChoices(t)}
+          disabled={!canEdit}
+          onChange={(value) => plan.set({ added: { name, group: value } })}
+        />
+        <Button type="submit" disabled={!canEdit || !name.trim()}>
+          {t("groceries.add")}
+        </Button>
+      </Toolbar>
+    </form>
+  );
+}

@@ -1,0 +1,67 @@
+import {
+  type GroceryDraft,
+  type GroceryGroup,
+  type GroceryItem,
+  type GroceryState,
+  type GroceryWeek,
+  type HouseholdContext,
+  proposeWeek,
+} from "@morlex/planning";
+
+// Plans are compared as texts, so a changed item is a copy that keeps the order of its fields.
+
+export type ItemEdit = Partial<Pick<GroceryItem, "name" | "group" | "quantity" | "unit">>;
+
+/** What was bought under another name or in another unit tells nothing about the price. */
+const NO_PRICE = { priceCents: null, priceDate: null };
+
+export function editItem(draft: GroceryDraft, id: string, edit: ItemEdit): GroceryDraft {
+  const isOtherProduct = edit.name !== undefined || edit.unit !== undefined;
+  const items = draft.items.map((item) =>
+    item.id === id ? { ...item, ...edit, ...(isOtherProduct && NO_PRICE), pinned: true } : item,
+  );
+  return { ...draft, items };
+}
+
+/** The planner won't suggest it again for this week. */
+export function removeItem(draft: GroceryDraft, id: string): GroceryDraft {
+  const removed = draft.removed.includes(id) ? draft.removed : [...draft.removed, id];
+  return { ...draft, items: draft.items.filter((item) => item.id !== id), removed };
+}
+
+export const requestItemId = (requestId: string) => `reminder:${requestId}`;
+
+export interface NewItem {
+  name: string;
+  group: GroceryGroup;
+  unit: string;
+  /** The shared request that it answers. */
+  requestId?: string;
+}
+
+export function addItem(draft: GroceryDraft, { name, group, unit, requestId }: NewItem): GroceryDraft {
+  const id = requestId === undefined ? crypto.randomUUID() : requestItemId(requestId);
+  if (!name.trim() || draft.items.some((item) => item.id === id)) return draft;
+  const item: GroceryItem = {
+    id,
+    name: name.trim(),
+    group,
+    quantity: 1,
+    unit,
+    ...NO_PRICE,
+    reason: requestId === undefined ? "manual" : "reminder",
+    pinned: true,
+    stockUnknown: true,
+  };
+  return { ...draft, items: [...draft.items, item] };
+}
+
+/** Who eats at home decides how much is suggested. */
+export function editContext(
+  state: GroceryState,
+  week: GroceryWeek,
+  edit: Partial<HouseholdContext>,
+): GroceryDraft {
+  const draft = { ...week.draft, context: { ...week.draft.context, ...edit } };
+  return proposeWeek(state, { ...week, draft });
+}

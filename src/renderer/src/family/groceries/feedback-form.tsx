@@ -1,0 +1,112 @@
+import { dateValid, weekStart } from "@morlex/planning";
+import { Button } from "@renderer/kit/button";
+import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import { Select } from "@renderer/kit/select";
+import { type FormEvent, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { feedbackChoices } from "./grocery-labels";
+import { type GroceryPlan, NO_FEEDBACK } from "./grocery-plan";
+import type { PlanView } from "./week-view";
+
+/** A remark on a week, or on an item of its accepted plan. Later suggestions take it into account. */
+export function FeedbackForm({
+  plan,
+  view: { week, canEdit, isDirty },
+}: {
+  plan: GroceryPlan;
+  view: PlanView;
+}) {
+  const { t } = useTranslation();
+  const selected = useStore(plan.store, (state) => state.selected);
+  const form = useStore(plan.store, ({ feedback }) => feedback);
+  const { note, kind } = form;
+  const items = week?.versions.at(-1)?.draft.items ?? [];
+  // Another week has other items.
+  const itemId = items.some(({ id }) => id === form.itemId) ? form.itemId : "";
+  const edit = (change: Partial<typeof form>) => plan.set({ feedback: { ...form, ...change } });
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    const about = kind && { kind, itemId };
+    const sent = await plan.command({ type: "feedback", week: selected, note, ...about });
+    if (sent) plan.set({ feedback: NO_FEEDBACK });
+  }
+
+  return (
+    <form onSubmit={submit}>
+      <Fields>
+        <WeekField selected={selected} disabled={isDirty} onSelect={plan.showWeek} />
+        <Labelled label={t("groceries.feedbackChoice")}>
+          {(control) => (
+            <Select
+              {...control}
+              value={kind}
+              options={feedbackChoices(t)}
+              onChange={(value) => edit({ kind: value, itemId: "" })}
+            />
+          )}
+        </Labelled>
+        {kind && (
+          <Labelled label={t("groceries.feedbackItem")}>
+            {(control) => (
+              <Select
+                {...control}
+                required
+                value={itemId}
+                options={[
+                  { value: "", label: t("groceries.selectAcceptedItem") },
+                  ...items.map(({ id, name }) => ({ value: id, label: name })),
+                ]}
+                onChange={(value) => edit({ itemId: value })}
+              />
+            )}
+          </Labelled>
+        )}
+        <TextArea
+          label={t("groceries.feedback")}
+          span="full"
+          rows={2}
+          maxLength={2000}
+          required={!kind}
+          value={note}
+          onChange={({ target }) => edit({ note: target.value })}
+        />
+        <div data-span="full">
+          <Button type="submit" disabled={!canEdit || !(kind ? itemId : note.trim())}>
+            {t("groceries.save")}
+          </Button>
+        </div>
+      </Fields>
+    </form>
+  );
+}
+
+interface WeekFieldProps {
+  selected: string;
+  disabled: boolean;
+  onSelect(start: string): void;
+}
+
+/** Any day selects its week. What is typed stays until the user leaves the field. */
+function WeekField({ selected, disabled, onSelect }: WeekFieldProps) {
+  const { t } = useTranslation();
+  const [typed, setTyped] = useState<string | null>(null);
+
+  function choose(day: string) {
+    setTyped(day);
+    if (dateValid(day)) onSelect(weekStart(day));
+  }
+
+  return (
+    <Field
+      type="date"
+      label={t("groceries.week")}
+      value={typed ?? selected}
+      disabled={disabled}
+      onChange={({ target }) => choose(target.value)}
+      onBlur={() => setTyped(null)}
+    />
+  );
+}

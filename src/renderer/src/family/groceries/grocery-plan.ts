@@ -1,0 +1,197 @@
+import {
+  type FeedbackKind,
+  type GroceryDraft,
+  type GroceryGroup,
+  type GrocerySources,
+  type GroceryWeek,
+  localToday,
+  same,
+  weekStart,
+} from "@morlex/planning";
+import type { IpcResult } from "@shared/ipc/ipc-result";
+import type { Unsubscribe } from "@shared/util/emitter";
+import { createStore } from "zustand";
+import {
+  type GroceryCommand,
+  type GrocerySnapshot,
+  mayCommand,
+  newerSnapshot,
+  weekOf,
+} from "./grocery-commands";
+import type { GroceryTarget } from "./use-grocery-navigation";
+
+export type GroceryTab = "past" | "current" | "future";
+
+export interface GroceryPlanState {
+  snapshot: GrocerySnapshot | null;
+  /** The code of the last failure. */
+  error: string | null;
+  reading: boolean;
+  /** A command or a collection of sources is under way. */
+  working: boolean;
+  tab: GroceryTab;
+  /** The Sunday of the selected week. */
+  selected: string;
+  /** The unsaved edits of the selected week. */
+  draft: GroceryDraft | null;
+  /** Which month Past and Upcoming show; empty for all. */
+  month: string;
+  // What is typed outlasts a look at another tab.
+  added: { name: string; group: GroceryGroup };
+  stock: { name: string; unit: string; onHand: string; inbound: string };
+  feedback: { note: string; kind: FeedbackKind | ""; itemId: string };
+}
+
+export const NO_ITEM: GroceryPlanState["added"] = { name: "", group: "other" };
+export const NO_STOCK: GroceryPlanState["stock"] = { name: "", unit: "", onHand: "", inbound: "" };
+export const NO_FEEDBACK: GroceryPlanState["feedback"] = { note: "", kind: "", itemId: "" };
+
+/** After these the connection may no longer see the plan. */
+const CONNECTION_LOST = ["access-denied", "disconnected"];
+
+/** The selected week as the editor shows it. */
+export function editedWeek({ snapshot, selected, draft }: GroceryPlanState): GroceryWeek | undefined {
+  const week = snapshot ? weekOf(snapshot.state, selected) : undefined;
+  return week && draft ? { ...week, draft } : week;
+}
+
+export function isDirty({ snapshot, selected, draft }: GroceryPlanState): boolean {
+  return draft !== null && !same(draft, snapshot ? weekOf(snapshot.state, selected)?.draft : undefined);
+}
+
+const answerOf = <Value>(reply: Promise<IpcResult<Value>>): Promise<IpcResult<Value>> =>
+  reply.catch(() => ({ ok: false, error: "unavailable" }));
+
+/** One workspace's grocery plan, and the unsaved draft of one of its weeks. */
+export function createGroceryPlan(workspaceId: string, target: GroceryTarget | null) {
+  const first = target?.workspaceId === workspaceId ? target : null;
+  const store = createStore<GroceryPlanState>()(() => ({
+    snapshot: null,
+    error: null,
+    reading: false,
+    working: false,
+    tab: "current",
+    selected: first?.week ?? weekStart(localToday()),
+    draft: null,
+    month: "",
+    added: NO_ITEM,
+    stock: NO_STOCK,
+    feedback: NO_FEEDBACK,
+  }));
+  const { getState: get, setState: set } = store;
+  const { groceries, zol } = oruDesktop;
+  let shown = false;
+  let newestRead = 0;
+  let followed = first?.nonce;
+
+  /** Until it is undone, replies still count. */
+  function show(): Unsubscribe {
+    shown = true;
+    return () => {
+      shown = false;
+    };
+  }
+
+  async function load(): Promise<void> {
+    const read = ++newestRead;
+    set({ reading: true });
+    const reply = await answerOf(groceries.read(workspaceId));
+    if (!shown || read !== newestRead) return;
+    const { snapshot } = get();
+    if (reply.ok) set({ reading: false, error: null, snapshot: newerSnapshot(snapshot, reply.value) });
+    else {
+      const isLost = CONNECTION_LOST.includes(reply.error);
+      set({ reading: false, error: reply.error, snapshot: isLost ? null : snapshot });
+    }
+  }
+
+  /** Nothing when it failed, or when nobody waits for it any more. */
+  async function work<Value>(ask: () => Promise<IpcResult<Value>>): Promise<{ value: Value } | null> {
+    set({ working: true, error: null });
+    const reply = await answerOf(ask());
+    if (!shown) return null;
+    set({ working: false });
+    if (reply.ok) return reply;
+    set({ error: reply.error });
+    return null;
+  }
+
+  /** `basis` is what the command was built on: the host refuses it when the plan has changed since. */
+  async function command(input: GroceryCommand, basis = get().snapshot): Promise<GrocerySnapshot | null> {
+    if (!basis || !mayCommand(basis, input.type)) return null;
+    // A read under way would bring the state before the command.
+    newestRead++;
+    set({ reading: false });
+    const request = { ...input, expected: basis.state.revision, requestId: crypto.randomUUID() };
+    const reply = await work(() => groceries.command(workspaceId, request));
+    if (!reply) return null;
+    set({ snapshot: reply.value });
+    return reply.value;
+  }
+
+  async function save(): Promise<GrocerySnapshot | null> {
+    const week = editedWeek(get());
+    if (!week) return null;
+    const saved = await command({ type: "save-week", week: week.start, draft: week.draft });
+    if (saved) set({ draft: null });
+    return saved;
+  }
+
+  async function accept(): Promise<void> {
+    const { selected: week, snapshot } = get();
+    const basis = isDirty(get()) ? await save() : snapshot;
+    if (basis) await command({ type: "accept-week", week }, basis);
+  }
+
+  async function collect(ask: () => Promise<IpcResult<GrocerySources | null>>): Promise<void> {
+    const { snapshot } = get();
+    const collected = await work(ask);
+    if (collected?.value) await command({ type: "sources", sources: collected.value }, snapshot);
+  }
+
+  async function connect(): Promise<void> {
+    if (await work(() => zol.connect(workspaceId))) await load();
+  }
+
+  /** Each week has a draft of its own, so the unsaved one has to be clean. */
+  const showWeek = (selected: string) => set({ selected, draft: null });
+
+  function selectWeek(selected: string): void {
+    if (isDirty(get())) return;
+    showWeek(selected);
+    set({ tab: "current" });
+  }
+
+  /** Goes where another screen has asked for, once for each request. */
+  function follow(target: GroceryTarget | null): void {
+    if (target?.workspaceId !== workspaceId || target.nonce === followed || isDirty(get())) return;
+    followed = target.nonce;
+    selectWeek(target.week);
+  }
+
+  function edit(change: (week: GroceryWeek, state: GrocerySnapshot["state"]) => GroceryDraft): void {
+    const { snapshot } = get();
+    const week = editedWeek(get());
+    if (snapshot && week) set({ draft: change(week, snapshot.state) });
+  }
+
+  return {
+    store,
+    set,
+    show,
+    load,
+    command,
+    save,
+    accept,
+    edit,
+    discard: () => set({ draft: null }),
+    importSources: () => collect(() => groceries.importSources(workspaceId)),
+    refreshSources: () => collect(() => groceries.refreshSources(workspaceId)),
+    connect,
+    showWeek,
+    selectWeek,
+    follow,
+  };
+}
+
+export type GroceryPlan = ReturnType<typeof createGroceryPlan>;

@@ -1,0 +1,118 @@
+import { localToday } from "@morlex/planning";
+import { Button } from "@renderer/kit/button";
+import { EmptyState } from "@renderer/kit/empty-state";
+import { Notice } from "@renderer/kit/notice";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { ViewTabs } from "@renderer/kit/view-tabs";
+import { Waiting } from "@renderer/kit/waiting";
+import { useTranslation } from "react-i18next";
+import { errorLabel } from "./grocery-labels";
+import type { GroceryPlan } from "./grocery-plan";
+import { PastWeeks } from "./past-weeks";
+import { SourcesBar } from "./sources-bar";
+import { UpcomingWeeks } from "./upcoming-weeks";
+import { useGroceryPlan } from "./use-grocery-plan";
+import { WeekEditor } from "./week-editor";
+import { isBusy, type PlanView, planView } from "./week-view";
+
+interface GroceryWorkspaceProps {
+  /** Of the workspace. */
+  id: string;
+  /** Told whether the draft holds unsaved edits. */
+  onDirty(dirty: boolean): void;
+}
+
+/** The grocery plan of one workspace. */
+export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
+  const { t } = useTranslation();
+  const { plan, state } = useGroceryPlan(id, onDirty);
+  const view = planView(state);
+  const busy = isBusy(state);
+  const tabs = [
+    { value: "past", label: t("groceries.past") },
+    { value: "current", label: t("groceries.thisWeek") },
+    { value: "future", label: t("groceries.upcoming") },
+  ] as const;
+  return (
+    <>
+      <ViewTabs
+        label={t("groceries.views")}
+        value={state.tab}
+        tabs={tabs}
+        onChange={(tab) => plan.set({ tab })}
+      >
+        <Button variant="bare" size="short" disabled={busy || view?.isDirty} onClick={plan.load}>
+          {t("groceries.reload")}
+        </Button>
+      </ViewTabs>
+      {state.error && <Notice variant="bad">{errorLabel(state.error, t)}</Notice>}
+      {busy && <Waiting>{t("groceries.working")}</Waiting>}
+      {view ? (
+        <PlanContent plan={plan} view={view} tab={state.tab} />
+      ) : (
+        <EmptyState
+          title={t("groceries.connectTitle")}
+          action={
+            <Button variant="primary" disabled={busy} onClick={plan.connect}>
+              {t("groceries.connect")}
+            </Button>
+          }
+        >
+          {t("groceries.connectHelp")}
+        </EmptyState>
+      )}
+    </>
+  );
+}
+
+interface PlanContentProps {
+  plan: GroceryPlan;
+  view: PlanView;
+  tab: string;
+}
+
+function PlanContent({ plan, view, tab }: PlanContentProps) {
+  const { t } = useTranslation();
+  const { week, canEdit } = view;
+  return (
+    <>
+      <SourcesBar plan={plan} view={view} />
+      {view.state.weeks.length === 0 && (
+        <EmptyState
+          title={t("groceries.startTitle")}
+          action={
+            <Button
+              variant="primary"
+              disabled={!canEdit}
+              onClick={() => plan.command({ type: "initialize", start: localToday() })}
+            >
+              {t("groceries.createYear")}
+            </Button>
+          }
+        >
+          {t("groceries.startHelp")}
+        </EmptyState>
+      )}
+      {view.isDirty && (
+        <Notice
+          variant="warn"
+          action={
+            <Toolbar>
+              <Button size="short" disabled={view.isBusy} onClick={plan.discard}>
+                {t("groceries.discard")}
+              </Button>
+              <Button size="short" disabled={!canEdit} onClick={plan.save}>
+                {t("groceries.save")}
+              </Button>
+            </Toolbar>
+          }
+        >
+          {t("groceries.unsaved")}
+        </Notice>
+      )}
+      {tab === "past" && <PastWeeks plan={plan} view={view} />}
+      {tab === "current" && week && <WeekEditor week={week} plan={plan} view={view} />}
+      {tab === "future" && <UpcomingWeeks plan={plan} view={view} />}
+    </>
+  );
+}

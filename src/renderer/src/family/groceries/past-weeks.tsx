@@ -1,0 +1,29 @@
+import { localToday, weekStart } from "@morlex/planning";
+import { Head } from "@renderer/kit/head";
+import { useTranslation } from "react-i18next";
+import { FeedbackForm } from "./feedback-form";
+import { FeedbackList } from "./feedback-list";
+import type { GroceryPlan } from "./grocery-plan";
+import { OrderHistory } from "./order-history";
+import { WeekCards } from "./week-cards";
+import type { PlanView } from "./week-view";
+
+/** What was ordered and planned, and what the household says of it. */
+export function PastWeeks({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
+  const { t } = useTranslation();
+  const thisWeek = weekStart(localToday());
+  return (
+    <div className="grid gap-10">
+      <OrderHistory plan={plan} view={view} />
+      <section>
+        <Head title={t("groceries.previousPlans")} />
+        <WeekCards weeks={view.state.weeks.filter(({ start }) => start < thisWeek)} view={view} plan={plan} />
+      </section>
+      <section>
+        <Head title={t("groceries.feedbackTitle")} line={t("groceries.feedbackHelp")} />
+        <FeedbackForm plan={plan} view={view} />
+        <FeedbackList feedback={view.state.feedback ?? []} />
+      </section>
+    </div>
+  );
+}

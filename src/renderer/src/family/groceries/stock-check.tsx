@@ -1,0 +1,62 @@
+import { Button } from "@renderer/kit/button";
+import { Disclosure } from "@renderer/kit/disclosure";
+import { Field } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
+import type { FormEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { type GroceryPlan, NO_STOCK } from "./grocery-plan";
+import type { PlanView } from "./week-view";
+
+const amountOf = (text: string) => (text === "" ? null : Number(text));
+
+/** What the household has at home. The suggestions take recent amounts into account. */
+export function StockCheck({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
+  const { t } = useTranslation();
+  return (
+    <Disclosure title={t("groceries.stockCheck")}>
+      <p className="soft">{t("groceries.stockHelp")}</p>
+      <ul className="my-3">
+        {view.state.stock.map(({ name, onHand, unit, observedAt }, index) => (
+          <li key={index}>
+            {[name, `${onHand ?? t("groceries.unknown")} ${unit}`, observedAt].filter(Boolean).join(" · ")}
+          </li>
+        ))}
+      </ul>
+      <StockForm plan={plan} view={view} />
+    </Disclosure>
+  );
+}
+
+function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; view: PlanView }) {
+  const { t } = useTranslation();
+  const form = useStore(plan.store, ({ stock }) => stock);
+  const { name, unit, onHand, inbound } = form;
+  const field = (key: keyof typeof form) => ({
+    value: form[key],
+    onChange: ({ target }: { target: HTMLInputElement }) =>
+      plan.set({ stock: { ...form, [key]: target.value } }),
+  });
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    const amounts = { onHand: amountOf(onHand), inbound: amountOf(inbound) };
+    if (await plan.command({ type: "stock", name, unit, ...amounts })) plan.set({ stock: NO_STOCK });
+  }
+
+  return (
+    <form onSubmit={submit}>
+      <Fields>
+        <Field label={t("groceries.itemName")} required {...field("name")} />
+        <Field label={t("groceries.unit")} required {...field("unit")} />
+        <Field label={t("groceries.onHand")} type="number" min={0} step={0.25} {...field("onHand")} />
+        <Field label={t("groceries.inbound")} type="number" min={0} step={0.25} {...field("inbound")} />
+        <div data-span="full">
+          <Button type="submit" disabled={!canEdit || isDirty}>
+            {t("groceries.saveStock")}
+          </Button>
+        </div>
+      </Fields>
+    </form>
+  );
+}

@@ -1,0 +1,36 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { useEffect, useState } from "react";
+import { useStore } from "zustand";
+import { createGroceryPlan, isDirty } from "./grocery-plan";
+import { useGroceryNavigation } from "./use-grocery-navigation";
+
+/** The plan of a workspace for as long as it is shown, read anew whenever the user comes back to the view. */
+export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) => void) {
+  const target = useGroceryNavigation((navigation) => navigation.target);
+  const isInSight = useAppStore(({ currentView }) => currentView === "groceries");
+  const [plan] = useState(() => createGroceryPlan(workspaceId, target));
+  const state = useStore(plan.store);
+  const dirty = isDirty(state);
+
+  useEffect(() => plan.show(), [plan]);
+  useEffect(() => {
+    if (isInSight && !isDirty(plan.store.getState())) void plan.load();
+  }, [plan, isInSight]);
+
+  // Asked again once the draft is saved or discarded.
+  useEffect(() => {
+    if (!dirty) plan.follow(target);
+  }, [plan, target, dirty]);
+
+  useEffect(() => {
+    const report = (unsaved: boolean) => {
+      onDirty(unsaved);
+      // The host asks before the window closes.
+      useAppStore.setState({ groceryDraftDirty: unsaved });
+    };
+    report(dirty);
+    return () => report(false);
+  }, [dirty, onDirty]);
+
+  return { plan, state };
+}

@@ -1,0 +1,68 @@
+import { calendarFor, classify, type GroceryWeek } from "@morlex/planning";
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Item, Items } from "@renderer/kit/item";
+import { useTranslation } from "react-i18next";
+import { requestItemId } from "./draft-edits";
+import type { GroceryPlan } from "./grocery-plan";
+import { useAddItem } from "./use-add-item";
+import type { PlanView } from "./week-view";
+
+interface WeekEvidenceProps {
+  week: GroceryWeek;
+  view: PlanView;
+  plan: GroceryPlan;
+}
+
+/** What was captured from the household's calendar. */
+export function CalendarEvidence({ week, view: { state } }: Omit<WeekEvidenceProps, "plan">) {
+  const { t } = useTranslation();
+  const events = calendarFor(state, week);
+  return (
+    <section>
+      <Head of="group" title={t("groceries.calendar")} />
+      {events.length === 0 && <p className="quiet">{t("groceries.noCalendarContext")}</p>}
+      <Items>
+        {events.map(({ id, title, start, calendar }) => (
+          <Item key={id} title={title}>
+            <span className="small quiet">{`${start} · ${calendar}`}</span>
+          </Item>
+        ))}
+      </Items>
+      <p className="hint">{t("groceries.calendarHelp")}</p>
+    </section>
+  );
+}
+
+/** What the household has asked for in its shared list of reminders. */
+export function SharedRequests({ week, view: { state, canEdit }, plan }: WeekEvidenceProps) {
+  const { t } = useTranslation();
+  const add = useAddItem(plan);
+  const { reminders } = state.sources;
+  const listed = new Set(week.draft.items.map(({ id }) => id));
+  return (
+    <section>
+      <Head of="group" title={t("groceries.reminders")} />
+      {reminders.length === 0 && <p className="quiet">{t("groceries.noRequests")}</p>}
+      <Items>
+        {reminders.map(({ id, name }) => (
+          <Item
+            key={id}
+            title={name}
+            actions={
+              <Button
+                size="short"
+                aria-label={`${t("groceries.add")} ${name}`}
+                disabled={!canEdit || listed.has(requestItemId(id))}
+                onClick={() => add({ name, group: classify(name), requestId: id })}
+              >
+                {t("groceries.add")}
+              </Button>
+            }
+          />
+        ))}
+      </Items>
+      <p className="hint">{t("groceries.remindersHelp")}</p>
+    </section>
+  );
+}

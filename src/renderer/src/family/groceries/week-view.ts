@@ -1,0 +1,66 @@
+import {
+  addDays,
+  changeDiff,
+  type GroceryState,
+  type GroceryWeek,
+  type ItemChange,
+  needsReview,
+  same,
+} from "@morlex/planning";
+import type { GrocerySnapshot } from "./grocery-commands";
+import { editedWeek, type GroceryPlanState, isDirty } from "./grocery-plan";
+
+/** What the screens show of the plan, once there is one. */
+export interface PlanView {
+  snapshot: GrocerySnapshot;
+  state: GroceryState;
+  /** The selected week with its unsaved edits, if it has been outlined. */
+  week: GroceryWeek | undefined;
+  isDirty: boolean;
+  canEdit: boolean;
+  isBusy: boolean;
+}
+
+export const isBusy = ({ reading, working }: GroceryPlanState) => reading || working;
+
+export function planView(plan: GroceryPlanState): PlanView | null {
+  const { snapshot } = plan;
+  if (!snapshot) return null;
+  return {
+    snapshot,
+    state: snapshot.state,
+    week: editedWeek(plan),
+    isDirty: isDirty(plan),
+    canEdit: snapshot.canWrite && !isBusy(plan),
+    isBusy: isBusy(plan),
+  };
+}
+
+export type WeekStatus = "draft" | "changed" | "accepted";
+
+export function weekStatus(state: GroceryState, week: GroceryWeek): WeekStatus {
+  if (week.versions.length === 0) return "draft";
+  return needsReview(state, week) ? "changed" : "accepted";
+}
+
+/** A clean plan takes no more than the right to accept it; unsaved edits have to be saved first. */
+export function canAccept({ snapshot, state, week, isDirty, isBusy }: PlanView): boolean {
+  const { canApprove, canWrite } = snapshot;
+  if (!week || isBusy || !canApprove || (isDirty && !canWrite)) return false;
+  return weekStatus(state, week) !== "accepted";
+}
+
+/** What has changed since the plan was last accepted. The household counts once, whatever changed of it. */
+export function changesSinceAccepted({ versions, draft }: GroceryWeek): {
+  items: ItemChange[];
+  contextChanges: number;
+} {
+  const accepted = versions.at(-1)?.draft;
+  if (!accepted) return { items: [], contextChanges: 0 };
+  return {
+    items: changeDiff(accepted.items, draft.items),
+    contextChanges: same(accepted.context, draft.context) ? 0 : 1,
+  };
+}
+
+export const weekRange = (start: string) => `${start} — ${addDays(start, 6)}`;
