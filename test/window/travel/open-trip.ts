@@ -1,5 +1,5 @@
 import { delimiter } from "node:path";
-import { launchApp } from "@test/support/app";
+import { type LaunchOptions, launchApp } from "@test/support/app";
 import { startHostedService } from "@test/support/hosted-service";
 import { startKeyring } from "@test/support/keyring";
 import { standInProgram } from "@test/support/programs";
@@ -7,13 +7,14 @@ import { tempDir } from "@test/support/sandbox";
 import type { Page } from "playwright-core";
 
 /** The application at the plan of a trip whose bookings stand in every state. */
-export async function openTrip() {
+export async function openTrip(options: LaunchOptions = {}) {
   const service = await startHostedService({ profile: "travel-booked", autoApprove: true });
   const bin = tempDir("bin");
   standInProgram(bin, "xdg-open");
   const fileDialog = standInProgram(bin, "zenity", { exitCode: 1 });
-  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-  const app = await launchApp({ env, ignoreNetwork: true });
+  const path = bin + delimiter + process.env.PATH;
+  const env = { ...service.env, ...(await startKeyring()), PATH: path, ...options.env };
+  const app = await launchApp({ ignoreNetwork: true, ...options, env });
   const main = app.page.getByRole("main");
   const button = (name: string | RegExp) => main.getByRole("button", { name, exact: true });
 

@@ -6,7 +6,7 @@ const text = z.nullish(z.string());
 const named = { id: z.string(), name: z.string() };
 
 const travelerContent = z.object({
-  trip: z.object({ name: text, start: text, end: text }),
+  trip: z.object({ id: text, name: text, start: text, end: text }),
   items: z.array(z.object({ ...named, date: text, time: text, description: text, status: text })),
   contacts: z.array(z.object({ ...named, phone: text, email: text })),
   documents: z.array(z.object(named)),

@@ -1,6 +1,7 @@
 import { openWorkspaceRecord, openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
+import { onDemand } from "@renderer/kit/on-demand";
 import { Waiting } from "@renderer/kit/waiting";
 import type { RecordLocation } from "@renderer/navigation/navigation-target";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
@@ -12,6 +13,8 @@ import type { TripOperationState } from "@shared/records/zol-operations";
 import { advisorWorkRows } from "@shared/travel/trip-presentation";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { journeyEnabled } from "../journey/journey-enabled";
+import { useTripJourney } from "../journey/use-trip-journey";
 import { TripArrangements } from "./arrangements/trip-arrangements";
 import { AdvisorWorkList } from "./bookings/advisor-work-list";
 import { EmptyPlan } from "./empty-plan";
@@ -27,6 +30,8 @@ import { TripProposalDialog } from "./trip-proposal-dialog";
 import { usePlanVisit } from "./use-plan-visit";
 import { useViewedPlan } from "./use-viewed-plan";
 import { WorkingDraft } from "./working-draft";
+
+const TripJourney = onDemand(async () => (await import("../journey/trip-journey")).TripJourney);
 
 export interface TripOperationsProps {
   workspaceId: string;
@@ -73,6 +78,11 @@ export function TripOperations({
   const canDraft = isItinerary && !isHistorical && !focusedId && !disabled && state !== null;
   const workCount = state && !disabled ? advisorWorkRows(state).length : -1;
   useReportedCount(mode === "work" ? onWorkCount : undefined, reference.recordId, workCount);
+  const journey = useTripJourney(
+    workspaceId,
+    reference,
+    journeyEnabled && isItinerary ? state?.observed.tripRevision : undefined,
+  );
   useViewedPlan(reference, state ? view.viewed : undefined, isHistorical);
 
   const name = model.label ?? "";
@@ -146,6 +156,8 @@ export function TripOperations({
           disabled={disabled}
           currentBookingId={focusedId}
           canDraft={canDraft}
+          onExplore={journeyEnabled ? journey.explore : undefined}
+          journeyItemIds={journey.itemIds}
           onRecord={openRecord}
           onWork={openBooking}
           onAction={(action, order, task) => open({ action, order, task })}
@@ -174,6 +186,9 @@ export function TripOperations({
           onRecord={openRecord}
           onDraftAction={(action, order, change) => open({ action, order, change })}
         />
+      )}
+      {journeyEnabled && isItinerary && state && (
+        <TripJourney workspaceId={workspaceId} state={state} items={view.shown} journey={journey} />
       )}
       {isItinerary && <p className="small quiet">{t("tripOps.manualBoundary")}</p>}
       {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
