@@ -28,20 +28,6 @@ const AREA_LABELS: Partial<Record<OperatingSectionId, TextKey>> = {
   "family-trips": "workspaceHub.trips",
 };
 
-const SECTION_LABELS: Partial<Record<ContentSection, TextKey>> = {
-  trips: "workspaceHub.trips",
-  "family-messages": "familyOffice.messages",
-  "family-money": "familyOffice.money",
-  "family-investments": "familyOffice.investments",
-  "family-people": "familyOffice.people",
-  "family-health": "familyOffice.health",
-  "family-week": "familyOffice.week",
-  "family-groceries": "groceries.title",
-  "family-properties": "familyOffice.properties",
-  "family-media": "familyOffice.media",
-  "family-records": "familyOffice.records",
-};
-
 /** A family workspace is navigated by these areas instead of by record collections. */
 export function familyNavigation(travel: boolean): FamilyNavigationArea[] {
   return operatingNavigation("family", travel).sections.flatMap(({ id }) => {
@@ -52,8 +38,4 @@ export function familyNavigation(travel: boolean): FamilyNavigationArea[] {
 
 export function familyNavigationLabel(id: OperatingSectionId, t: Translate): string {
   return t(AREA_LABELS[id] ?? "workspaceHub.home");
-}
-
-export function familySectionLabel(section: ContentSection, t: Translate): string {
-  return t(SECTION_LABELS[section] ?? "familyOffice.home");
 }

@@ -1,4 +1,4 @@
-import { familySectionLabel } from "@renderer/content/family-navigation";
+import { familySectionLabel } from "@renderer/content/family-sections";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 

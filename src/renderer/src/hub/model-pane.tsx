@@ -1,7 +1,5 @@
-import { familySectionLabel } from "@renderer/content/family-navigation";
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
@@ -15,6 +13,12 @@ import type { HubProps } from "./workspace-view";
 const Collection = onDemand(async () => (await import("@renderer/collections/collection")).Collection);
 const WorkspaceOverview = onDemand(
   async () => (await import("@renderer/collections/workspace-overview")).WorkspaceOverview,
+);
+const FamilyOfficeHome = onDemand(
+  async () => (await import("@renderer/family/family-office-home")).FamilyOfficeHome,
+);
+const FamilyOfficeArea = onDemand(
+  async () => (await import("@renderer/family/family-office-area")).FamilyOfficeArea,
 );
 const FamilyTripEditor = onDemand(
   async () => (await import("@renderer/collections/family-trips/family-trip-editor")).FamilyTripEditor,
@@ -42,8 +46,6 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
   // Whatever is shown first, a record comes next.
   useEffect(() => void requestIdleCallback(RecordExperience.preload), []);
   const { workspaceId, name, model, open } = hub;
-  // The data explorer shows the same records meanwhile.
-  const explore = <Button onClick={() => open("explorer")}>{t("workspaceHub.explorer")}</Button>;
 
   switch (pane.kind) {
     case "record":
@@ -83,9 +85,9 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
     case "overview":
       return <WorkspaceOverview workspaceId={workspaceId} name={name} model={model} />;
     case "family-home":
-      return <NotBuilt unbuilt="family" name={t("familyOffice.home")} action={explore} />;
+      return <FamilyOfficeHome workspaceId={workspaceId} name={name} model={model} />;
     case "family-area":
-      return <NotBuilt unbuilt="family" name={familySectionLabel(pane.section, t)} action={explore} />;
+      return <FamilyOfficeArea workspaceId={workspaceId} name={name} model={model} section={pane.section} />;
     case "family-trip":
       return (
         <FamilyTripEditor

@@ -1,5 +1,5 @@
 import { collectionNavigationKeys } from "@renderer/content/collection-navigation";
-import { familySectionLabel } from "@renderer/content/family-navigation";
+import { familySectionLabel } from "@renderer/content/family-sections";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import type { Translate } from "@shared/i18n/translate";
 import { collectionEntity, workspaceExperience } from "@shared/records/workspace-experience";

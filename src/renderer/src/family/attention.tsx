@@ -1,0 +1,82 @@
+import { localToday, weekStart } from "@morlex/planning";
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import { Waiting } from "@renderer/kit/waiting";
+import type { ContentSection } from "@renderer/navigation/navigation-target";
+import { valueText } from "@renderer/records/display-value";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { CircleQuestionMark, RefreshCw } from "lucide-react";
+import { useTranslation } from "react-i18next";
+import { FamilyCard } from "./family-card";
+import { upcomingEvent } from "./family-office";
+import { readFamilyWeek } from "./week/read-family-week";
+
+interface AttentionProps {
+  workspaceId: string;
+  /** Whether the record model has a family writer. */
+  hasWriter: boolean;
+  open(section: ContentSection): void;
+}
+
+/** What this week brings, and what isn't known of it. */
+export function Attention({ workspaceId, hasWriter, open }: AttentionProps) {
+  const { t } = useTranslation();
+  const today = localToday();
+  const sunday = weekStart(today);
+  const read = useZolRead(workspaceId, `family-office:${sunday}`, () =>
+    readFamilyWeek(oruDesktop.zol, workspaceId, sunday),
+  );
+  const { week, events } = read.value ?? {};
+
+  return (
+    <section>
+      <Head title={t("familyOffice.attention")} line={t("familyOffice.attentionHelp")}>
+        <Button icon={RefreshCw} variant="bare" disabled={read.loading} onClick={read.refresh}>
+          {t("family.refresh")}
+        </Button>
+      </Head>
+      {read.error && <ZolErrorMessage error={read.error} />}
+      {!read.value && read.loading && (
+        <div data-navigation-ready="false">
+          <Waiting>{t("family.loading")}</Waiting>
+        </div>
+      )}
+      <div className="mt-3 grid grid-cols-[minmax(0,1fr)] gap-3 @min-[34rem]/page:grid-cols-3">
+        <FamilyCard
+          title={t("familyOffice.week")}
+          line={
+            events
+              ? t("familyOffice.capturedEvents", { count: events.length })
+              : t("familyOffice.checkCoverage")
+          }
+          more={events && upcomingEvent(events, today)?.title}
+          onOpen={() => open("family-week")}
+        />
+        <FamilyCard
+          title={t("groceries.title")}
+          line={
+            week
+              ? t("familyOffice.proposedItems", { count: Number(valueText(week, "item_count")) })
+              : t("familyOffice.noCurrentPlan")
+          }
+          more={
+            week
+              ? [
+                  valueText(week, "merchant") || t("familyOffice.storeUnknown"),
+                  valueText(week, "plan_status") || t("groceries.unknown"),
+                ].join(" · ")
+              : undefined
+          }
+          onOpen={() => open("family-groceries")}
+        />
+        <FamilyCard
+          title={t("familyOffice.moneyAndProperties")}
+          icon={CircleQuestionMark}
+          line={t(hasWriter ? "familyOffice.cashSnapshotArea" : "familyOffice.moneyGap")}
+          onOpen={() => open("family-money")}
+        />
+      </div>
+    </section>
+  );
+}

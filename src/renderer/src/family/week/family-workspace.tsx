@@ -1,0 +1,110 @@
+import { addDays, localToday, weekStart } from "@morlex/planning";
+import { Button } from "@renderer/kit/button";
+import { EmptyState } from "@renderer/kit/empty-state";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { Widget, Widgets } from "@renderer/kit/widgets";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { useCall } from "@renderer/util/use-call";
+import { tripDayText } from "@shared/travel/travel-values";
+import { ChevronLeft, ChevronRight, RefreshCw } from "lucide-react";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Agenda } from "./agenda";
+import { GroceriesCard } from "./groceries-card";
+import { readFamilyWeek } from "./read-family-week";
+import { RequestsCard } from "./requests-card";
+import { DAY_FORMAT, householdTimeZone } from "./week-events";
+import { SourceDetails, SourceLines } from "./week-sources";
+
+/** The weeks of one workspace. */
+export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
+  const { t } = useTranslation();
+  const [sunday, setSunday] = useState(() => weekStart(localToday()));
+  const read = useZolRead(workspaceId, `family:${workspaceId}:${sunday}`, () =>
+    readFamilyWeek(oruDesktop.zol, workspaceId, sunday),
+  );
+  const connection = useCall();
+  const { value: week } = read;
+
+  async function connect() {
+    await connection.call(() => oruDesktop.zol.connect(workspaceId));
+    await read.refresh();
+  }
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
+      <Toolbar>
+        <WeekSteps sunday={sunday} onChange={setSunday} />
+        <Button
+          className="end"
+          onClick={() => setSunday(weekStart(localToday(householdTimeZone(week?.household))))}
+        >
+          {t("groceries.thisWeek")}
+        </Button>
+        <Button icon={RefreshCw} disabled={read.loading} onClick={read.refresh}>
+          {t("family.refresh")}
+        </Button>
+      </Toolbar>
+      {read.error && <ZolErrorMessage error={read.error} />}
+      {!week && read.loading && (
+        <div data-navigation-ready="false">
+          <Waiting>{t("family.loading")}</Waiting>
+        </div>
+      )}
+      {!week && !read.loading && (
+        <EmptyState
+          action={
+            <Button disabled={connection.busy} onClick={connect}>
+              {t("groceries.connect")}
+            </Button>
+          }
+        >
+          {t("family.connectHelp")}
+        </EmptyState>
+      )}
+      {connection.error && <ZolErrorMessage error={connection.error} />}
+      {week && (
+        <>
+          <SourceLines {...week} />
+          <Widgets>
+            <Agenda {...week} />
+            <Widget span="aside" className="grid grid-cols-[minmax(0,1fr)] content-start gap-3">
+              <GroceriesCard {...week} workspaceId={workspaceId} sunday={sunday} />
+              <RequestsCard {...week} />
+            </Widget>
+          </Widgets>
+          <SourceDetails {...week} />
+        </>
+      )}
+    </div>
+  );
+}
+
+interface WeekStepsProps {
+  sunday: string;
+  onChange(sunday: string): void;
+}
+
+function WeekSteps({ sunday, onChange }: WeekStepsProps) {
+  const { t, i18n } = useTranslation();
+  const [first, last] = [sunday, addDays(sunday, 6)].map((day) =>
+    tripDayText(day, i18n.language, DAY_FORMAT),
+  );
+  return (
+    <>
+      <IconButton
+        icon={ChevronLeft}
+        className="-ml-2"
+        label={t("family.previous")}
+        onClick={() => onChange(addDays(sunday, -7))}
+      />
+      <strong className="strong">
+        {first} — {last}
+      </strong>
+      <IconButton icon={ChevronRight} label={t("family.next")} onClick={() => onChange(addDays(sunday, 7))} />
+    </>
+  );
+}
