@@ -8,14 +8,13 @@ import { enterTime, startTimer, type TimeForms } from "@renderer/travel/time/tim
 import {
   cellKey,
   type HoursEdit,
-  hoursText,
   isBatchReady,
-  isLocked,
   lastWeeksWork,
   weekBatch,
   weekCells,
   weekDays,
-  weekRows,
+  weekRow,
+  weekWorks,
 } from "@renderer/travel/time/week-grid";
 import { t } from "@shared/i18n/translate";
 import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
@@ -175,22 +174,23 @@ describe("a week of hours", () => {
       { ...entry, id: "d", date: "2026-12-13" },
       { ...entry, actor: "ben", trip_id: "x" },
     ]);
-    const rows = weekRows(weekCells(sheet, weekDays(monday)), []);
+    const rows = weekWorks(weekCells(sheet, weekDays(monday)), []);
     expect(rows).toEqual([work]);
     const missing = lastWeeksWork(sheet, monday, rows);
     expect(missing).toEqual([{ trip_id: "a|b", activity: "booking" }]);
     expect(lastWeeksWork(sheet, monday, [...rows, ...missing])).toEqual([]);
   });
 
-  it("locks what one number can't stand for", () => {
-    expect([[], [entry]].map(isLocked)).toEqual([false, false]);
-    const settled = [[entry, entry], [{ ...entry, status: "billed" }], [{ ...entry, fee_id: "fee" }]];
-    expect(settled.map(isLocked)).toEqual([true, true, true]);
-    expect([hoursText([entry]), hoursText([{ ...entry, duration_seconds: 5400 }]), hoursText()]).toEqual([
-      "0.2777777777777778",
-      "1.5",
-      "",
-    ]);
+  it.each([
+    [[], "", false],
+    [[entry], "0.2777777777777778", false],
+    [[{ ...entry, duration_seconds: 5400 }], "1.5", false],
+    [[entry, { ...entry, duration_seconds: 800 }], "0.5", true],
+    [[{ ...entry, status: "billed", duration_seconds: 3600 }], "1", true],
+    [[{ ...entry, fee_id: "fee", duration_seconds: 3600 }], "1", true],
+  ])("shows the hours of %j, and locks what one number can't stand for", (entries, hours, locked) => {
+    const days = weekDays(monday);
+    expect(weekRow(work, days, weekCells(timesheet(entries), days))[0]).toMatchObject({ hours, locked });
   });
 
   it("is saved with the terms of its entries, in the order of typing", () => {

@@ -8,6 +8,8 @@ import { useGradualRows } from "../money/use-gradual-rows";
 import { entryDuration, isBillable } from "./time-entries";
 import type { Selection } from "./timesheet";
 
+const ROW_REM = 2;
+
 interface UnbilledWorkProps {
   operations: TravelOperations;
   /** The day that is shown, whose entries are chosen there. */
@@ -31,7 +33,11 @@ export function UnbilledWork({ operations, day, selection, review }: UnbilledWor
           {t("travelTime.reviewBilling", { count: ids.length })}
         </Button>
       </Head>
-      <ul>
+      {/* Out of sight, a long list costs nothing while the user types into the week above. */}
+      <ul
+        className="-mx-1 px-1 [content-visibility:auto]"
+        style={{ containIntrinsicHeight: `auto ${entries.length * ROW_REM}rem` }}
+      >
         {shown.map((entry) => (
           <li key={entry.id}>
             <Checkbox

@@ -10,15 +10,16 @@ import type { TimesheetProps } from "./timesheet";
 import styles from "./week-entries.module.css";
 import {
   type AddedWork,
-  cellKey,
   type HoursEdits,
   isBatchReady,
   lastWeeksWork,
+  type WeekCell,
   type WeekWork,
   weekBatch,
   weekCells,
   weekDays,
-  weekRows,
+  weekRow,
+  weekWorks,
   workKey,
 } from "./week-grid";
 import { WeekReview } from "./week-review";
@@ -49,15 +50,14 @@ export function WeekEntries({ day, onDay, ...sheet }: WeekEntriesProps) {
   const { trip: trips = [] } = operations.records;
   const days = useMemo(() => weekDays(day), [day]);
   const cells = useMemo(() => weekCells(operations, days), [operations, days]);
-  const rows = useMemo(() => weekRows(cells, added), [cells, added]);
+  const works = useMemo(() => weekWorks(cells, added), [cells, added]);
+  const rows = useMemo(() => works.map((work) => weekRow(work, days, cells)), [works, days, cells]);
   const batch = weekBatch(edits, cells, usualCurrency({ model }));
 
   const enterHours = useCallback(
-    ({ trip_id, activity }: WeekWork, date: string, hours: string) => {
+    ({ key, trip_id, activity, date }: WeekCell, hours: string) => {
       setFrozen((held) => held ?? state);
-      setEdits((typed) =>
-        new Map(typed).set(cellKey({ trip_id, activity }, date), { trip_id, activity, date, hours }),
-      );
+      setEdits((typed) => new Map(typed).set(key, { trip_id, activity, date, hours }));
     },
     [state],
   );
@@ -93,13 +93,12 @@ export function WeekEntries({ day, onDay, ...sheet }: WeekEntriesProps) {
           </tr>
         </thead>
         <tbody>
-          {rows.map((work) => (
+          {works.map((work, index) => (
             <WeekRow
               key={workKey(work)}
               work={work}
               trip={trips.find(({ id }) => id === work.trip_id)}
-              days={days}
-              cells={cells}
+              cells={rows[index] ?? []}
               edits={edits}
               onHours={enterHours}
               onDay={onDay}
@@ -108,7 +107,7 @@ export function WeekEntries({ day, onDay, ...sheet }: WeekEntriesProps) {
         </tbody>
       </Table>
       <Toolbar>
-        <Button onClick={() => setAdded([...added, ...lastWeeksWork(operations, monday, rows).map(keyed)])}>
+        <Button onClick={() => setAdded([...added, ...lastWeeksWork(operations, monday, works).map(keyed)])}>
           {t("travelTime.copyStructure")}
         </Button>
         <Button onClick={() => setAdded([...added, newRow()])}>{t("travelTime.addRow")}</Button>

@@ -57,28 +57,43 @@ export function weekCells(operations: TravelOperations, days: string[]): Map<str
 const distinct = (works: WeekWork[]) => [...new Map(works.map((work) => [workKey(work), work])).values()];
 
 /** What was worked on in these cells, then the rows that the user has added. */
-export const weekRows = (cells: Map<string, TimeEntry[]>, added: WeekWork[]): WeekWork[] =>
+export const weekWorks = (cells: Map<string, TimeEntry[]>, added: WeekWork[]): WeekWork[] =>
   distinct([...[...cells.values()].flat().map(workOf), ...added]);
 
 /** What the user worked on in the week before, as far as it has no row yet. */
-export function lastWeeksWork(operations: TravelOperations, monday: string, rows: WeekWork[]): WeekWork[] {
+export function lastWeeksWork(operations: TravelOperations, monday: string, known: WeekWork[]): WeekWork[] {
   const before = dayShift(monday, -7);
-  const known = new Set(rows.map(workKey));
+  const knownKeys = new Set(known.map(workKey));
   const entries = ownEntries(operations).filter((entry) => {
     const date = travelText(entry, "date");
     return date >= before && date < monday;
   });
-  return distinct(entries.map(workOf)).filter((work) => !known.has(workKey(work)));
+  return distinct(entries.map(workOf)).filter((work) => !knownKeys.has(workKey(work)));
 }
 
 /** One number can't stand for several entries, or change one that is settled. */
-export const isLocked = (entries: TimeEntry[] = []): boolean =>
-  entries.length > 1 || !entries.every(isEditable);
+const isLocked = (entries: TimeEntry[] = []): boolean => entries.length > 1 || !entries.every(isEditable);
 
-export function hoursText(entries: TimeEntry[] = []): string {
+function hoursText(entries: TimeEntry[]): string {
   const seconds = entries.reduce((sum, entry) => sum + (entrySeconds(entry) ?? 0), 0);
   return seconds ? String(seconds / 3600) : "";
 }
+
+/** One kind of work on one day, as saved. */
+export interface WeekCell extends WeekWork {
+  key: string;
+  date: string;
+  hours: string;
+  locked: boolean;
+}
+
+export const weekRow = (work: WeekWork, days: string[], cells: Map<string, TimeEntry[]>): WeekCell[] =>
+  days.map((date) => {
+    const key = cellKey(work, date);
+    const entries = cells.get(key) ?? [];
+    const { trip_id, activity } = work;
+    return { trip_id, activity, key, date, hours: hoursText(entries), locked: isLocked(entries) };
+  });
 
 /** The entries that the typed hours make or change. */
 export function weekBatch(edits: HoursEdits, cells: Map<string, TimeEntry[]>, currency: string) {
