@@ -3,19 +3,19 @@ import { Head, Meta } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { displayValue, own } from "@renderer/records/display-value";
 import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
+import { RecordPageShortcut } from "@renderer/records/record-page-shortcut";
 import { RecordStatus } from "@renderer/records/record-status";
 import { SaveOriginalButton } from "@renderer/records/save-original-button";
 import { zolIdentity } from "@shared/content/workspace-references";
 import { Calendar, ShieldCheck } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { RecordPageProps } from "./record-experience";
-import { RecordPageShortcut } from "./unbuilt-panels";
 
 /** Names the record, and offers what can be done with all of it. */
 export function RecordHeader(page: RecordPageProps) {
   const { t } = useTranslation();
   const { workspaceId, subject, title, open } = page;
-  const { record, entity, kind, profile, person, personLayout, isAdvisorCore } = subject;
+  const { model, record, entity, kind, profile, person, personLayout, isAdvisorCore } = subject;
   const identity = `${workspaceId} ${zolIdentity(record.reference)}`;
   const summary =
     !personLayout && profile?.summaryField ? displayValue(record, entity, profile.summaryField) : "";
@@ -36,7 +36,15 @@ export function RecordHeader(page: RecordPageProps) {
               {t("recordProfile.openNamedProfile", { name: person.title })}
             </Button>
           )}
-          {!person && !profile && kind !== "trip" && <RecordPageShortcut key={identity} />}
+          {!person && !profile && kind !== "trip" && (
+            <RecordPageShortcut
+              key={identity}
+              workspaceId={workspaceId}
+              model={model}
+              reference={record.reference}
+              title={title}
+            />
+          )}
         </Toolbar>
       </Head>
       {summary && <p className="read soft mb-6 whitespace-pre-wrap wrap-anywhere">{summary}</p>}

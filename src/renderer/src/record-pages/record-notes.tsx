@@ -1,23 +1,20 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { contentPrivacyLabel } from "@renderer/hosted/content-privacy";
 import { Button, LinkButton } from "@renderer/kit/button";
-import { Disclosure } from "@renderer/kit/disclosure";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Meta } from "@renderer/kit/head";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
-import { WorkspaceContentPanel } from "@renderer/pages/workspace-content-panel";
-import { advisorNotesForTrip } from "@shared/content/trip-notebook";
-import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { ContentPage } from "@shared/content/types";
 import { hasRecordPageTemplate } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { FileText } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { RecordNotebook } from "./notebook/record-notebook";
 import { ProvisionRecordPages } from "./provision-record-pages";
 import { useRecordNotes } from "./use-record-notes";
 
@@ -64,7 +61,13 @@ export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
         </EmptyState>
       )}
       {snapshot && root && !root.trashRootId && (
-        <RecordNotebook key={root.id} snapshot={snapshot} root={root} />
+        <RecordNotebook
+          key={root.id}
+          workspaceId={workspaceId}
+          name={model.label ?? ""}
+          snapshot={snapshot}
+          root={root}
+        />
       )}
       {snapshot && !root && (
         <>
@@ -93,20 +96,6 @@ export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
         </>
       )}
     </div>
-  );
-}
-
-/** Opens where the user writes: for a trip, that is the page of the advisor's notes. */
-function RecordNotebook({ snapshot, root }: { snapshot: ContentSnapshot; root: ContentPage }) {
-  const { t } = useTranslation();
-  const notesId = advisorNotesForTrip(snapshot.pages, root)?.id;
-  return (
-    <>
-      <WorkspaceContentPanel embedded pageId={notesId ?? root.id} />
-      <Disclosure title={t("recordNotebook.documents")}>
-        <NotBuilt unbuilt="record-notebook" name={t("recordNotebook.documents")} />
-      </Disclosure>
-    </>
   );
 }
 

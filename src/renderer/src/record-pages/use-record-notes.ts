@@ -1,3 +1,4 @@
+import { pagesWithDrafts } from "@renderer/pages/draft-holders";
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
 import type { ContentCommand } from "@shared/content/content-command";
 import { recordPage } from "@shared/content/record-owner";
@@ -5,7 +6,6 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useStore } from "zustand";
-import { pagesWithDrafts } from "./draft-holders";
 
 const MAX_TITLE_LENGTH = 180;
 

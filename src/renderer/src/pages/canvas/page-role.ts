@@ -9,19 +9,7 @@ import {
 import type { PagePresentation } from "@shared/records/page-presentations";
 import { isProfilePage } from "@shared/records/record-profile";
 import type { ZolModel } from "@shared/records/zol-model";
-
-const COLLECTION_ROLES: ReadonlySet<TravelRole | null> = new Set<TravelRole>([
-  "workspace",
-  "trips",
-  "clients",
-  "people",
-  "knowledge",
-  "playbooks",
-]);
-
-/** Whether the page leads to a collection of records rather than holding a text of its own. */
-export const isOperationalCollection = (page: ContentPage): boolean =>
-  COLLECTION_ROLES.has(travelRole(page)) || (page.id === "home" && page.parentId === null);
+import { operationalCollectionRole } from "../travel/collection-role";
 
 const hasWidget = (presentation: PagePresentation | null, kind: string) =>
   presentation?.widgets.some((widget) => widget.kind === kind) ?? false;
@@ -31,14 +19,16 @@ export function pageRole(model: ZolModel | null, saved: ContentPage, page: Conte
   const trip = embedded ? null : tripPagePresentation(model, saved);
   const client = embedded ? null : clientPagePresentation(model, saved);
   const person = embedded ? null : personPagePresentation(model, saved);
+  const collection = operationalCollectionRole(saved);
   const isHub = (role: TravelRole) =>
     travelRole(saved) === role && !!model?.entities.some(({ key }) => key === "place");
   return {
     trip,
     client,
     person,
+    collection,
     /** Live records stand first, and the writing in a disclosure. */
-    isRich: !!(trip ?? client ?? person) || !!saved.operational || isOperationalCollection(saved),
+    isRich: !!(trip ?? client ?? person) || !!saved.operational || collection !== null,
     /** The widgets show the name. */
     hasCover: hasWidget(trip, "cover") || hasWidget(client ?? person, "identity"),
     isProfile: isProfilePage(model, page),

@@ -1,8 +1,8 @@
-import { NotBuilt } from "@renderer/kit/not-built";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentPage } from "@shared/content/types";
-import { zolIdentity } from "@shared/content/workspace-references";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
+import { Fragment } from "react";
 import type { ContentProps } from "../content-loader";
 import type { PageRole } from "./page-role";
 
@@ -16,12 +16,23 @@ const DestinationHub = onDemand(
 const TravelLibraryHub = onDemand(
   async () => (await import("@renderer/library/travel-library-hub")).TravelLibraryHub,
 );
+const ClientPageWidgets = onDemand(
+  async () => (await import("@renderer/record-widgets/client/client-page-widgets")).ClientPageWidgets,
+);
 const PersonPageWidgets = onDemand(
   async () => (await import("@renderer/people/person-page-widgets")).PersonPageWidgets,
 );
+const TravelCollectionPage = onDemand(
+  async () => (await import("../travel/travel-collection-page")).TravelCollectionPage,
+);
+const TravelOperationalPage = onDemand(
+  async () => (await import("../travel/travel-operational-page")).TravelOperationalPage,
+);
+const TravelPageUpgrade = onDemand(
+  async () => (await import("../travel/travel-page-upgrade")).TravelPageUpgrade,
+);
 
 interface RoleWidgetsProps extends ContentProps {
-  model: ZolModel | null;
   role: PageRole;
   page: ContentPage;
   selectPage(id: string): void;
@@ -31,71 +42,65 @@ interface RoleWidgetsProps extends ContentProps {
 }
 
 /** The live records of a page that stands for a trip, a client, a place or a whole collection. */
-export function RoleWidgets({
-  snapshot,
-  busy,
-  canWrite,
-  model,
-  role,
-  page,
-  selectPage,
-  create,
-  editNotes,
-}: RoleWidgetsProps) {
-  const { recordBinding } = page;
+export function RoleWidgets(props: RoleWidgetsProps & { model: ZolModel | null }) {
+  const { snapshot, busy, canWrite, model, role, page, selectPage, create } = props;
   if (!model) return null;
-  if (role.trip && recordBinding)
-    return (
-      <TripPageWidgets
-        key={zolIdentity(recordBinding)}
-        snapshot={snapshot}
-        page={page}
-        reference={recordBinding}
-        model={model}
-        presentation={role.trip}
-        selectPage={selectPage}
-      />
-    );
-  if (role.person && recordBinding)
-    return (
-      <PersonPageWidgets
-        key={zolIdentity(recordBinding)}
-        snapshot={snapshot}
-        page={page}
-        reference={recordBinding}
-        model={model}
-        presentation={role.person}
-        selectPage={selectPage}
-        editNotes={editNotes}
-      />
-    );
-  const { authorityId, workspaceId, modelDigest } = model;
-  const hubKey = JSON.stringify([snapshot.workspaceId, authorityId, workspaceId, modelDigest, page.id]);
-  if (role.isDestinationHub) return <DestinationHub key={hubKey} snapshot={snapshot} model={model} />;
-  if (role.isLibraryHub)
-    return (
-      <TravelLibraryHub
-        key={hubKey}
-        snapshot={snapshot}
-        model={model}
-        pageId={page.id}
-        busy={busy || !canWrite}
-        selectPage={selectPage}
-        createNote={() => create(page.id)}
-      />
-    );
-  const hasMoney = role.client && model.travelOperations === 1;
+  const { workspaceId } = snapshot;
+  const { operational } = page;
+  const hubKey = JSON.stringify([
+    workspaceId,
+    model.authorityId,
+    model.workspaceId,
+    model.modelDigest,
+    page.id,
+  ]);
   return (
     <>
-      {role.isRich && <NotBuilt unbuilt="page-widgets" name={page.title} />}
-      {hasMoney && recordBinding && (
-        <TravelMoney
-          workspaceId={snapshot.workspaceId}
+      {role.collection && (
+        <TravelCollectionPage snapshot={snapshot} page={page} model={model} selectPage={selectPage} />
+      )}
+      {operational && (
+        <TravelOperationalPage
+          key={zolIdentity(operational.reference)}
+          workspaceId={workspaceId}
           model={model}
-          reference={recordBinding}
-          view="billing"
+          operational={operational}
+        />
+      )}
+      {page.recordBinding && <RecordWidgets {...props} model={model} reference={page.recordBinding} />}
+      {role.isDestinationHub && <DestinationHub key={hubKey} snapshot={snapshot} model={model} />}
+      {role.isLibraryHub && (
+        <TravelLibraryHub
+          key={hubKey}
+          snapshot={snapshot}
+          model={model}
+          pageId={page.id}
+          busy={busy || !canWrite}
+          selectPage={selectPage}
+          createNote={() => create(page.id)}
         />
       )}
     </>
+  );
+}
+
+/** Those of the one record that the page is bound to. */
+function RecordWidgets(props: RoleWidgetsProps & { model: ZolModel; reference: ZolReference }) {
+  const { snapshot, busy, command, model, reference, role, page, selectPage, editNotes } = props;
+  const { workspaceId } = snapshot;
+  const hasOperations = model.travelOperations === 1;
+  const record = { snapshot, page, reference, model, selectPage };
+  return (
+    <Fragment key={zolIdentity(reference)}>
+      {reference.entity === "trip" && hasOperations && (
+        <TravelPageUpgrade snapshot={snapshot} page={page} busy={busy} command={command} />
+      )}
+      {role.trip && <TripPageWidgets {...record} presentation={role.trip} />}
+      {role.client && <ClientPageWidgets {...record} presentation={role.client} editNotes={editNotes} />}
+      {role.person && <PersonPageWidgets {...record} presentation={role.person} editNotes={editNotes} />}
+      {role.client && hasOperations && (
+        <TravelMoney workspaceId={workspaceId} model={model} reference={reference} view="billing" />
+      )}
+    </Fragment>
   );
 }

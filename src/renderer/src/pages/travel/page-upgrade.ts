@@ -1,0 +1,35 @@
+import { recordOwnerForPage } from "@shared/content/record-owner";
+import {
+  legacyTravelSection,
+  TRAVEL_SECTION_ROLES,
+  type TravelSectionRole,
+} from "@shared/content/travel-section";
+import type { ContentPage } from "@shared/content/types";
+
+const MONEY_ROLES: TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
+
+/** The pages that belong to a trip's page, wherever they lie. */
+export const tripSectionPages = (pages: ContentPage[], trip: ContentPage): ContentPage[] =>
+  pages.filter(
+    ({ id, trashRootId }) => id !== trip.id && !trashRootId && recordOwnerForPage(pages, id)?.id === trip.id,
+  );
+
+export interface SectionUpgrade {
+  role: TravelSectionRole;
+  /** The page that is kept for it; none has to be added for it then. */
+  page?: ContentPage;
+  /** It will lie under the trip's money page. */
+  underMoney: boolean;
+}
+
+/** What becomes of each section of a trip; null when all of them have their live page already. */
+export function sectionUpgrades(pages: ContentPage[]): SectionUpgrade[] | null {
+  const livePage = (role: TravelSectionRole) =>
+    pages.find(({ operational }) => operational?.section === role);
+  if (TRAVEL_SECTION_ROLES.every(livePage)) return null;
+  return TRAVEL_SECTION_ROLES.map((role) => ({
+    role,
+    page: livePage(role) ?? pages.find((page) => !page.operational && legacyTravelSection(page) === role),
+    underMoney: MONEY_ROLES.includes(role),
+  }));
+}

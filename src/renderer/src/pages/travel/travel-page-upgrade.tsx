@@ -1,0 +1,66 @@
+import { Button } from "@renderer/kit/button";
+import { Head } from "@renderer/kit/head";
+import type { ContentPage } from "@shared/content/types";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import type { ContentProps } from "../content-loader";
+import { pagesWithDrafts } from "../draft-holders";
+import { sectionUpgrades, tripSectionPages } from "./page-upgrade";
+
+interface TravelPageUpgradeProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {
+  /** The trip's. */
+  page: ContentPage;
+}
+
+/** Offers the live pages that a trip doesn't have yet. They are added together, or not at all. */
+export function TravelPageUpgrade({ snapshot, busy, command, page }: TravelPageUpgradeProps) {
+  const { t } = useTranslation();
+  const [reviewing, setReviewing] = useState(false);
+  const sectionPages = tripSectionPages(snapshot.pages, page);
+  const upgrades = sectionUpgrades(sectionPages);
+  if (!upgrades) return null;
+  if (!reviewing)
+    return (
+      <Head className="mb-8" title={t("operational.upgrade")} line={t("operational.upgradeHint")}>
+        <Button onClick={() => setReviewing(true)}>{t("operational.upgradeReview")}</Button>
+      </Head>
+    );
+
+  const protectedPageIds = pagesWithDrafts(snapshot);
+  const isBlocked = sectionPages.some(
+    ({ id, fileState }) => fileState !== "ready" || protectedPageIds.includes(id),
+  );
+  const apply = () =>
+    command({
+      type: "prepare-operational-pages",
+      id: page.id,
+      expectedRevision: page.revision,
+      expectedPages: sectionPages.map(({ id, revision }) => ({ id, revision })),
+      protectedPageIds,
+    });
+  return (
+    <section className="mb-8">
+      <Head title={t("operational.upgrade")} line={t("operational.upgradeHint")} />
+      <ul className="mb-3 grid gap-1">
+        {upgrades.map(({ role, page: kept, underMoney }) => (
+          <li key={role}>
+            {kept?.title ?? role}
+            <span className="quiet">
+              {" · "}
+              {t(kept ? "operational.preserved" : "operational.newPage")}
+              {underMoney && ` → ${t("operational.money")}`}
+            </span>
+          </li>
+        ))}
+      </ul>
+      {isBlocked && (
+        <p className="warn mb-3" role="status">
+          {t("operational.upgradeBlocked")}
+        </p>
+      )}
+      <Button disabled={busy || isBlocked} onClick={apply}>
+        {t("operational.upgradeApply")}
+      </Button>
+    </section>
+  );
+}

@@ -1,0 +1,84 @@
+import { buildTravelPages } from "@shared/content/travel-pages";
+import { type TRAVEL_SECTIONS, travelLabel } from "@shared/content/travel-templates";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
+import type { TextKey, Translate } from "@shared/i18n/translate";
+import type { TripOperationState } from "@shared/records/zol-operations";
+
+export type SectionTemplate = (typeof TRAVEL_SECTIONS)[number];
+
+export type NewDocument =
+  { kind: "note" | "proposal" | "travel-pack" } | { kind: "template"; template: SectionTemplate };
+
+/** The id of the new page, or why there is none. */
+export type Created = { pageId: string } | { error: TextKey };
+
+const FAILED: Created = { error: "recordNotebook.createError" };
+
+/** Adds a page to the notebook whose first page is the root. */
+export async function createDocument(
+  snapshot: ContentSnapshot,
+  root: ContentPage,
+  document: NewDocument,
+  t: Translate,
+): Promise<Created> {
+  const { kind } = document;
+  const attempt =
+    kind === "proposal" || kind === "travel-pack"
+      ? draftFromTrip(snapshot.workspaceId, root, kind)
+      : createPage(snapshot, root, kind === "template" ? document.template : null, t);
+  return attempt.catch(() => FAILED);
+}
+
+const hasApprovedPlan = ({ data }: TripOperationState) =>
+  data.versions.some(
+    ({ number, kind, items }) =>
+      number === data.current && number > 0 && kind === "approved" && items.length > 0,
+  );
+
+/** The host writes it from the trip's plan. */
+async function draftFromTrip(
+  workspaceId: string,
+  { recordBinding: reference }: ContentPage,
+  kind: "proposal" | "travel-pack",
+): Promise<Created> {
+  if (!reference) return FAILED;
+  const read = await oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference });
+  if (!read.ok || read.value.kind !== "trip") return FAILED;
+  if (kind === "travel-pack" && !hasApprovedPlan(read.value)) return { error: "recordNotebook.approveFirst" };
+  const { revision } = read.value;
+  const requestId = crypto.randomUUID();
+  const reply = await oruDesktop.zol.draftTripProposal(workspaceId, { reference, revision, requestId, kind });
+  return reply.ok ? { pageId: reply.value } : FAILED;
+}
+
+async function createPage(
+  { workspaceId, contentWorkspaceId }: ContentSnapshot,
+  root: ContentPage,
+  template: SectionTemplate | null,
+  t: Translate,
+): Promise<Created> {
+  const place = { id: crypto.randomUUID(), parentId: root.id };
+  const reply = await oruDesktop.content.command(workspaceId, {
+    type: "create-page",
+    ...place,
+    ...(template
+      ? starter({ ...place, template }, contentWorkspaceId ?? "", t)
+      : { title: t("recordNotebook.newNote"), body: "", document: null }),
+  });
+  return reply.ok ? { pageId: place.id } : FAILED;
+}
+
+function starter(
+  place: { id: string; parentId: string; template: SectionTemplate },
+  contentWorkspaceId: string,
+  t: Translate,
+) {
+  const planned = { ...place, title: travelLabel(place.template, t), fullTrip: false };
+  const [{ title, body, document, source, layout }] = buildTravelPages(
+    planned,
+    contentWorkspaceId,
+    Date.now(),
+    t,
+  );
+  return { title, body, document, layout, ...(source && { source }) };
+}
