@@ -1,6 +1,5 @@
 import {
   addDays,
-  dateValid,
   type GroceryDraft,
   type GroceryFeedback,
   type GrocerySources,
@@ -11,9 +10,12 @@ import {
   validateSources,
   weekStart,
 } from "@morlex/planning";
-import { changeRow, rowsOf } from "../records/records";
 import { insist, insistCurrent, insistFound, Refusal } from "../refusal";
 import { ACCOUNT, type Workspace } from "../service";
+import { type GroceryCommand, groceryCommand } from "./grocery-command";
+import { recordSources, recordWeeks } from "./grocery-records";
+
+type Command<Type> = Extract<GroceryCommand, { type: Type }>;
 
 const WEEKS_AHEAD = 52;
 
@@ -44,7 +46,6 @@ export function readGroceries(workspace: Workspace) {
 
 /** Outlines for the year ahead; weeks that are there already stay. */
 function initialize(state: GroceryState, start: string): void {
-  insist(dateValid(start));
   for (let ahead = 0; ahead < WEEKS_AHEAD; ahead++) {
     const first = addDays(weekStart(start), ahead * 7);
     if (state.weeks.some((week) => week.start === first)) continue;
@@ -75,43 +76,39 @@ function acceptSources(sources: unknown): GrocerySources {
   }
 }
 
-/** What lists show of the week stands in its record. */
-function mirror(workspace: Workspace, { start, versions, draft }: GroceryWeek): void {
-  const row = rowsOf(workspace, "grocery_week").find(({ values }) => values.starts_on === start);
-  if (!row) return;
-  changeRow(workspace, row, {
-    plan_status: versions.length > 0 ? "accepted" : "outline",
-    accepted_versions: versions.length,
-    item_count: draft.items.length,
-  });
+function recordStock(state: GroceryState, { name, unit, onHand, inbound }: Command<"stock">): void {
+  const others = state.stock.filter((entry) => entry.name !== name || entry.unit !== unit);
+  state.stock = [{ name, unit, onHand, inbound, observedAt: new Date().toISOString() }, ...others];
+}
+
+/** A remark on an item keeps it as it was accepted. */
+function remarkOf({ week, note, kind, itemId }: Command<"feedback">, planned: GroceryWeek): GroceryFeedback {
+  if (!kind) return { week, note };
+  const item = insistFound(planned.versions.at(-1)?.draft.items.find(({ id }) => id === itemId));
+  return { week, note, kind, itemId: item.id, item };
 }
 
 export function runGroceryCommand(workspace: Workspace, body: unknown) {
   insistHousehold(workspace);
-  const { type, expected, requestId: _requestId, ...input } = Object(body);
+  insist(groceryCommand.safeParse(body).success);
+  const command = body as GroceryCommand;
   const state = readState(workspace);
-  insistCurrent(expected === state.revision);
-  const weekOf = () => insistFound(state.weeks.find(({ start }) => start === input.week));
+  insistCurrent(command.expected === state.revision);
+  const weekOf = (start: string) => insistFound(state.weeks.find((week) => week.start === start));
 
-  if (type === "initialize") initialize(state, input.start);
-  else if (type === "save-week") weekOf().draft = input.draft;
-  else if (type === "accept-week") accept(state, weekOf());
-  else if (type === "sources") {
-    state.sources = acceptSources(input.sources);
-  } else if (type === "stock") {
-    insist(typeof input.name === "string" && input.name.trim());
-    state.stock = [
-      { ...input, observedAt: new Date().toISOString() },
-      ...state.stock.filter(({ name }) => name !== input.name),
-    ];
-  } else if (type === "feedback") {
-    const item = input.kind && insistFound(weekOf().draft.items.find(({ id }) => id === input.itemId));
-    const remark: GroceryFeedback = { ...input, ...(item && { item }) };
-    state.feedback = [...(state.feedback ?? []), remark];
-  } else throw new Refusal(422, "unsupported");
+  if (command.type === "initialize") initialize(state, command.start);
+  else if (command.type === "save-week") weekOf(command.week).draft = command.draft as GroceryDraft;
+  else if (command.type === "accept-week") accept(state, weekOf(command.week));
+  else if (command.type === "stock") recordStock(state, command);
+  else if (command.type === "feedback") {
+    state.feedback = [...(state.feedback ?? []), remarkOf(command, weekOf(command.week))];
+  } else {
+    state.sources = acceptSources(command.sources);
+    recordSources(workspace, state.sources);
+  }
 
   state.revision++;
   workspace.state.set("groceries", "all", state);
-  if (input.week) mirror(workspace, weekOf());
+  recordWeeks(workspace, state.weeks);
   return describe(state);
 }
