@@ -4,6 +4,7 @@ import { appLog } from "@main/log/app-log";
 import type { ChannelName, ChannelTable } from "@shared/bridge/ipc-contracts";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { ZolReadService } from "./client/zol-read-service";
+import { readHouseholdSettings } from "./household-settings";
 import type { ZolCreationService } from "./journals/zol-creation-service";
 import type { ZolFlowService } from "./journals/zol-flow-service";
 import type { ZolOperationService } from "./journals/zol-operation-service";
@@ -93,7 +94,10 @@ export function registerRecordHandlers(context: IpcContext, services: RecordHand
   serve("zol:command", changing(records.command));
   serve("zol:model", (id) => records.model(id));
 
-  serve("zol:familyCashSnapshot", records.familyCashSnapshot);
+  serve("zol:familyCashSnapshot", async (id, month) => ({
+    ...(await records.familyCashSnapshot(id, month)),
+    household: await readHouseholdSettings(),
+  }));
   serve("zol:familyCoverage", records.familyCoverage);
   serve("zol:familyOwnedModel", records.familyOwnedModel);
   serve("zol:familyOwnedList", records.familyOwnedList);

@@ -5,7 +5,7 @@ import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { CurrentDestinations, DestinationDetail, DestinationKnowledge } from "./destinations";
 import type { EvidenceUpload } from "./evidence-files";
 import type { FamilyCommand, FamilyPendingRequest, FamilyReceipt } from "./family-commands";
-import type { FamilyCashSnapshot, FamilyCoverage, FamilyRecordsModel } from "./family-overview";
+import type { FamilyCashReport, FamilyCoverage, FamilyRecordsModel } from "./family-overview";
 import type { FamilyListInput, FamilyRecord, FamilyRecordPage } from "./family-records";
 import type { FamilyTravelReceipt, FamilyTripCommand } from "./family-travel";
 import type {
@@ -122,7 +122,7 @@ export const zolChannels = {
   model: request("zol:model", id).returns<ZolResult<ZolModel>>(),
 
   familyCashSnapshot: request("zol:familyCashSnapshot", id, answered<string>()).returns<
-    ZolResult<FamilyCashSnapshot>
+    ZolResult<FamilyCashReport>
   >(),
   familyCoverage: request("zol:familyCoverage", id).returns<ZolResult<FamilyCoverage>>(),
   familyOwnedModel: request("zol:familyOwnedModel", id).returns<ZolResult<FamilyRecordsModel>>(),

@@ -83,4 +83,14 @@ const familyCashSnapshot = z.discriminatedUnion("status", [
 /** The household's money of one month. */
 export type FamilyCashSnapshot = z.infer<typeof familyCashSnapshot>;
 
+/** What only this household can tell of its money; it stands in a file of the data folder. */
+export interface HouseholdSettings {
+  /** The entities that are properties; without it, those that the service calls so. */
+  propertyEntities?: string[];
+  /** What the figures leave out. */
+  cashFootnote?: string;
+}
+
+export type FamilyCashReport = FamilyCashSnapshot & { household: HouseholdSettings };
+
 export const validFamilyCashSnapshot = accepts(familyCashSnapshot);

@@ -1,3 +1,4 @@
+import { useAppStore } from "@renderer/store/app-store";
 import { create } from "zustand";
 
 export interface GroceryTarget {
@@ -18,3 +19,8 @@ export const useGroceryNavigation = create<GroceryNavigation>()((set, get) => ({
   target: null,
   open: (workspaceId, week) => set({ target: { workspaceId, week, nonce: (get().target?.nonce ?? 0) + 1 } }),
 }));
+
+export function openGroceryWeek(workspaceId: string, week: string): void {
+  useGroceryNavigation.getState().open(workspaceId, week);
+  useAppStore.getState().setCurrentView("groceries");
+}

@@ -1,7 +1,6 @@
 import { addDays, localToday, weekStart } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
-import { IconButton } from "@renderer/kit/icon-button";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { Widget, Widgets } from "@renderer/kit/widgets";
@@ -9,7 +8,7 @@ import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import { tripDayText } from "@shared/travel/travel-values";
-import { ChevronLeft, ChevronRight, RefreshCw } from "lucide-react";
+import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Agenda } from "./agenda";
@@ -18,10 +17,11 @@ import { readFamilyWeek } from "./read-family-week";
 import { RequestsCard } from "./requests-card";
 import { DAY_FORMAT, householdTimeZone } from "./week-events";
 import { SourceDetails, SourceLines } from "./week-sources";
+import { WeekSteps } from "./week-steps";
 
 /** The weeks of one workspace. */
 export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [sunday, setSunday] = useState(() => weekStart(localToday()));
   const read = useZolRead(workspaceId, `family:${workspaceId}:${sunday}`, () =>
     readFamilyWeek(oruDesktop.zol, workspaceId, sunday),
@@ -37,7 +37,9 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
       <Toolbar>
-        <WeekSteps sunday={sunday} onChange={setSunday} />
+        <WeekSteps sunday={sunday} onChange={setSunday}>
+          {[sunday, addDays(sunday, 6)].map((day) => tripDayText(day, i18n.language, DAY_FORMAT)).join(" — ")}
+        </WeekSteps>
         <Button
           className="end"
           onClick={() => setSunday(weekStart(localToday(householdTimeZone(week?.household))))}
@@ -80,31 +82,5 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
         </>
       )}
     </div>
-  );
-}
-
-interface WeekStepsProps {
-  sunday: string;
-  onChange(sunday: string): void;
-}
-
-function WeekSteps({ sunday, onChange }: WeekStepsProps) {
-  const { t, i18n } = useTranslation();
-  const [first, last] = [sunday, addDays(sunday, 6)].map((day) =>
-    tripDayText(day, i18n.language, DAY_FORMAT),
-  );
-  return (
-    <>
-      <IconButton
-        icon={ChevronLeft}
-        className="-ml-2"
-        label={t("family.previous")}
-        onClick={() => onChange(addDays(sunday, -7))}
-      />
-      <strong className="strong">
-        {first} — {last}
-      </strong>
-      <IconButton icon={ChevronRight} label={t("family.next")} onClick={() => onChange(addDays(sunday, 7))} />
-    </>
   );
 }

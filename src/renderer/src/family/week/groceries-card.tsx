@@ -1,4 +1,4 @@
-import { useGroceryNavigation } from "@renderer/family/groceries/use-grocery-navigation";
+import { openGroceryWeek } from "@renderer/family/groceries/use-grocery-navigation";
 import { Badge } from "@renderer/kit/badge";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
@@ -23,11 +23,6 @@ export function GroceriesCard({ model, week, groceriesVisible, workspaceId, sund
   const isReadOnly = model.snapshot !== undefined;
   const needsReview = week !== null && valueText(week, "plan_status") === "needs_review";
 
-  function openGroceries() {
-    useGroceryNavigation.getState().open(workspaceId, sunday);
-    useAppStore.getState().setCurrentView("groceries");
-  }
-
   return (
     <section className="card" aria-label={t("groceries.title")}>
       <Head title={t("groceries.title")} />
@@ -37,7 +32,11 @@ export function GroceriesCard({ model, week, groceriesVisible, workspaceId, sund
       )}
       {week && isReadOnly && <p className="hint mt-3">{t("family.readOnlyPlan")}</p>}
       {(week || groceriesVisible) && !isReadOnly && (
-        <Button variant="primary" className="mt-3 self-start" onClick={openGroceries}>
+        <Button
+          variant="primary"
+          className="mt-3 self-start"
+          onClick={() => openGroceryWeek(workspaceId, sunday)}
+        >
           {t(needsReview ? "family.reviewChanges" : "family.openGroceries")}
         </Button>
       )}
