@@ -1,6 +1,7 @@
 import { LinkButton } from "@renderer/kit/button";
 import type { Choice } from "@renderer/kit/choice";
 import { Labelled } from "@renderer/kit/field";
+import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
 import { Select } from "@renderer/kit/select";
 import { clientWidgetLabel, personWidgetLabel, tripWidgetLabel } from "@renderer/records/widget-labels";
@@ -47,16 +48,18 @@ export function TripPageTemplateEditor({
       disabled={disabled}
       onReset={() => onChange(defaultTripPagePresentation())}
     >
-      <Labelled label={t("tripPage.coverStyle")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={value.cover}
-            options={covers}
-            onChange={(cover) => onChange({ ...value, cover })}
-          />
-        )}
-      </Labelled>
+      <Fields>
+        <Labelled label={t("tripPage.coverStyle")}>
+          {(control) => (
+            <Select
+              {...control}
+              value={value.cover}
+              options={covers}
+              onChange={(cover) => onChange({ ...value, cover })}
+            />
+          )}
+        </Labelled>
+      </Fields>
       <PageWidgetLayoutEditor
         widgets={value.widgets}
         defaults={defaultTripPagePresentation().widgets}

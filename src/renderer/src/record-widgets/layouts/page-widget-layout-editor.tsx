@@ -41,7 +41,7 @@ export function PageWidgetLayoutEditor<Kind extends string>(props: PageWidgetLay
         {widgets.map((widget, index) => {
           const name = label(widget.kind);
           return (
-            <li key={widget.kind} className="lineup wraps">
+            <li key={widget.kind} className="lineup">
               <Checkbox
                 className="fill"
                 checked
@@ -50,6 +50,7 @@ export function PageWidgetLayoutEditor<Kind extends string>(props: PageWidgetLay
               />
               <Select
                 short
+                className="w-32 flex-none"
                 aria-label={t("tripPage.widgetWidth", { name })}
                 value={widget.span}
                 options={spans}

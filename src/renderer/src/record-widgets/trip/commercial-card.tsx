@@ -1,4 +1,5 @@
 import { LinkButton } from "@renderer/kit/button";
+import { Item, Items } from "@renderer/kit/item";
 import type { TextKey } from "@shared/i18n/translate";
 import { contractStatus } from "@shared/travel/trip-commercial";
 import { Check, FileText } from "lucide-react";
@@ -20,11 +21,20 @@ export function CommercialCard(props: TripWidgetProps) {
         const status = contractStatus(data.contractEvents);
         return (
           <>
-            <p className="lineup">
-              {status === "signed" ? <Check className="icon good" /> : <FileText className="icon text-dim" />}
-              {t(CONTRACT[status])}
-            </p>
-            <p className="small quiet">{t("tripPage.fees", { count: setup?.fees.length ?? 0 })}</p>
+            <Items>
+              <Item
+                lead={
+                  status === "signed" ? (
+                    <Check className="icon good" />
+                  ) : (
+                    <FileText className="icon text-dim" />
+                  )
+                }
+                title={t(CONTRACT[status])}
+              >
+                <span className="small quiet">{t("tripPage.fees", { count: setup?.fees.length ?? 0 })}</span>
+              </Item>
+            </Items>
             <LinkButton onClick={() => props.trip.openTab("fees")}>{t("tripPage.openCommercial")}</LinkButton>
           </>
         );

@@ -43,7 +43,7 @@ function Moments({ state, openTab }: { state: TripOperationState } & Pick<TripPa
           {t(draft?.changes.length ? "tripPage.draftItinerary" : "tripPage.emptyItinerary")}
         </p>
       )}
-      <Items className="mt-2">
+      <Items className="mt-2 [--when:5.75rem]">
         {items.slice(0, MAX_ITEMS).map(({ id, title, date, time, planning }) => (
           <Item
             key={id}

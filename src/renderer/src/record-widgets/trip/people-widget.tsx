@@ -13,7 +13,7 @@ export function PeopleWidget({ trip, span }: TripWidgetProps) {
   const query = experience.kind === "travel" && experience.tripPeople;
   if (record && query)
     return (
-      <Widget span={span}>
+      <Widget card span={span}>
         <TripPeople workspaceId={snapshot.workspaceId} model={model} record={record} query={query} compact />
       </Widget>
     );

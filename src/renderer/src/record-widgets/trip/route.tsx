@@ -27,10 +27,10 @@ export function Route({ trip, span }: TripWidgetProps) {
           const dates = dateSpanText(start, end, i18n.language);
           return (
             <li key={id} className="flex min-w-0 items-center gap-1">
-              {index > 0 && <ArrowRight className="icon text-dim" />}
               <Item as="div" lead={<StepMark>{index + 1}</StepMark>} title={label} onOpen={openOverview}>
                 {dates && <span className="small quiet">{dates}</span>}
               </Item>
+              {index < legs.length - 1 && <ArrowRight className="icon text-dim" />}
             </li>
           );
         })}

@@ -1,7 +1,6 @@
 import { openWorkspaceRecord, openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
-import { Toolbar } from "@renderer/kit/toolbar";
 import { Widgets } from "@renderer/kit/widgets";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { zolErrorText } from "@renderer/records/zol-error-message";
@@ -84,20 +83,19 @@ export function TripPageWidgets(props: TripPageWidgetsProps) {
       aria-label={t("tripPage.title")}
       data-navigation-ready={!recordRead.loading && !stateRead.loading}
     >
-      <Toolbar>
-        <p className="small quiet">{t("tripPage.linkedWidgets")}</p>
+      <div className="lineup wraps">
+        <p className="fill small quiet">{t("tripPage.linkedWidgets")}</p>
         {model.blueprintManagement && (
           <Button
             variant="bare"
             size="short"
-            className="end"
             icon={PanelsTopLeft}
             onClick={() => void openWorkspaceSection(workspaceId, name, "settings")}
           >
             {t("tripPage.templateTitle")}
           </Button>
         )}
-      </Toolbar>
+      </div>
       {error && (
         <Notice
           variant="warn"
@@ -111,7 +109,9 @@ export function TripPageWidgets(props: TripPageWidgetsProps) {
         </Notice>
       )}
       {model.travelOperations === 1 && (
-        <TravelWorkspaceHighlights workspaceId={workspaceId} model={model} reference={reference} />
+        <div className="mb-4 grid grid-cols-[repeat(auto-fit,minmax(min(100%,18rem),1fr))] gap-x-10 gap-y-6 empty:hidden">
+          <TravelWorkspaceHighlights workspaceId={workspaceId} model={model} reference={reference} />
+        </div>
       )}
       <Widgets variant="roomy">
         {presentation.widgets.map(({ kind, span }) => {
