@@ -100,7 +100,7 @@ test("a trip's notebook is prepared once, without touching pages that hold draft
 
   await show(trip, travelModel());
   screen.getByText(t("workspaceHub.notesError"));
-  screen.getByText("Page root");
+  screen.getByText(/^Your notes page is in Trash/);
   await act(async () => changed.emit("another"));
   expect(get).toHaveBeenCalledTimes(1);
 

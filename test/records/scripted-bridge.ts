@@ -4,6 +4,7 @@ import type { RecordQuery } from "@shared/records/record-query";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { createEmitter } from "@shared/util/emitter";
+import { contentSnapshot } from "@test/support/content";
 import { RECORD_WORKSPACE } from "@test/support/records/records";
 import { act } from "@testing-library/react";
 import { vi } from "vitest";
@@ -24,6 +25,7 @@ export function scriptRecords(model: ZolModel, rows: ZolRecord[] = [], members: 
   const query = vi.fn<Zol["query"]>(async () => rowsReply(rows));
   vi.stubGlobal("oruDesktop", {
     system: { platform: "linux" },
+    content: { get: async () => ok(contentSnapshot()), onChanged: () => () => {} },
     zol: {
       onChanged: changed.on,
       model: async () => ok(model),

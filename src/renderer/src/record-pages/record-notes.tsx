@@ -28,7 +28,7 @@ interface RecordNotesProps {
 export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
   const { t } = useTranslation();
   const notes = useRecordNotes(workspaceId, record);
-  const { snapshot, root, failed, busy, reload, begin } = notes;
+  const { snapshot, root, preparing, failed, busy, reload, begin } = notes;
   const openPages = () => openWorkspaceSection(workspaceId, model.label ?? "", "pages");
 
   return (
@@ -47,7 +47,7 @@ export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
           {t("workspaceHub.notesError")}
         </Notice>
       )}
-      {!snapshot && !failed && (
+      {((!snapshot && !failed) || preparing) && (
         <div data-navigation-ready="false">
           <Waiting>{t("workspaceHub.loading")}</Waiting>
         </div>
@@ -60,7 +60,7 @@ export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
           {t("zol.notesTrashed")}
         </EmptyState>
       )}
-      {snapshot && root && !root.trashRootId && (
+      {snapshot && root && !root.trashRootId && !preparing && (
         <RecordNotebook
           key={root.id}
           workspaceId={workspaceId}

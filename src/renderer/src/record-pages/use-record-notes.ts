@@ -2,6 +2,7 @@ import { pagesWithDrafts } from "@renderer/pages/draft-holders";
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
 import type { ContentCommand } from "@shared/content/content-command";
 import { recordPage } from "@shared/content/record-owner";
+import { advisorNotesForTrip } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
@@ -29,6 +30,7 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
 
   // The store prepares a trip's notebook only once; after a failure, the next snapshot is another chance.
   const prepared = useRef(new Set<string>());
+  const [triedId, setTriedId] = useState<string>();
   const prepare = useEffectEvent(async (of: ContentSnapshot, { id, revision }: ContentPage) => {
     if (prepared.current.has(id)) return;
     prepared.current.add(id);
@@ -40,6 +42,7 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
       protectedPageIds,
     });
     if (!isDone) prepared.current.delete(id);
+    setTriedId(id);
   });
   useEffect(() => {
     if (snapshot && root && !root.trashRootId && reference.entity === "trip") void prepare(snapshot, root);
@@ -48,6 +51,14 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
   return {
     snapshot,
     root,
+    /** The notes page of a trip is still to come; without it, it would seem to be in the trash. */
+    preparing:
+      !!snapshot &&
+      !!root &&
+      !root.trashRootId &&
+      reference.entity === "trip" &&
+      triedId !== root.id &&
+      !advisorNotesForTrip(snapshot.pages, root),
     failed: error !== null,
     busy,
     reload: () => run(() => oruDesktop.content.get(workspaceId)),
