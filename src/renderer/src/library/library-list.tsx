@@ -42,6 +42,7 @@ export function LibraryList({ library, content, open }: LibraryListProps) {
       >
         <Field
           type="search"
+          short
           icon={Search}
           className="min-w-0 flex-1"
           aria-label={searchLabel}

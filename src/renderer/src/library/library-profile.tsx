@@ -6,6 +6,7 @@ import { Item, Items } from "@renderer/kit/item";
 import { OutsideLink } from "@renderer/kit/outside-link";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { webLink } from "@renderer/util/web-link";
+import { readableTitle } from "@shared/content/readable-title";
 import type { GuidePage, LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -72,7 +73,7 @@ export function LibraryProfileView({ profile, guide, ...view }: LibraryProfileVi
         >
           <ul>
             {usage.trips.map(({ id, name, status }) => (
-              <li key={id}>{[name, status].filter(Boolean).join(" · ")}</li>
+              <li key={id}>{[readableTitle(name, id), status].filter(Boolean).join(" · ")}</li>
             ))}
           </ul>
         </Section>
@@ -127,7 +128,7 @@ function ProfileLocation({
       )}
       {planningDestinations.length > 0 && (
         <div className="mt-4">
-          <Head of="group" title={t("travelLibrary.inGuides")} />
+          <h3 className="strong">{t("travelLibrary.inGuides")}</h3>
           <p>{planningDestinations.map(({ name }) => name).join(" · ")}</p>
           <p className="small quiet">{t("travelLibrary.guideLocationHint")}</p>
         </div>

@@ -5,6 +5,7 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { ChevronDown, X } from "lucide-react";
@@ -61,7 +62,7 @@ function ScopedRecordCombobox({
   "aria-describedby": hint,
   "aria-invalid": invalid,
 }: RecordComboboxProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { label, entity = "", required } = field;
   const frame = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
@@ -73,8 +74,8 @@ function ScopedRecordCombobox({
   const search = useRecordSearch({ workspaceId, modelDigest: model.modelDigest, entity, text, open });
   const { rows } = search;
   const { record, error } = useChosenRecord(workspaceId, model, entity, value);
-  const title = (record ?? [selectedRecord, picked].find((each) => each?.reference.recordId === value))
-    ?.title;
+  const chosen = record ?? [selectedRecord, picked].find((each) => each?.reference.recordId === value);
+  const title = chosen && readableTripTitle(chosen, i18n.resolvedLanguage);
   const tellTitle = useEffectEvent(() => {
     if (value && title) onResolvedTitle?.(value, title);
   });

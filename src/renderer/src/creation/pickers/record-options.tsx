@@ -4,6 +4,7 @@ import { Spinner } from "@renderer/kit/spinner";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { isPointerMovement } from "@renderer/util/pointer-movement";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { Check } from "lucide-react";
@@ -44,7 +45,7 @@ export function RecordOptions({
   onHover,
   onChoose,
 }: RecordOptionsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { rows, total, loading, error } = search;
 
   function status() {
@@ -77,7 +78,7 @@ export function RecordOptions({
           <RecordOption
             key={record.reference.recordId}
             id={`${id}-option-${index}`}
-            title={record.title}
+            title={readableTripTitle(record, i18n.resolvedLanguage)}
             context={recordContext(record, entity)}
             chosen={record.reference.recordId === value}
             active={index === activeIndex}

@@ -1,6 +1,7 @@
 import { openWorkspacePage, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
+import { readableTitle } from "@shared/content/readable-title";
 import type { ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { CurrentDestinations as CurrentReply } from "@shared/records/destinations";
@@ -97,7 +98,9 @@ function TripLine({ trips }: Pick<CurrentReply["destinations"][number], "trips">
   const [trip, ...others] = trips;
   return (
     <p className="small quiet">
-      {trip && others.length === 0 ? trip.title : t("destinations.tripCount", { count: trips.length })}
+      {trip && others.length === 0
+        ? readableTitle(trip.title, trip.reference.recordId)
+        : t("destinations.tripCount", { count: trips.length })}
     </p>
   );
 }

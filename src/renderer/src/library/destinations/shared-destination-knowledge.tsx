@@ -56,7 +56,7 @@ export function SharedDestinationKnowledge({
           <ShownOfTotal shown={content.destinations.length} total={content.totals.destinations} />
           {content.destinations.map((guide) => (
             <div key={guide.id}>
-              <Head of="group" title={guide.name} />
+              <h3 className="strong">{guide.name}</h3>
               <p className="read whitespace-pre-wrap wrap-anywhere">
                 {guide.summary || t("destinations.noSummary")}
               </p>
