@@ -15,6 +15,8 @@ describe("amounts", () => {
     ["1200", "JPY", 1200],
     [" -0.29 ", "EUR", -29],
     ["1.1", "usd", 110],
+    ["16882392.44", "USD", 1_688_239_244],
+    ["1048691.924", "KWD", 1_048_691_924],
   ])("turns %s %s into %i", (text, currency, minor) => {
     expect(toMinor(text, currency)).toBe(minor);
   });
@@ -23,6 +25,7 @@ describe("amounts", () => {
     ["0.001", "USD"],
     ["1.5", "JPY"],
     ["1.0001", "KWD"],
+    ["16882392.445", "USD"],
     [" ", "USD"],
     ["12,30", "EUR"],
     ["1e300", "EUR"],

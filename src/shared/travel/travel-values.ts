@@ -13,7 +13,9 @@ const USUAL_SCALE = 100;
 export function toMinor(value: string, currency: string): number {
   const exact = Number(value) * moneyScale(currency);
   const minor = Math.round(exact);
-  if (value.trim() === "" || !Number.isSafeInteger(minor) || Math.abs(exact - minor) > NOISE) {
+  // In the millions the multiplication alone is off by more than that.
+  const noise = Math.max(NOISE, Math.abs(exact) * Number.EPSILON);
+  if (value.trim() === "" || !Number.isSafeInteger(minor) || Math.abs(exact - minor) > noise) {
     throw new Error("invalid");
   }
   // A zero has no sign.
