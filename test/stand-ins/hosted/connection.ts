@@ -10,8 +10,11 @@ import type { Grant } from "./sign-in";
 const PERSONAL_WORKSPACE_ID = sha256(JSON.stringify(["oru-content/1", "personal", ACCOUNT.id]));
 
 const TRAVEL = { name: "Example Travel", slug: "example-travel" };
-const defaultsOf = ({ key }: Workspace) =>
-  key === ENTERPRISE ? { name: "Morlex Enterprise", slug: "morlex-enterprise" } : TRAVEL;
+const FAMILY = { name: "Example Family", slug: "example-family" };
+function defaultsOf({ key, profile }: Workspace) {
+  if (key === ENTERPRISE) return { name: "Morlex Enterprise", slug: "morlex-enterprise" };
+  return profile === "family" ? FAMILY : TRAVEL;
+}
 
 const nameOf = (workspace: Workspace) => workspace.settings().workspaceName ?? defaultsOf(workspace).name;
 export const slugOf = (workspace: Workspace) =>

@@ -16,8 +16,8 @@ interface CollectionProps {
   name: string;
   model: ZolModel;
   entity: ZolEntity;
-  /** A sentence under the title. */
-  intro: string;
+  /** A sentence under the title. Without one, the collection is a part of a page that has its own. */
+  intro?: string;
 }
 
 /** All records of one entity. */
@@ -40,7 +40,7 @@ export function Collection({ intro, ...view }: CollectionProps) {
   const Records = isTrips ? TripCollection : QueryCards;
   return (
     <>
-      <Head of="page" title={entity.plural} line={intro}>
+      <Head of={intro ? "page" : "section"} title={entity.plural} line={intro}>
         <ZolCreateControls {...view} />
       </Head>
       <Records

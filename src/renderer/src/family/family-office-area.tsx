@@ -81,12 +81,7 @@ function RecordsArea({ section, ...view }: FamilyOfficeAreaProps) {
       {model.writer && <FamilyCoveragePanel workspaceId={workspaceId} section={section} />}
       {entity && (
         <section>
-          <Collection
-            key={entity.key}
-            {...view}
-            entity={entity}
-            intro={t("familyOffice.areaAvailableHelp")}
-          />
+          <Collection key={entity.key} {...view} entity={entity} />
         </section>
       )}
       {!entity && !model.writer && (

@@ -87,7 +87,7 @@ function Areas({ workspaceId, open }: Openable & { workspaceId: string }) {
   return (
     <section>
       <Head title={t("familyOffice.areas")} line={t("familyOffice.areasHelp")} />
-      <div className="grid grid-cols-[minmax(0,1fr)] gap-3 @min-[34rem]/page:grid-cols-3">
+      <div className="grid grid-cols-2 gap-3 @min-[34rem]/page:grid-cols-3">
         {FAMILY_SECTIONS.filter(({ id }) => !SHOWN_ABOVE.includes(id)).map(({ id }) => (
           <FamilyCard
             key={id}

@@ -39,6 +39,7 @@ const PLURALS: Record<string, string> = {
   company: "Companies",
   time_entry: "Time entries",
   client_person: "Client people",
+  person: "People",
 };
 
 export function entity(key: string, fields: Fields, options: EntityOptions = {}): ZolEntity {

@@ -44,7 +44,7 @@ function Event({ event, timeZone }: { event: ZolRecord; timeZone: string }) {
   const link = googleEventURL(own(event.values, "source_url"));
   return (
     <Item
-      className="items-start"
+      className="items-start [&_.cut]:whitespace-normal"
       lead={
         <When
           day={tripDayText(valueText(event, "starts_on"), i18n.language, DAY_FORMAT)}
