@@ -21,7 +21,7 @@ const row = (key: string, more: Partial<RouteLegRow> = {}): RouteLegRow => ({
 const rows = (keys: string) => Array.from(keys, (key) => row(key));
 const keysOf = (route: RouteLegRow[]) => route.map(({ key }) => key).join("");
 
-const leg = (recordId: string, values: object = {}): TripSetupState["legs"][number] => ({
+const leg = (recordId: string, values: Record<string, unknown> = {}): TripSetupState["legs"][number] => ({
   reference: { authority: "zol", authorityId: "a", workspaceId: "w", entity: "trip_leg", recordId },
   title: recordId,
   revision: "1",
@@ -89,7 +89,7 @@ test("the bookings counted are those planned, and everything else ever observed"
   const item = (id: string, status: string) => ({ id, status, revision: "1" }) as TripArrangement;
   const observed = { items: [item("a", "confirmed"), item("b", "cancelled")] };
   const tallyOf = (data: object) =>
-    bookingTally({ data: { orders: [], ...data }, observed } as TripOperationState);
+    bookingTally({ data: { orders: [], ...data }, observed } as unknown as TripOperationState);
   expect(tallyOf({ current: 0, versions: [] })).toEqual({ done: 0, total: 2 });
   expect(tallyOf({ current: 1, versions: [{ number: 1, items: [] }] })).toEqual({ done: 0, total: 2 });
   const planned = [item("a", "planned"), item("c", "planned")];
