@@ -23,7 +23,7 @@ export function GroceryList({ draft, ...rest }: GroceryListProps) {
     list.current?.querySelector<HTMLElement>(`select[data-item="${CSS.escape(dataset.item ?? "")}"]`),
   );
   return (
-    <div ref={list} className="grid gap-6">
+    <div ref={list} className="grid grid-cols-[minmax(0,1fr)] gap-6">
       {GROUPS.map((group) => (
         <GroupItems
           key={group}

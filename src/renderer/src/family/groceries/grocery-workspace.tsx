@@ -12,6 +12,7 @@ import { PastWeeks } from "./past-weeks";
 import { SourcesBar } from "./sources-bar";
 import { UpcomingWeeks } from "./upcoming-weeks";
 import { useGroceryPlan } from "./use-grocery-plan";
+import { useReturnedFocus } from "./use-returned-focus";
 import { WeekEditor } from "./week-editor";
 import { isBusy, type PlanView, planView } from "./week-view";
 
@@ -33,24 +34,33 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
     { value: "current", label: t("groceries.thisWeek") },
     { value: "future", label: t("groceries.upcoming") },
   ] as const;
+  const home = useReturnedFocus(busy);
   return (
-    <>
+    <div ref={home} tabIndex={-1} className="outline-none">
       <ViewTabs
         label={t("groceries.views")}
         value={state.tab}
         tabs={tabs}
         onChange={(tab) => plan.set({ tab })}
       >
-        <Button variant="bare" size="short" disabled={busy || view?.isDirty} onClick={plan.load}>
-          {t("groceries.reload")}
-        </Button>
+        <Toolbar className="ml-auto h-10 flex-nowrap">
+          {busy && <Waiting>{t("groceries.working")}</Waiting>}
+          <Button variant="bare" size="short" disabled={busy || view?.isDirty} onClick={plan.load}>
+            {t("groceries.reload")}
+          </Button>
+        </Toolbar>
       </ViewTabs>
-      {state.error && <Notice variant="bad">{errorLabel(state.error, t)}</Notice>}
-      {busy && <Waiting>{t("groceries.working")}</Waiting>}
+      {state.error && (
+        <Notice variant="bad" className="mb-4">
+          {errorLabel(state.error, t)}
+        </Notice>
+      )}
       {view ? (
         <PlanContent plan={plan} view={view} tab={state.tab} />
       ) : (
+        // The first answer is usually there before anybody sees it.
         <EmptyState
+          className="[animation:fade_var(--calm)_500ms_backwards]"
           title={t("groceries.connectTitle")}
           action={
             <Button variant="primary" disabled={busy} onClick={plan.connect}>
@@ -61,7 +71,7 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
           {t("groceries.connectHelp")}
         </EmptyState>
       )}
-    </>
+    </div>
   );
 }
 
@@ -93,23 +103,27 @@ function PlanContent({ plan, view, tab }: PlanContentProps) {
           {t("groceries.startHelp")}
         </EmptyState>
       )}
-      {view.isDirty && (
-        <Notice
-          variant="warn"
-          action={
-            <Toolbar>
-              <Button size="short" disabled={view.isBusy} onClick={plan.discard}>
-                {t("groceries.discard")}
-              </Button>
-              <Button size="short" disabled={!canEdit} onClick={plan.save}>
-                {t("groceries.save")}
-              </Button>
-            </Toolbar>
-          }
-        >
-          {t("groceries.unsaved")}
-        </Notice>
-      )}
+      {/* It has its room, so that the first edit moves nothing. */}
+      <div className="my-3 min-h-9">
+        {view.isDirty && (
+          <Notice
+            slim
+            variant="warn"
+            action={
+              <Toolbar>
+                <Button size="short" disabled={view.isBusy} onClick={plan.discard}>
+                  {t("groceries.discard")}
+                </Button>
+                <Button size="short" disabled={!canEdit} onClick={plan.save}>
+                  {t("groceries.save")}
+                </Button>
+              </Toolbar>
+            }
+          >
+            {t("groceries.unsaved")}
+          </Notice>
+        )}
+      </div>
       {tab === "past" && <PastWeeks plan={plan} view={view} />}
       {tab === "current" && week && <WeekEditor week={week} plan={plan} view={view} />}
       {tab === "future" && <UpcomingWeeks plan={plan} view={view} />}

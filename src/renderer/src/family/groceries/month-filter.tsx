@@ -21,6 +21,7 @@ export function MonthFilter({ plan, allLabel, children }: MonthFilterProps) {
     <Toolbar className="mb-4">
       <Field
         type="month"
+        className="max-w-48!"
         aria-label={t("groceries.month")}
         value={month}
         onChange={({ target }) => plan.set({ month: target.value })}

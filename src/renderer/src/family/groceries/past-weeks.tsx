@@ -12,13 +12,16 @@ import type { PlanView } from "./week-view";
 export function PastWeeks({ plan, view }: { plan: GroceryPlan; view: PlanView }) {
   const { t } = useTranslation();
   const thisWeek = weekStart(localToday());
+  const plans = view.state.weeks.filter(({ start }) => start < thisWeek);
   return (
-    <div className="grid gap-10">
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-10">
       <OrderHistory plan={plan} view={view} />
-      <section>
-        <Head title={t("groceries.previousPlans")} />
-        <WeekCards weeks={view.state.weeks.filter(({ start }) => start < thisWeek)} view={view} plan={plan} />
-      </section>
+      {plans.length > 0 && (
+        <section>
+          <Head title={t("groceries.previousPlans")} />
+          <WeekCards weeks={plans} view={view} plan={plan} />
+        </section>
+      )}
       <section>
         <Head title={t("groceries.feedbackTitle")} line={t("groceries.feedbackHelp")} />
         <FeedbackForm plan={plan} view={view} />

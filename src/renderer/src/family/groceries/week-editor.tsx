@@ -33,7 +33,7 @@ export function WeekEditor({ week, view, plan }: WeekEditorProps) {
     <>
       <WeekHead week={week} view={view} plan={plan} />
       <Widgets variant="roomy">
-        <Widget span="main" className="grid content-start gap-6">
+        <Widget span="main" className="grid grid-cols-[minmax(0,1fr)] content-start gap-6">
           {draft.context.skip && <Notice variant="plain">{t("groceries.skipHelp")}</Notice>}
           <GroceryList draft={draft} canEdit={canEdit} plan={plan} />
           <AddItem plan={plan} view={view} />
@@ -46,7 +46,7 @@ export function WeekEditor({ week, view, plan }: WeekEditorProps) {
             onChange={({ target }) => plan.edit((edited) => ({ ...edited.draft, notes: target.value }))}
           />
         </Widget>
-        <Widget span="aside" className="grid content-start gap-8">
+        <Widget span="aside" className="grid grid-cols-[minmax(0,1fr)] content-start gap-8">
           <HouseholdContext context={draft.context} canEdit={canEdit} plan={plan} />
           <CalendarEvidence week={week} view={view} />
           <SharedRequests week={week} view={view} plan={plan} />
@@ -73,7 +73,7 @@ function WeekHead({ week, view: { state, isDirty }, plan }: WeekEditorProps) {
       of="tab"
       eyebrow={`${week.merchant} · ${t("groceries.proposedStore")}`}
       title={weekRange(week.start)}
-      className="my-5"
+      className="mb-5"
       line={
         <Badge variant={({ changed: "warn", accepted: "good" } as const)[status as "changed"]}>
           {status === "draft" && t("groceries.draft")}
