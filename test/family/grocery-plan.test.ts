@@ -1,0 +1,184 @@
+import { type GroceryState, type GroceryWeek, proposeWeek } from "@morlex/planning";
+import { addItem, editItem, removeItem } from "@renderer/family/groceries/draft-edits";
+import type { GrocerySnapshot } from "@renderer/family/groceries/grocery-commands";
+import { createGroceryPlan, isDirty } from "@renderer/family/groceries/grocery-plan";
+import { canAccept, planView } from "@renderer/family/groceries/week-view";
+import { expect, test, vi } from "vitest";
+
+const SUNDAY = "2026-03-01";
+const NEXT_SUNDAY = "2026-03-08";
+const ALL_RIGHTS = { canWrite: true, canApprove: true, canImport: true };
+
+function snapshot(revision: number, rights: Partial<typeof ALL_RIGHTS> = {}): GrocerySnapshot {
+  const state: GroceryState = {
+    format: 1,
+    revision,
+    weeks: [],
+    stock: [],
+    sources: { coverage: [], calendar: [], reminders: [], orders: [] },
+    policy: { people: 4, anchor: SUNDAY, capCents: 25_000 },
+  };
+  const context = { people: 4, awayDays: 0, guestMeals: 0, skip: false, reason: "" };
+  state.weeks = [SUNDAY, NEXT_SUNDAY].map((start) => {
+    const draft = { items: [], context, removed: [], notes: "" };
+    const week: GroceryWeek = { start, merchant: "Corner Market", draft, versions: [] };
+    return { ...week, draft: proposeWeek(state, week) };
+  });
+  return {
+    protocol: "zol-desktop/1",
+    authorityId: "a",
+    workspaceId: "w",
+    state,
+    ...ALL_RIGHTS,
+    ...rights,
+  };
+}
+
+const ok = <Value>(value: Value) => ({ ok: true as const, value });
+const failed = (error: string) => ({ ok: false as const, error });
+
+function answerLater() {
+  let resolve!: (reply: unknown) => void;
+  const promise = new Promise((settle) => {
+    resolve = settle;
+  });
+  return { promise, resolve };
+}
+
+/** A plan whose first read has come back. */
+async function openPlan(first = snapshot(1)) {
+  const groceries = {
+    read: vi.fn<() => Promise<unknown>>(async () => ok(first)),
+    command: vi.fn<(id: string, command: { type: string; expected: number }) => Promise<unknown>>(),
+    importSources: vi.fn<() => Promise<unknown>>(async () => ok(null)),
+  };
+  vi.stubGlobal("oruDesktop", { groceries, zol: {} });
+  const plan = createGroceryPlan("ws", { workspaceId: "ws", week: SUNDAY, nonce: 1 });
+  plan.show();
+  await plan.load();
+  const sent = () => groceries.command.mock.calls.map(([, { type, expected }]) => [type, expected]);
+  const write = (notes: string) => plan.edit(({ draft }) => ({ ...draft, notes }));
+  return { plan, groceries, sent, write, held: plan.store.getState };
+}
+
+test("an answer from before a command never replaces what the command has led to", async () => {
+  const { plan, groceries, held } = await openPlan();
+  const early = answerLater();
+  const late = answerLater();
+  groceries.read.mockReturnValueOnce(early.promise).mockReturnValueOnce(late.promise);
+  const answer = answerLater();
+  groceries.command.mockReturnValueOnce(answer.promise);
+
+  const reads = [plan.load()];
+  const stock = plan.command({ type: "stock", name: "Milk", unit: "US gallon", onHand: 1, inbound: null });
+  reads.push(plan.load());
+  early.resolve(failed("access-denied"));
+  answer.resolve(ok(snapshot(2)));
+  await stock;
+  late.resolve(ok(snapshot(1)));
+  await Promise.all(reads);
+  expect(held()).toMatchObject({ error: null, reading: false, working: false });
+  expect(held().snapshot?.state.revision).toBe(2);
+});
+
+test("accepting edits saves them first, and names the plan that has them", async () => {
+  const { plan, groceries, sent, write, held } = await openPlan();
+  write("Twelve on Saturday");
+  groceries.command.mockResolvedValueOnce(failed("conflict"));
+  await plan.accept();
+  expect(sent()).toEqual([["save-week", 1]]);
+  expect(held().error).toBe("conflict");
+  expect(held().draft?.notes).toBe("Twelve on Saturday");
+
+  groceries.command.mockResolvedValueOnce(ok(snapshot(7))).mockResolvedValueOnce(ok(snapshot(8)));
+  await plan.accept();
+  expect(sent().slice(1)).toEqual([
+    ["save-week", 1],
+    ["accept-week", 7],
+  ]);
+  expect(held()).toMatchObject({ draft: null, error: null });
+});
+
+test("each right allows its own commands only", async () => {
+  const { plan, groceries, sent, write, held } = await openPlan(
+    snapshot(1, { canWrite: false, canImport: false }),
+  );
+  groceries.command.mockResolvedValue(ok(snapshot(2)));
+  groceries.importSources.mockResolvedValue(ok({}));
+  await plan.save();
+  await plan.importSources();
+  expect(sent()).toEqual([]);
+  expect(canAccept(planView(held())!)).toBe(true);
+  write("Edited");
+  expect(canAccept(planView(held())!)).toBe(false);
+  plan.discard();
+  await plan.accept();
+  expect(sent()).toEqual([["accept-week", 1]]);
+});
+
+test("a folder that wasn't chosen changes nothing, and only a lost connection hides the plan", async () => {
+  const { plan, groceries, sent, held } = await openPlan();
+  await plan.importSources();
+  expect([sent(), held().error]).toEqual([[], null]);
+  for (const [error, keeps] of [
+    ["offline", true],
+    ["disconnected", false],
+  ] as const) {
+    groceries.read.mockResolvedValueOnce(failed(error));
+    await plan.load();
+    expect([held().error, held().snapshot !== null]).toEqual([error, keeps]);
+  }
+});
+
+test("a week asked for elsewhere waits for the unsaved one, and can be asked for again", async () => {
+  const { plan, write, held } = await openPlan();
+  const target = { workspaceId: "ws", week: NEXT_SUNDAY, nonce: 2 };
+  write("Unsaved");
+  plan.follow(target);
+  plan.selectWeek(NEXT_SUNDAY);
+  expect(held().selected).toBe(SUNDAY);
+  plan.discard();
+  plan.follow({ ...target, workspaceId: "other" });
+  expect(held().selected).toBe(SUNDAY);
+  plan.follow(target);
+  expect(held().selected).toBe(NEXT_SUNDAY);
+  plan.set({ tab: "past" });
+  plan.follow(target);
+  expect(held().tab).toBe("past");
+  plan.follow({ ...target, nonce: 3 });
+  expect(held().tab).toBe("current");
+});
+
+test("edits keep the order of an item's fields, so that undoing them by hand leaves nothing unsaved", async () => {
+  const { plan, held } = await openPlan();
+  const [first] = snapshot(1).state.weeks[0]!.draft.items;
+  const edit = (change: Parameters<typeof editItem>[2]) =>
+    plan.edit(({ draft }) => editItem(draft, first!.id, change));
+  edit({ quantity: 5 });
+  expect(held().draft?.items[0]).toEqual({ ...first, quantity: 5, pinned: true });
+  edit({ quantity: first!.quantity });
+  plan.edit(({ draft }) => ({
+    ...draft,
+    items: draft.items.map((item) => ({ ...item, pinned: false })),
+  }));
+  expect(isDirty(held())).toBe(false);
+});
+
+test("an item is added once for each request, and removed for good", () => {
+  const { draft } = snapshot(1).state.weeks[0]!;
+  const honey = { name: " Honey ", group: "other", unit: "each", requestId: "r1" } as const;
+  const added = addItem(draft, honey);
+  expect(added.items.at(-1)).toMatchObject({ id: "reminder:r1", name: "Honey", pinned: true, quantity: 1 });
+  expect(addItem(added, honey)).toBe(added);
+  expect(addItem(draft, { ...honey, name: " " })).toBe(draft);
+  const removed = removeItem(removeItem(added, "reminder:r1"), "reminder:r1");
+  expect(removed.removed).toEqual(["reminder:r1"]);
+  const renamed = editItem(
+    { ...draft, items: [{ ...draft.items[0]!, priceCents: 399 }] },
+    draft.items[0]!.id,
+    {
+      name: "Other",
+    },
+  );
+  expect(renamed.items[0]).toMatchObject({ name: "Other", priceCents: null });
+});
