@@ -1,0 +1,62 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { expect, test } from "vitest";
+import { openTrip } from "../travel/open-trip";
+
+test.runIf(canHaveKeyring)(
+  "a contact joins a trip and leaves it again; the page of a person shows it live, above the notes",
+  async () => {
+    const { service, page, pageErrors, main, button } = await openTrip();
+    const dialog = page.getByRole("dialog");
+    const assignment = async () =>
+      (await service.state()).records.filter(
+        ({ entity, values }) =>
+          entity === "participant" &&
+          values.traveler_id === "traveler-luis" &&
+          values.trip_id === "trip-peru",
+      );
+
+    await button("Travelers & team").click();
+    await main.getByText("Rivera family · related contacts").waitFor();
+    expect(await assignment()).toEqual([]);
+    await button("Assign to trip").press("Enter");
+    await dialog.getByRole("button", { name: "Save record" }).press("Enter");
+    await main.getByText("Assignment details for Luis Rivera").click();
+    expect(await button("Assign to trip").count()).toBe(0);
+    expect(await assignment()).toHaveLength(1);
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+    // The relationship is only marked as removed, and can be found again.
+    await button("Remove relationship").click();
+    await dialog.getByRole("button", { name: "Remove relationship" }).click();
+    await button("Assign to trip").waitFor();
+    await main.getByText("Removed assignments").click();
+    await main.getByRole("checkbox", { name: "Show removed relationships only" }).press("Space");
+    await main.getByText("Assignment details for Luis Rivera").click();
+    await button("Restore relationship").click();
+    await dialog.getByRole("button", { name: "Restore relationship" }).click();
+    await main.getByText("No removed relationships").waitFor();
+    expect((await assignment()).map(({ values }) => values.relationship_state)).toEqual(["active"]);
+    await main.getByRole("checkbox", { name: "Show removed relationships only" }).click();
+
+    // The profile, then the page that is written about the same person.
+    await button("Luis Rivera").click();
+    const overview = main.getByRole("region", { name: "Person overview" });
+    await overview.getByText("Companion · Traveling").first().waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await overview.getByRole("button", { name: "Add profile notes" }).click();
+    await overview.waitFor({ state: "detached" });
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
+    await main.getByPlaceholder("Find a page…").fill("Luis");
+    await button("Luis Rivera").first().click();
+    await overview.getByText("Companion · Traveling").first().waitFor();
+    await service.record("traveler", "traveler-luis", { phone: "+51 555 0123" });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await overview.getByText("+51 555 0123").waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await overview.getByRole("button", { name: "Add a note" }).press("Enter");
+    await main.locator("details[open] > summary:focus", { hasText: "Private notes" }).waitFor();
+    expect(pageErrors).toEqual([]);
+  },
+  120_000,
+);
