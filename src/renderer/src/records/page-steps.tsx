@@ -7,12 +7,14 @@ import type { QueryPages } from "./use-query-pages";
 interface PageStepsProps extends QueryPages {
   /** How many rows this page has, to tell which of all they are. */
   shown?: number;
+  /** There is no turning the page now. */
+  disabled?: boolean;
   /** Other words on where the user is. */
   children?: ReactNode;
 }
 
 /** Leads through the pages of a long list; a short one has none. */
-export function PageSteps({ offset, limit, total, setOffset, shown, children }: PageStepsProps) {
+export function PageSteps({ offset, limit, total, setOffset, shown, disabled, children }: PageStepsProps) {
   const { t } = useTranslation();
   if (total <= limit) return null;
   return (
@@ -20,7 +22,7 @@ export function PageSteps({ offset, limit, total, setOffset, shown, children }: 
       <Button
         variant="bare"
         size="short"
-        disabled={offset === 0}
+        disabled={disabled || offset === 0}
         onClick={() => setOffset(Math.max(0, offset - limit))}
       >
         {t("workspaceHub.previous")}
@@ -34,7 +36,7 @@ export function PageSteps({ offset, limit, total, setOffset, shown, children }: 
       <Button
         variant="bare"
         size="short"
-        disabled={offset + limit >= total}
+        disabled={disabled || offset + limit >= total}
         onClick={() => setOffset(offset + limit)}
       >
         {t("workspaceHub.next")}

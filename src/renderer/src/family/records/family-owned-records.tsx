@@ -1,4 +1,22 @@
+import { Button } from "@renderer/kit/button";
+import { Checkbox } from "@renderer/kit/checkbox";
+import { Head } from "@renderer/kit/head";
+import { IconButton } from "@renderer/kit/icon-button";
+import { Select } from "@renderer/kit/select";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { Waiting } from "@renderer/kit/waiting";
+import { useZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { Translate } from "@shared/i18n/translate";
 import type { FamilyKind } from "@shared/records/family-records";
+import { Plus, RefreshCw } from "lucide-react";
+import { useEffect, useEffectEvent, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import { OwnedRecordList, PAGE_SIZE } from "./owned-record-list";
+import { OwnedRecordPane } from "./owned-record-pane";
+import { createOwnedRecords, isFree } from "./owned-records";
+import { familyRights, isAuthored } from "./record-rights";
 
 export interface FamilyOwnedRecordsProps {
   workspaceId: string;
@@ -8,7 +26,75 @@ export interface FamilyOwnedRecordsProps {
   writable: boolean;
 }
 
+const kindLabel = (kind: FamilyKind, t: Translate) => t(`familyOffice.kind.${kind}`);
+
 /** The records that the household writes itself, to read and to change. */
-export function FamilyOwnedRecords({ workspaceId }: FamilyOwnedRecordsProps) {
-  return workspaceId;
+export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwnedRecordsProps) {
+  const { t } = useTranslation();
+  const [records] = useState(() => createOwnedRecords(workspaceId, kinds[0] ?? "note"));
+  const state = useStore(records.store);
+  useEffect(() => records.follow(), [records]);
+
+  const { kind, includeArchived, offset, selectedId, openRequest, receipt } = state;
+  const { zol } = oruDesktop;
+  const model = useZolRead(workspaceId, "family-owned-model", () => zol.familyOwnedModel(workspaceId));
+  const list = useZolRead(workspaceId, `family-owned:${kind}:${includeArchived}:${offset}`, () =>
+    zol.familyOwnedList(workspaceId, { kind, includeArchived, limit: PAGE_SIZE, offset }),
+  );
+  const selected = useZolRead(workspaceId, `family-owned-record:${selectedId ?? "none"}`, async () =>
+    selectedId === null
+      ? { ok: false, error: "unsupported", definitive: true }
+      : zol.familyOwnedGet(workspaceId, selectedId),
+  );
+  const readAgain = useEffectEvent(() => void Promise.all([list.refresh(), selected.refresh()]));
+  useEffect(() => {
+    if (receipt) readAgain();
+  }, [receipt]);
+
+  const rights = familyRights(writable, model.value);
+  const isLocked = openRequest !== null;
+
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)] gap-4" aria-label={t("familyOffice.ownedRecords")}>
+      <Head className="mb-0" title={t("familyOffice.ownedRecords")} line={t("familyOffice.ownedRecordsHelp")}>
+        {rights.write && isAuthored(kind) && isFree(state) && (
+          <Button icon={Plus} onClick={records.add}>
+            {t("familyOffice.addRecord")}
+          </Button>
+        )}
+      </Head>
+      <Toolbar>
+        <Select
+          aria-label={t("familyOffice.recordType")}
+          value={kind}
+          options={kinds.map((value) => ({ value, label: kindLabel(value, t) }))}
+          disabled={isLocked}
+          onChange={records.pickKind}
+        />
+        <Checkbox
+          label={t("familyOffice.showArchived")}
+          checked={includeArchived}
+          disabled={isLocked}
+          onChange={records.includeArchived}
+        />
+        <IconButton
+          icon={RefreshCw}
+          className="end"
+          label={t("family.refresh")}
+          disabled={list.loading}
+          onClick={list.refresh}
+        />
+      </Toolbar>
+      {model.error && <ZolErrorMessage error={model.error} />}
+      {rights.write && !isAuthored(kind) && (
+        <p className="quiet">{t("familyOffice.reviewedWorkflowNeeded")}</p>
+      )}
+      {list.error && <ZolErrorMessage error={list.error} />}
+      {list.loading && !list.value && <Waiting>{t("family.loading")}</Waiting>}
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-x-10 gap-y-6 @min-[40rem]/page:grid-cols-[minmax(0,1fr)_minmax(0,1.5fr)]">
+        <OwnedRecordList key={`${kind} ${includeArchived}`} records={records} state={state} list={list} />
+        <OwnedRecordPane records={records} state={state} selected={selected} rights={rights} />
+      </div>
+    </section>
+  );
 }

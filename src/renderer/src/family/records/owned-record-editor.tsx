@@ -1,0 +1,67 @@
+import { Button } from "@renderer/kit/button";
+import { Field, TextArea } from "@renderer/kit/field";
+import { Head } from "@renderer/kit/head";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { noteOpenForm } from "@renderer/util/open-forms";
+import { useEffect } from "react";
+import { useTranslation } from "react-i18next";
+import type { OwnedRecords, OwnedRecordsState } from "./owned-records";
+import type { RecordDraft } from "./record-draft";
+
+interface OwnedRecordEditorProps {
+  records: OwnedRecords;
+  state: OwnedRecordsState;
+  draft: RecordDraft;
+  onSave(): void;
+}
+
+export function OwnedRecordEditor({ records, state, draft, onSave }: OwnedRecordEditorProps) {
+  const { t } = useTranslation();
+  const { saving, openRequest } = state;
+  const { record, title, notes, requestId } = draft;
+  // Otherwise a change of the connection would take the whole area away, with what is typed.
+  useEffect(noteOpenForm, []);
+  /** What is typed after it was sent would be lost once the receipt is there. */
+  const isSent = openRequest !== null && openRequest === requestId;
+
+  return (
+    <form
+      className="grid grid-cols-[minmax(0,1fr)] gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSave();
+      }}
+    >
+      <Head
+        of="group"
+        className="mb-0"
+        title={t(record ? "familyOffice.editRecord" : "familyOffice.addRecord")}
+        line={t("familyOffice.recordScope", { scope: record?.accessClass ?? "shared" })}
+      />
+      <Field
+        label={t("familyOffice.recordTitle")}
+        maxLength={300}
+        value={title}
+        readOnly={isSent}
+        autoFocus
+        onChange={(event) => records.type({ title: event.target.value })}
+      />
+      <TextArea
+        label={t("familyOffice.recordNotes")}
+        rows={5}
+        maxLength={4_000}
+        value={notes}
+        readOnly={isSent}
+        onChange={(event) => records.type({ notes: event.target.value })}
+      />
+      <Toolbar>
+        <Button type="submit" variant="primary" busy={saving} disabled={saving || title.trim() === ""}>
+          {t("familyOffice.saveRecord")}
+        </Button>
+        <Button disabled={saving || openRequest !== null} onClick={records.cancel}>
+          {t("familyOffice.cancelEdit")}
+        </Button>
+      </Toolbar>
+    </form>
+  );
+}

@@ -1,0 +1,116 @@
+import { Button } from "@renderer/kit/button";
+import { Notice } from "@renderer/kit/notice";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { Waiting } from "@renderer/kit/waiting";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { LiveRead } from "@renderer/util/use-live-read";
+import type { FamilyRecord } from "@shared/records/family-records";
+import { Archive, ArchiveRestore } from "lucide-react";
+import { useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { OwnedRecordDetails } from "./owned-record-details";
+import { OwnedRecordEditor } from "./owned-record-editor";
+import type { OwnedRecords, OwnedRecordsState } from "./owned-records";
+import { type FamilyRights, mayChange } from "./record-rights";
+import { WriteOutcome } from "./write-outcome";
+
+interface OwnedRecordPaneProps {
+  records: OwnedRecords;
+  state: OwnedRecordsState;
+  selected: LiveRead<FamilyRecord>;
+  rights: FamilyRights;
+}
+
+/** The selected record, or what is typed of one, and what became of the last change. */
+export function OwnedRecordPane(props: OwnedRecordPaneProps) {
+  const { records, state, rights } = props;
+  const { draft } = state;
+  const pane = useRef<HTMLDivElement>(null);
+  useKeptFocus(pane, () => pane.current);
+  return (
+    <div
+      ref={pane}
+      tabIndex={-1}
+      className="grid min-w-0 grid-cols-[minmax(0,1fr)] content-start gap-4 outline-none"
+    >
+      {draft ? (
+        <>
+          <OwnedRecordEditor
+            key={draft.record?.reference.recordId}
+            records={records}
+            state={state}
+            draft={draft}
+            onSave={() => records.save(rights)}
+          />
+          <Overtaken {...props} />
+        </>
+      ) : (
+        <Selected {...props} />
+      )}
+      <WriteOutcome records={records} state={state} />
+    </div>
+  );
+}
+
+/** Another member has changed the record meanwhile: it can be read before the draft goes on from there. */
+function Overtaken({ records, state, selected, rights }: OwnedRecordPaneProps) {
+  const { t } = useTranslation();
+  const before = state.draft?.record;
+  const record = selected.value;
+  if (!before || !record || record.revision <= before.revision || state.openRequest !== null) return null;
+  return (
+    <>
+      <Notice variant="warn">{t("workspaceContent.errors.conflict")}</Notice>
+      <OwnedRecordDetails record={record}>
+        {mayChange(record, rights) && !record.archived && (
+          <Toolbar>
+            <Button onClick={() => records.edit(record)}>{t("familyOffice.editRecord")}</Button>
+          </Toolbar>
+        )}
+      </OwnedRecordDetails>
+    </>
+  );
+}
+
+function Selected({ records, state, selected, rights }: OwnedRecordPaneProps) {
+  const { t } = useTranslation();
+  const { selectedId, armed, saving, openRequest } = state;
+  const { value: record, error, loading } = selected;
+  if (selectedId === null) return <p className="quiet">{t("familyOffice.chooseRecord")}</p>;
+  const isLocked = openRequest !== null;
+  return (
+    <>
+      {loading && !record && <Waiting>{t("family.loading")}</Waiting>}
+      {error && error !== "unsupported" && <ZolErrorMessage error={error} />}
+      {record && (
+        <OwnedRecordDetails record={record}>
+          {mayChange(record, rights) && (
+            <Toolbar>
+              {!record.archived && (
+                <Button disabled={isLocked} onClick={() => records.edit(record)}>
+                  {t("familyOffice.editRecord")}
+                </Button>
+              )}
+              <Button
+                icon={record.archived ? ArchiveRestore : Archive}
+                variant={armed && !record.archived ? "danger" : "bare"}
+                disabled={saving || isLocked}
+                onClickCapture={ignoreSecondClick}
+                onClick={() => records.toggleArchived(record, rights)}
+              >
+                {t(archiveLabel(record, armed))}
+              </Button>
+            </Toolbar>
+          )}
+        </OwnedRecordDetails>
+      )}
+    </>
+  );
+}
+
+function archiveLabel({ archived }: FamilyRecord, armed: boolean) {
+  if (archived) return "familyOffice.restoreRecord";
+  return armed ? "familyOffice.confirmArchive" : "familyOffice.archiveRecord";
+}
