@@ -45,7 +45,8 @@ export function ContentBoard(props: ContentProps & PanelProps) {
   const { t } = useTranslation();
   const { busy, canWrite, command, mode, embedded } = props;
   const { workspaceId } = props.snapshot;
-  const { value: model, error: modelError } = useZolModel(workspaceId);
+  const modelRead = useZolModel(workspaceId);
+  const { value: model, error: modelError } = modelRead;
   const titles = useLinkedPageTitles([{ id: workspaceId, pages: props.snapshot.pages }]);
   const snapshot = {
     ...props.snapshot,
@@ -120,6 +121,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
           {...actions}
           snapshot={snapshot}
           savedPage={shownPage}
+          modelRead={modelRead}
           intent={intent?.id === shownPage.id ? intent : null}
           openTemplates={openTemplates}
         />

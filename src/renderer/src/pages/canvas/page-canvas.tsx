@@ -5,13 +5,14 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { Notice } from "@renderer/kit/notice";
 import { Page } from "@renderer/kit/page";
 import type { PageAction } from "@renderer/navigation/navigation-target";
-import { useZolModel } from "@renderer/records/use-zol-read";
 import { ZolPageSections } from "@renderer/records/zol-page-sections";
 import { pageReference } from "@renderer/references/follow-reference";
 import { ReferenceBacklinks } from "@renderer/references/reference-backlinks";
 import { isFormOpen } from "@renderer/util/open-forms";
+import type { LiveRead } from "@renderer/util/use-live-read";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ContentPage } from "@shared/content/types";
+import type { ZolModel } from "@shared/records/zol-model";
 import { Ellipsis } from "lucide-react";
 import {
   type KeyboardEvent,
@@ -41,6 +42,8 @@ import { usePageWriting } from "./use-page-writing";
 
 interface PageCanvasProps extends ContentProps, PanelProps {
   savedPage: ContentPage;
+  /** The board's, so that another page knows at once what it stands for. */
+  modelRead: LiveRead<ZolModel>;
   intent: PageIntent | null;
   selectPage(id: string): void;
   create(parentId: string | null): unknown;
@@ -66,10 +69,10 @@ function usePageIntent(
 /** One page, to read and to write. */
 export function PageCanvas(props: PageCanvasProps) {
   const { t } = useTranslation();
-  const { snapshot, savedPage, busy, canWrite, embedded, intent, openTemplates } = props;
+  const { snapshot, savedPage, busy, canWrite, embedded, modelRead, intent, openTemplates } = props;
   const writing = usePageWriting(props);
   const { page, hasDraft, pendingDraft } = writing;
-  const { value, error } = useZolModel(snapshot.workspaceId);
+  const { value, error } = modelRead;
   // The widgets have to outlast a failed read while one of their forms is open.
   const model = error && !isFormOpen() ? null : value;
   const role = pageRole(model, savedPage, page, embedded);
@@ -126,7 +129,9 @@ export function PageCanvas(props: PageCanvasProps) {
   const subpageList = hasSubpages && (
     <Subpages {...props} page={page} subpages={subpages} disabled={locked} />
   );
-  const sections = (
+  // Until the model is there, nobody knows whether the widgets will show the same record.
+  const isRoleKnown = !savedPage.recordBinding || value !== null || error !== null;
+  const sections = isRoleKnown && (
     <ZolPageSections
       snapshot={snapshot}
       page={savedPage}
