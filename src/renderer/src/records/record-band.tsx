@@ -1,7 +1,6 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
-import { Toolbar } from "@renderer/kit/toolbar";
 import type { ZolModel } from "@shared/records/zol-model";
 import { PanelsTopLeft } from "lucide-react";
 import type { ReactNode } from "react";
@@ -33,20 +32,19 @@ export function RecordBand(props: RecordBandProps) {
       aria-label={label}
       data-navigation-ready={!loading}
     >
-      <Toolbar>
-        <p className="small quiet">{source}</p>
+      <div className="lineup wraps">
+        <p className="fill small quiet">{source}</p>
         {model.blueprintManagement && (
           <Button
             variant="bare"
             size="short"
-            className="end"
             icon={PanelsTopLeft}
             onClick={() => void openWorkspaceSection(workspaceId, model.label ?? "", "settings")}
           >
             {templateTitle}
           </Button>
         )}
-      </Toolbar>
+      </div>
       {error && (
         <Notice
           variant="warn"

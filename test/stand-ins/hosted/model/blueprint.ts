@@ -45,7 +45,7 @@ export const TRAVEL_BLUEPRINT: WorkspaceBlueprint = {
     client: {
       label: "Client working page",
       autoCreate: true,
-      sections: [section("At a glance", "Who they are and what matters to them.")],
+      sections: [section("Brief", "Add the context your team needs.")],
       views: [{ queryId: "client:related:trips", columns: ["status", "start_date"], layout: "table" }],
       children: [],
     },

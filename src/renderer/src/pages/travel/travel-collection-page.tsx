@@ -19,10 +19,10 @@ const DestinationHub = onDemand(
 
 const MAX_RECENT = 8;
 
-const ENTITIES: Record<"trips" | "clients" | "people", { key: string; intro: TextKey }> = {
+const ENTITIES: Record<"trips" | "clients" | "people", { key: string; intro?: TextKey }> = {
   trips: { key: "trip", intro: "workspaceHub.tripsIntro" },
   clients: { key: "client", intro: "workspaceHub.clientsIntro" },
-  people: { key: "traveler", intro: "workspacePeople.people" },
+  people: { key: "traveler" },
 };
 
 interface TravelCollectionPageProps {
@@ -43,7 +43,14 @@ export function TravelCollectionPage({ snapshot, page, model, selectPage }: Trav
     case "people": {
       const { key, intro } = ENTITIES[role];
       const entity = model.entities.find((each) => each.key === key);
-      return entity && <Collection {...place} entity={entity} intro={t(intro)} />;
+      return (
+        entity && (
+          <>
+            {intro && <p className="read soft mb-6">{t(intro)}</p>}
+            <Collection {...place} entity={entity} />
+          </>
+        )
+      );
     }
     case "workspace":
       return <WorkspaceOverview {...place} />;

@@ -16,6 +16,7 @@ export function Identity({ client, span }: ClientWidgetProps) {
   const kind = record && displayValue(record, experience.client, "kind");
   const city = record && valueText(record, "city");
   const notes = record && valueText(record, "notes");
+  const canPlan = record && experience.trip.creation;
   return (
     <Widget span={span}>
       <p className="quiet mb-1">{t("clientPage.relationship")}</p>
@@ -41,8 +42,8 @@ export function Identity({ client, span }: ClientWidgetProps) {
           </>
         }
       />
-      <Toolbar>
-        {record && experience.trip.creation && (
+      <Toolbar className={canPlan ? "-ml-3" : undefined}>
+        {canPlan && (
           <ZolCreateControls
             workspaceId={snapshot.workspaceId}
             name={model.label ?? ""}
