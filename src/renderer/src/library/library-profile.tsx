@@ -8,7 +8,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { webLink } from "@renderer/util/web-link";
 import { readableTitle } from "@shared/content/readable-title";
 import type { GuidePage, LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { mapLink, PROFILE_FACTS, RELATIONSHIP_FACTS, type ShownFact, shownFacts } from "./library-facts";
 import { toItem } from "./library-moves";
@@ -23,6 +23,8 @@ interface LibraryProfileViewProps {
   profile: LibraryProfile;
   /** The workspace's note on the item. */
   guide: GuidePage | null;
+  isWriting: boolean;
+  setWriting(isWriting: boolean): void;
   open(library: LibraryQuery): void;
 }
 
@@ -143,9 +145,10 @@ function ItemNotes({
   name,
   library,
   guide,
-}: Pick<LibraryProfileViewProps, "workspaceId" | "name" | "library" | "guide">) {
+  isWriting,
+  setWriting,
+}: Omit<LibraryProfileViewProps, "profile" | "open">) {
   const { t } = useTranslation();
-  const [isWriting, setWriting] = useState(false);
   return (
     <Section title={t("travelLibrary.yourNotes")} line={t("travelLibrary.noteHint")}>
       {!guide &&

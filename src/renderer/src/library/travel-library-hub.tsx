@@ -119,12 +119,12 @@ function LibraryPlaces({ snapshot, model }: Pick<TravelLibraryHubProps, "snapsho
       </Labelled>
       {pins.length > 0 && (
         <div>
-          <Head of="group" title={t("destinations.pinned")} />
+          <h3 className="strong mb-2">{t("destinations.pinned")}</h3>
           {places(pins)}
         </div>
       )}
       <div>
-        <Head of="group" title={t("destinations.currentTrips")} />
+        <h3 className="strong mb-2">{t("destinations.currentTrips")}</h3>
         <CurrentDestinations workspaceId={workspaceId} model={model} readKey="library-destinations">
           {places}
         </CurrentDestinations>

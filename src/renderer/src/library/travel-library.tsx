@@ -40,6 +40,8 @@ export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps
   const profile = content?.profile;
   const plan = () =>
     content && profile && model.value && setPlanned({ model: model.value, content: { ...content, profile } });
+  // It stays open while the profile is away for a failed read.
+  const [isWriting, setWriting] = useState(false);
   const canPlan = model.error === null && !!model.value?.workspaceCommands;
   const open = (next: LibraryQuery) => void openWorkspaceLibrary(workspaceId, name, next);
 
@@ -63,7 +65,7 @@ export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps
         )}
       </Head>
       {error && <ZolErrorMessage error={error} />}
-      <Toolbar className="mb-4 min-h-5">
+      <Toolbar className="-mt-4 mb-2 min-h-11">
         {knowledge && <KnowledgeLine {...knowledge} />}
         {loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       </Toolbar>
@@ -75,6 +77,8 @@ export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps
           library={library}
           profile={profile}
           guide={guide}
+          isWriting={isWriting}
+          setWriting={setWriting}
           open={open}
         />
       )}

@@ -40,7 +40,7 @@ export function DestinationHead({ workspaceId, place, detail, refresh }: Destina
       </p>
       <Head of="page" title={record.title} line={locationLine(record, place)}>
         <Toolbar>
-          <Button icon={Pin} aria-pressed={pinned} disabled={busy} onClick={togglePin}>
+          <Button icon={Pin} aria-pressed={pinned} busy={busy} onClick={togglePin}>
             {t(pinned ? "destinations.unpin" : "destinations.pin")}
           </Button>
           <AssistantButton>{t("workspaceHub.discuss", { name: AGENT_LABEL })}</AssistantButton>

@@ -25,6 +25,11 @@ export function KnowledgeEntries({ kind, entries, total, browse }: KnowledgeEntr
   return (
     <Disclosure title={t(TITLES[kind], { count: total })}>
       <ShownOfTotal shown={entries.length} total={total} />
+      {browse && (
+        <Button size="short" className="my-2" onClick={() => browse({ kind })}>
+          {t("travelLibrary.viewAll", { count: total })}
+        </Button>
+      )}
       <Items>
         {entries.map(({ id, name, kind: category, summary }) => (
           <Item key={id} title={name} onOpen={browse && (() => browse({ kind, id }))}>
@@ -33,11 +38,6 @@ export function KnowledgeEntries({ kind, entries, total, browse }: KnowledgeEntr
           </Item>
         ))}
       </Items>
-      {browse && (
-        <Button size="short" className="mt-2" onClick={() => browse({ kind })}>
-          {t("travelLibrary.viewAll", { count: total })}
-        </Button>
-      )}
     </Disclosure>
   );
 }

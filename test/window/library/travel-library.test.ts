@@ -1,0 +1,55 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { expect, test } from "vitest";
+import { openTrip } from "../travel/open-trip";
+
+const NAME = "House of Stone, garden side";
+
+test.runIf(canHaveKeyring)(
+  "an item found for a leg joins the trip's draft once, though the service fails meanwhile",
+  async () => {
+    const { service, page, pageErrors, main, button } = await openTrip();
+    await button("Experiences").first().press("Enter");
+    await main.getByText("31 results").waitFor();
+    await button("Next page").press("Enter");
+    await button("Valley walk 30").waitFor();
+    await button("Venues").press("Enter");
+    await main.getByRole("searchbox").fill("stone");
+    await page.keyboard.press("Enter");
+    await main.getByText("1 result", { exact: true }).waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await button("House of Stone").press("Enter");
+    await button("Valley Hosts").waitFor();
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+    await button("Add to trip plan").press("Enter");
+    const dialog = page.getByRole("dialog");
+    const name = dialog.getByLabel("Item name");
+    await name.fill(NAME);
+    expect(await dialog.getByLabel("Route leg").locator("option:checked").innerText()).toBe("Cusco");
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await service.fault({ path: "/workspace-read", mode: "drop-before" });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await dialog.getByText(/^The record service is offline/).waitFor();
+    expect(await name.inputValue()).toBe(NAME);
+
+    await service.fault({ path: "/workspace-command", mode: "drop-after" });
+    await name.press("Enter");
+    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+    expect(await name.inputValue()).toBe(NAME);
+    expect(await name.isDisabled()).toBe(true);
+    await page.keyboard.press("Escape");
+    await dialog.waitFor({ state: "detached" });
+
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
+    await button("Rivera family · Cusco · Jan 2027").click();
+    await button("Resume request").press("Enter");
+    await button("Resume request").waitFor({ state: "detached" });
+    await button("Plan").click();
+    await main.getByText(NAME).first().waitFor();
+    const sent = (await service.log()).filter(({ path }) => path.endsWith("/workspace-command"));
+    expect(sent).toHaveLength(2);
+    expect(sent[1]?.body).toEqual(sent[0]?.body);
+    expect(pageErrors).toEqual([]);
+  },
+);
