@@ -1,0 +1,105 @@
+import { writeHouseholdFolder } from "@test/family/household-folder";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+import { openHousehold } from "./open-household";
+
+async function openGroceries() {
+  const household = await openHousehold();
+  const { main, sidebar, service } = household;
+  const button = (name: string | RegExp) => main.getByRole("button", { name, exact: true });
+  async function showArea() {
+    const entry = sidebar.getByRole("button", { name: "Groceries", exact: true });
+    if (!(await entry.isVisible())) await sidebar.getByText("Home & belongings").click();
+    await entry.click();
+  }
+  await showArea();
+  await button("Open weekly proposal").press("Enter");
+  const commands = async () =>
+    (await service.log())
+      .filter(({ path }) => path.endsWith("/groceries/command"))
+      .map(({ body }) => (body as { type: string }).type);
+  return { ...household, button, showArea, commands };
+}
+
+test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted plan", async () => {
+  const { page, pageErrors, main, button, fileDialog, commands } = await openGroceries();
+  const folder = tempDir("household");
+  writeHouseholdFolder(folder);
+  await button("Select Hearthfile folder").click();
+  await expect.poll(fileDialog.calls).toHaveLength(1);
+  await button("Select Hearthfile folder").and(main.locator(":enabled")).waitFor();
+  expect(await commands()).toEqual([]);
+  fileDialog.answerWith({ stdout: folder });
+  await button("Select Hearthfile folder").press("Enter");
+  await main.getByText(/^Source snapshot/).waitFor();
+
+  await button("Create the year ahead").click();
+  const people = main.getByLabel("Household people");
+  await people.fill("");
+  await main.getByText("Known item estimate · $0.00").waitFor();
+  await people.pressSequentially("12");
+  await main.getByLabel("Quantity for Apples").waitFor();
+  expect(await main.getByLabel("Quantity for Apples").inputValue()).toBe("3");
+
+  await main.getByLabel("Quantity for Apples").press("ControlOrMeta+a");
+  await page.keyboard.type("1.25");
+  expect(await main.getByLabel("Quantity for Apples").inputValue()).toBe("1.25");
+  await main.getByLabel("Food group for Apples").focus();
+  await main.getByLabel("Food group for Apples").selectOption("Treats");
+  await expect
+    .poll(() => page.evaluate(() => document.activeElement?.ariaLabel))
+    .toBe("Food group for Apples");
+  await button("Add Honey").click();
+  expect(await button("Add Honey").isDisabled()).toBe(true);
+  expect(await button("Next week").isDisabled()).toBe(true);
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  await button("Accept weekly plan").press("Enter");
+  await main.getByText("Accepted · v1", { exact: true }).waitFor();
+  expect(await commands()).toEqual(["sources", "initialize", "save-week", "accept-week"]);
+
+  await main.getByText("Quick stock check").click();
+  await main.getByLabel("Item name", { exact: true }).last().fill("Milk");
+  await main.getByLabel("Unit", { exact: true }).fill("US gallon");
+  await page.keyboard.press("Enter");
+  await main.getByText("Changes to review").waitFor();
+  await main.getByText("Milk · Unknown US gallon").waitFor();
+  expect(pageErrors).toEqual([]);
+});
+
+test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsaved one", async () => {
+  const { page, main, button, sidebar, showArea, service } = await openGroceries();
+  await button("Create the year ahead").click();
+  await main.getByLabel(/^Notes for this week/).fill("Twelve on Saturday");
+
+  const token = await service.signIn();
+  const { state } = await (await service.send("/api/v1/oru/zol/groceries", undefined, token)).json();
+  const change = {
+    type: "initialize",
+    start: "2030-01-01",
+    expected: state.revision,
+    requestId: "elsewhere",
+  };
+  await service.send("/api/v1/oru/zol/groceries/command", change, token);
+  await button("Save draft").last().press("Enter");
+  await main
+    .getByRole("alert")
+    .getByText(/^The plan changed elsewhere/)
+    .waitFor();
+
+  await sidebar.getByRole("button", { name: "Home", exact: true }).click();
+  await main.getByText("Family command center").waitFor();
+  await showArea();
+  await button("Next family week").click();
+  await button("Open weekly proposal").click();
+  expect(await main.getByLabel(/^Notes for this week/).inputValue()).toBe("Twelve on Saturday");
+  const shown = main.getByRole("heading", { level: 2, name: " — " });
+  const before = await shown.innerText();
+  await button("Discard edits").press("Enter");
+  await expect.poll(() => shown.innerText()).not.toBe(before);
+  await button("Reload").click();
+  await main.getByRole("alert").waitFor({ state: "detached" });
+  expect(await page.evaluate(() => document.activeElement !== document.body)).toBe(true);
+});
