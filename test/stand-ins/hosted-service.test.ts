@@ -207,9 +207,9 @@ test("A household has its own records and trips, and remembers each command", as
     auditId: receipt.auditId,
     replayed: true,
   });
-  expect((await records.familyOwnedList("ws", { kind: "note" })).rows).toMatchObject([
-    { title: "Spare key" },
-  ]);
+  expect((await records.familyOwnedList("ws", { kind: "note" })).rows).toContainEqual(
+    expect.objectContaining({ title: "Spare key", revision: 1 }),
+  );
 
   const trip = await records.familyTravelTrip("ws", "trip-lake");
   const accept = { requestId: "trip-1", expectedRevision: trip.trip.revision, tripId: "trip-lake" };

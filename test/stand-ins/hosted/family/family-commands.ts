@@ -1,6 +1,5 @@
 import { randomUUID } from "node:crypto";
 import { type FamilyCommand, validFamilyCommand } from "@shared/records/family-commands";
-import type { FamilyInput } from "@shared/records/family-records";
 import { type FamilyTripCommand, validFamilyTripCommand } from "@shared/records/family-travel";
 import { settledReply, writeOnce } from "../idempotency";
 import { modelOf } from "../model/model";
@@ -27,15 +26,7 @@ function changeRecord(workspace: Workspace, command: FamilyCommand): Touched {
   const before = findFamilyRecord(workspace, command.recordId);
   insistCurrent(before.revision === command.expectedRevision);
   const { reference, title, fields, accessClass, ownerActor, links, evidence } = before;
-  const same = {
-    kind: reference.entity,
-    title,
-    fields,
-    accessClass,
-    ownerActor,
-    links,
-    evidence,
-  } as FamilyInput;
+  const same = { kind: reference.entity, title, fields, accessClass, ownerActor, links, evidence };
   const isUpdate = command.type === "record.update";
   insist(!isUpdate || command.record.kind === reference.entity, "another_kind");
   storeFamilyRecord(workspace, command.recordId, isUpdate ? command.record : same, {

@@ -1,4 +1,4 @@
-import type { FamilyInput, FamilyRecord } from "@shared/records/family-records";
+import type { FamilyKind, FamilyRecord } from "@shared/records/family-records";
 import { validFamilyListInput } from "@shared/records/family-records";
 import { referenceTo } from "../records/records";
 import { insist, insistFound } from "../refusal";
@@ -9,11 +9,16 @@ const KIND = "family-record";
 export const findFamilyRecord = ({ state }: Workspace, id: unknown): FamilyRecord =>
   insistFound(state.get<FamilyRecord>(KIND, String(id)));
 
+export interface FamilyContent
+  extends Pick<FamilyRecord, "title" | "fields" | "accessClass" | "ownerActor" | "links" | "evidence"> {
+  kind: FamilyKind;
+}
+
 /** Stores the record as it is after a command. */
 export function storeFamilyRecord(
   workspace: Workspace,
   id: string,
-  { kind, ...content }: FamilyInput,
+  { kind, ...content }: FamilyContent,
   { revision, archived = false }: { revision: number; archived?: boolean },
 ): FamilyRecord {
   const now = new Date().toISOString();

@@ -1,8 +1,9 @@
-import type { FamilyCashSnapshot, FamilyCoverage, FamilyRecordsModel } from "@shared/records/family-overview";
+import type { FamilyCashSnapshot, FamilyRecordsModel } from "@shared/records/family-overview";
 import { familyKinds } from "@shared/records/family-records";
 import { insistFound } from "../refusal";
 import { day } from "../seeds/days";
 import type { Workspace } from "../service";
+import { readCoverage } from "./coverage";
 import { findReceipt, runFamilyCommand } from "./family-commands";
 import { findFamilyRecord, listFamilyRecords } from "./family-records";
 import { listFamilyPeople, listFamilyTrips, readFamilyTrip, readFamilyVersions } from "./family-trips";
@@ -14,31 +15,6 @@ const describeModel = ({ authorityId, recordsId }: Workspace): FamilyRecordsMode
   kinds: [...familyKinds],
   capabilities: ["family:write", "personal:write"],
 });
-
-function readCoverage({ recordsId }: Workspace): FamilyCoverage {
-  const calendar = {
-    sourceKey: "calendar",
-    ownerScope: "household",
-    status: "current" as const,
-    rangeStart: day(-365),
-    rangeEnd: day(0),
-    lastSuccessAt: `${day(-1)}T06:00:00Z`,
-    lastAttemptAt: `${day(-1)}T06:00:00Z`,
-    itemCount: 214,
-    sourceHash: null,
-    failureCode: null,
-  };
-  return {
-    format: "family-coverage/1",
-    workspaceId: recordsId,
-    checkedAt: new Date().toISOString(),
-    domains: [
-      { domain: "calendar", status: "current", sources: [calendar] },
-      { domain: "health", status: "restricted", sources: [] },
-      { domain: "messages", status: "not-imported", sources: [] },
-    ],
-  };
-}
 
 const readCash = (month: string): FamilyCashSnapshot => ({
   format: "family-finance-cash-snapshot/1",

@@ -3,6 +3,7 @@ import { storeRow } from "../records/records";
 import type { Workspace } from "../service";
 import { familyRecords } from "./family-records";
 import { genericRecords } from "./generic-records";
+import { seedHousehold } from "./household";
 import { seedPeru } from "./peru/peru";
 import { travelRecords } from "./travel-records";
 import { seedPlans } from "./trip-plans";
@@ -30,4 +31,5 @@ export function seed(workspace: Workspace): void {
   addFile(workspace, "confirmation.pdf", Buffer.from(PDF), { id: "file-confirmation" });
   if (isTravel) seedPlans(workspace);
   if (workspace.profile === "travel-booked") seedPeru(workspace);
+  if (workspace.profile === "family") seedHousehold(workspace);
 }
