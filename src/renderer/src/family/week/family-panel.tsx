@@ -11,7 +11,8 @@ export function FamilyPanel({ workspaceId }: { workspaceId?: string }) {
   const { t } = useTranslation();
   const workspaces = useAppStore((state) => state.workspaces);
   const [pickedId, setPickedId] = useState(() => useAppStore.getState().activeWorkspace?.id ?? "");
-  const shownId = workspaceId ?? pickedId;
+  // It may have been removed.
+  const shownId = workspaceId ?? workspaces.find(({ id }) => id === pickedId)?.id ?? "";
 
   return (
     <>
@@ -19,7 +20,7 @@ export function FamilyPanel({ workspaceId }: { workspaceId?: string }) {
         {workspaceId === undefined && (
           <Select
             aria-label={t("groceries.workspace")}
-            value={pickedId}
+            value={shownId}
             options={[
               { value: "", label: t("groceries.selectWorkspace") },
               ...workspaces.map(({ id, name }) => ({ value: id, label: name })),
