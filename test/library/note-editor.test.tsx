@@ -1,0 +1,85 @@
+// @vitest-environment happy-dom
+
+import { LibraryNote } from "@renderer/library/library-note";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { recordOf } from "@shared/records/record-reference";
+import type { ZolResult } from "@shared/records/zol-result";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+const text = () => screen.getByLabelText<HTMLTextAreaElement>("Your first note");
+const type = (value: string) => fireEvent.change(text(), { target: { value } });
+const submit = () => act(async () => fireEvent.submit(text().form!));
+const target = () => useContentNavigation.getState().target;
+
+const save = vi.fn();
+const close = vi.fn();
+
+/** The note on one item, found from the given place. */
+function openNote(place = "cusco") {
+  let answer: (reply: ZolResult<string>) => void = () => {};
+  save.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  const reference = recordOf({ authorityId: "a", workspaceId: "w" }, "place", place);
+  const library = { reference, query: { kind: "venue" as const, id: "inn" } };
+  renderWithTexts(<LibraryNote workspaceId="ws" name="Harbour" library={library} close={close} />);
+  return (reply: ZolResult<string>) => act(async () => answer(reply));
+}
+
+beforeEach(() => {
+  vi.stubGlobal("oruDesktop", { zol: { saveLibraryNote: save } });
+  useContentNavigation.getState().section("ws", "Harbour", "home");
+});
+
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+  localStorage.clear();
+  vi.clearAllMocks();
+});
+
+test("a refused note stays, also for the item as found from another place", async () => {
+  const reply = openNote();
+  type("   ");
+  await submit();
+  expect(save).not.toHaveBeenCalled();
+  type(" The corner room ");
+  await submit();
+  await submit();
+  expect(save).toHaveBeenCalledOnce();
+  expect(save.mock.lastCall?.[1]).toMatchObject({ note: " The corner room ", query: { id: "inn" } });
+  await reply({ ok: false, error: "conflict", definitive: true });
+  expect(text().value).toBe(" The corner room ");
+  expect(text().disabled).toBe(false);
+  expect(close).not.toHaveBeenCalled();
+  cleanup();
+  openNote("lima");
+  expect(text().value).toBe(" The corner room ");
+});
+
+test("a saved note opens, unless the user has moved on meanwhile", async () => {
+  for (const moves of [false, true]) {
+    const reply = openNote();
+    type("The corner room");
+    await submit();
+    if (moves) useContentNavigation.getState().section("ws", "Harbour", "files");
+    await reply({ ok: true, value: "note-page" });
+    expect(target()).toMatchObject(moves ? { section: "files" } : { section: "pages", pageId: "note-page" });
+    expect(localStorage).toHaveLength(0);
+    cleanup();
+  }
+  expect(close).toHaveBeenCalledTimes(2);
+});
+
+test("a full storage is told of, and keeps nobody from saving", async () => {
+  const setItem = () => {
+    throw new Error("full");
+  };
+  vi.stubGlobal("localStorage", { getItem: () => null, setItem, removeItem() {} });
+  const reply = openNote();
+  type("The corner room");
+  expect(screen.getByRole("alert").textContent).toMatch(/^Draft could not be retained/);
+  await submit();
+  await reply({ ok: true, value: "note-page" });
+  expect(close).toHaveBeenCalledOnce();
+});
