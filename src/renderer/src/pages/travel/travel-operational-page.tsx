@@ -5,6 +5,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { isFormOpen } from "@renderer/util/open-forms";
+import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { TravelSection } from "@shared/content/travel-section";
 import { zolIdentity } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
@@ -36,10 +37,10 @@ export function TravelOperationalPage({ workspaceId, model, operational }: Trave
   const { t, i18n } = useTranslation();
   const { section, reference } = operational;
   const key = `section:${zolIdentity(reference)}:${model.modelDigest}`;
-  const { value, error, loading } = useZolRead(workspaceId, key, () =>
-    oruDesktop.zol.record(workspaceId, reference),
-  );
-  // A form that is open in the section has to outlast a failed read.
+  const read = useZolRead(workspaceId, key, () => oruDesktop.zol.record(workspaceId, reference));
+  const { error, loading } = read;
+  // A form that is open in the section has to outlast a failed read, and one for a new model.
+  const value = useKeptValue(read.value);
   if (error && !(value && isFormOpen())) return <ZolErrorMessage error={error} />;
   if (!value)
     return (

@@ -16,7 +16,7 @@ export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage 
   return (
     <div className="grid gap-3">
       {balance && (
-        <Facts variant="across">
+        <Facts>
           <Fact label={t("travelOps.paid")}>{fmt(balance.paid_minor, balance.currency)}</Fact>
           <Fact label={t("bookingOverview.remaining")}>{fmt(balance.remaining_minor, balance.currency)}</Fact>
           <Fact label={t("financeDesign.nextPayment")}>{balance.next_due ?? t("travelOps.noSchedule")}</Fact>

@@ -8,6 +8,7 @@ import { OperationsRecovery } from "@renderer/records/operations/operations-reco
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { localDate } from "@renderer/util/local-date";
+import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
 import { recordOf } from "@shared/records/record-reference";
@@ -92,8 +93,9 @@ function LiveMoney(props: TravelMoneyProps) {
   );
   const { error } = read;
   const state = read.value?.kind === "travel-operations" ? read.value : null;
-  // Stays as it was opened, whatever the read tells meanwhile: the user's words are in it.
-  const [opened, setOpened] = useState<{ dialog: MoneyDialog; state: TravelOperationsState } | null>(null);
+  // An open form outlasts a read that fails, or that starts over for a new model: the user's words are in it.
+  const known = useKeptValue(state);
+  const [opened, setOpened] = useState<{ dialog: MoneyDialog; clientId: string } | null>(null);
   const [invoiceFilter, setInvoiceFilter] = useState<InvoiceFilter>("all");
 
   function refresh() {
@@ -105,28 +107,27 @@ function LiveMoney(props: TravelMoneyProps) {
     <section className="grid grid-cols-[minmax(0,1fr)] gap-8" data-navigation-ready={!!(state || error)}>
       {error && <ZolErrorMessage error={error} />}
       {!error && !state && <Waiting>{t("workspaceHub.loading")}</Waiting>}
-      {state && (
-        // Only hidden, since an open form of the trip's fees or contract hangs on it.
-        <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!!error}>
+      {known && (
+        // Only hidden meanwhile, since a form of the trip's fees or contract hangs on it.
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!state || !!error}>
           <MoneySections
             {...props}
-            state={state}
+            state={known}
             refresh={refresh}
             invoiceFilter={invoiceFilter}
             setInvoiceFilter={setInvoiceFilter}
-            ask={(dialog) => setOpened({ dialog, state })}
+            ask={(dialog) => setOpened({ dialog, clientId: clientOf(reference, known) })}
           />
         </div>
       )}
       {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
-      {opened && (
+      {known && opened && (
         <MoneyDialogs
           workspaceId={workspaceId}
           model={model}
           reference={reference}
-          state={state ?? opened.state}
-          clientId={clientOf(reference, opened.state)}
-          dialog={opened.dialog}
+          state={known}
+          {...opened}
           close={() => setOpened(null)}
           refresh={refresh}
         />

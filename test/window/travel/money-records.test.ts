@@ -1,0 +1,105 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test } from "vitest";
+import { openTripPage } from "../record-widgets/open-trip-page";
+import { openTrip } from "./open-trip";
+
+const LARGE_FILE_BYTES = 5_000_000;
+
+test.runIf(canHaveKeyring)(
+  "a signed contract is saved once with its copy, though the answer got lost",
+  async () => {
+    const { service, fileDialog, page, pageErrors, main, button } = await openTrip();
+    const dialog = page.getByRole("dialog");
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
+    await button("Rivera family · Kyoto · Feb 2027").click();
+    await button("Finance").click();
+    await button("Fees & contract").click();
+    await button("Save signed copy").press("Enter");
+    const save = dialog.getByRole("button", { name: "Save record" });
+    const attach = async (name: string, content: Buffer) => {
+      const file = join(tempDir("files"), name);
+      writeFileSync(file, content);
+      fileDialog.answerWith({ stdout: `${file}\n` });
+      await dialog.getByRole("button", { name: "Attach files" }).click();
+      await dialog.getByText(name).waitFor();
+    };
+    await attach("Cover letter.txt", Buffer.from("Dear Ana"));
+    expect(await save.isDisabled()).toBe(true);
+    await attach("Contract.PDF", Buffer.alloc(LARGE_FILE_BYTES, "%PDF-1.4\n"));
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+    await service.fault({ path: "/workspace-command", mode: "drop-after" });
+    await save.press("Enter");
+    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+    await page.keyboard.press("Escape");
+    await button("Resume request").press("Enter");
+    await button("Resume request").waitFor({ state: "detached" });
+    await main.getByText("Signed copy saved").waitFor();
+    await button("Contract.PDF").waitFor();
+    await main.getByText("Contract & fee history").click();
+    expect(await main.getByText("Signed contract saved").count()).toBe(1);
+    expect(pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)(
+  "a refund on a trip's page outlasts a new record model, and is recorded once",
+  async () => {
+    const { service, page, pageErrors, main, button } = await openTripPage();
+    const dialog = page.getByRole("dialog");
+    await button("Review page upgrade").click();
+    await button("Apply reviewed page upgrade").click();
+    await button("Apply reviewed page upgrade").waitFor({ state: "detached" });
+    await main.getByPlaceholder("Find a page…").fill("Payments");
+    await button("Payments").first().click();
+    const deposit = main.getByRole("row", { name: /^Deposit for the lodge/ });
+    async function typeRefund() {
+      await deposit.getByRole("button", { name: "Record refund" }).click();
+      const typed = {
+        Amount: "100.07",
+        Description: "Part of the deposit",
+        "How was it paid?": "Bank transfer",
+        Source: "Bank statement",
+        "Receipt number or link": "R-78",
+      };
+      for (const [label, text] of Object.entries(typed))
+        await dialog.getByLabel(label, { exact: true }).fill(text);
+    }
+
+    await typeRefund();
+    const reads = async () =>
+      (await service.log()).filter(({ path }) => path.endsWith("/workspace-read")).length;
+    const before = await reads();
+    await service.set({ model: { label: "Renamed agency" } });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await expect.poll(reads).toBeGreaterThan(before + 1);
+    expect(await dialog.getByLabel("Description", { exact: true }).inputValue()).toBe("Part of the deposit");
+    // It was typed for the model of before.
+    await page.keyboard.press("Enter");
+    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+    await page.keyboard.press("Escape");
+
+    await typeRefund();
+    await page.keyboard.press("Enter");
+    await main
+      .getByRole("row", { name: /^Part of the deposit/ })
+      .getByText("€100.07", { exact: true })
+      .waitFor();
+    const { records } = await service.state();
+    const refunds = records.filter(({ values }) => values.name === "Part of the deposit");
+    expect(refunds.map(({ values }) => values)).toMatchObject([
+      {
+        kind: "refund",
+        amount_minor: 10_007,
+        trip_id: "trip-peru",
+        payer: "Example Travel",
+        payee: "Rivera family",
+      },
+    ]);
+    expect(pageErrors).toEqual([]);
+  },
+);
