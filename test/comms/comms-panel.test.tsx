@@ -2,6 +2,9 @@
 
 import { CommsPanel } from "@renderer/comms/comms-panel";
 import { useAppStore } from "@renderer/store/app-store";
+import type { CommsRequest } from "@shared/comms/comms-request";
+import { createEmitter } from "@shared/util/emitter";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, screen } from "@testing-library/react";
 import { StrictMode } from "react";
@@ -9,8 +12,39 @@ import { afterEach, expect, test, vi } from "vitest";
 
 afterEach(cleanup);
 
+function stubBridge(request: (input: CommsRequest) => Promise<object>) {
+  const connections = createEmitter<[id: string, reason: string]>();
+  vi.stubGlobal("oruDesktop", { comms: { request }, zol: { onChanged: connections.on } });
+  return connections;
+}
+
+const activate = (id: string) =>
+  useAppStore.setState({ activeWorkspace: { id, name: id, path: `/${id}` } as WorkspaceRecord });
+
+test("another workspace sees nothing of what the one before has read or still asks for", async () => {
+  activate("mine");
+  const waiting: ((reply: object) => void)[] = [];
+  const conversations = (name: string) => ({ items: [{ id: name, channel: "sms", name }] });
+  const connections = stubBridge(({ kind }) =>
+    kind === "conversations" ? new Promise((resolve) => waiting.push(resolve)) : Promise.resolve({}),
+  );
+  await act(async () => renderWithTexts(<CommsPanel />));
+  await act(async () => screen.getByRole("button", { name: "Conversations" }).click());
+  await act(async () => waiting[0]!(conversations("Ben")));
+  screen.getByText("Ben");
+
+  await act(async () => connections.emit("mine", "connection"));
+  expect(waiting).toHaveLength(2);
+  await act(async () => activate("other"));
+  expect(screen.queryByText("Ben")).toBeNull();
+  await act(async () => waiting[1]!(conversations("Ben")));
+  expect(screen.queryByText("Ben")).toBeNull();
+  await act(async () => waiting[2]!(conversations("Carla")));
+  screen.getByText("Carla");
+});
+
 test("another area can open the view on people, once", async () => {
-  vi.stubGlobal("oruDesktop", { comms: { request: async () => ({}) } });
+  stubBridge(async () => ({}));
   const open = async () => {
     cleanup();
     await act(async () =>

@@ -183,9 +183,33 @@ test("a mail that is closed and opened again during a save waits for it", async 
   first.edit("Yes");
   void first.save();
   first.close();
-  const second = await openReply(mailbox);
-  expect(second.status()).toBe("saved");
+  const second = createReplyDraft(MAIL, mailbox.request);
+  const seen = new Set<DraftStatus>();
+  second.store.subscribe(({ status }) => seen.add(status));
+  second.open();
+  await vi.waitFor(() => expect(second.store.getState().status).toBe("saved"));
+  expect(seen).not.toContain("uncertain");
   expect(mailbox.saves).toHaveLength(1);
+});
+
+test("a window that ends during a save leaves the next one uncertain of it", async () => {
+  const mailbox = createMailbox();
+  const { request } = mailbox;
+  const hanging = async (input: CommsRequest) =>
+    input.kind === "privateDraftSave" ? new Promise<CommsEnvelope>(() => {}) : request(input);
+  const mail = { ...MAIL, source_id: "s2" };
+  const first = await openReply({ ...mailbox, request: hanging }, mail);
+  first.edit("Yes");
+  void first.save();
+  await vi.waitFor(() => expect(first.status()).toBe("syncing"));
+
+  vi.resetModules();
+  const next = await import("@renderer/comms/conversations/reply-draft");
+  const second = next.createReplyDraft(mail, request);
+  second.open();
+  await vi.waitFor(() => expect(second.store.getState()).toMatchObject({ mailboxId: "m1", text: "Yes" }));
+  await second.save();
+  expect([second.store.getState().status, mailbox.saves]).toEqual(["uncertain", []]);
 });
 
 test("what this computer refuses to keep stays in the box, and counts as not kept", async () => {

@@ -4,18 +4,17 @@ import { Notice } from "@renderer/kit/notice";
 import { Page } from "@renderer/kit/page";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
-import { useAppStore } from "@renderer/store/app-store";
 import { useElementMeasure } from "@renderer/util/element-measure";
 import { Network, RefreshCw } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CommsConversationBrowser } from "./conversations/conversation-browser";
-import { requestComms } from "./replies";
 import { Connections } from "./sections/connections";
 import { ListAndReader } from "./sections/list-and-reader";
-import { createPanel, isBusy, type Panel } from "./sections/panel";
+import { isBusy, type Panel } from "./sections/panel";
 import { countTroubles } from "./sections/sections";
+import { usePanel } from "./sections/use-panel";
 import { CommsTopics } from "./topics/comms-topics";
 
 const TWO_PANES_PX = 850;
@@ -23,12 +22,9 @@ const hasTwoPanes = (panel: HTMLElement) => panel.clientWidth >= TWO_PANES_PX;
 
 /** The user's private messages, and what they ask for. */
 export function CommsPanel() {
-  const [panel] = useState(() => createPanel(useAppStore.getState().commsLanding, requestComms));
+  const { panel, workspaceId } = usePanel();
   const [topicsMode, setTopicsMode] = useState<"topics" | "brief">();
   const [wide, measured] = useElementMeasure(hasTwoPanes, false);
-
-  useEffect(() => useAppStore.setState({ commsLanding: "attention" }), []);
-  useEffect(() => panel.start(), [panel]);
 
   if (topicsMode)
     return <CommsTopics brief={topicsMode === "brief"} onBack={() => setTopicsMode(undefined)} />;
@@ -37,7 +33,7 @@ export function CommsPanel() {
       <PanelHead panel={panel} />
       <SectionTabs panel={panel} onOpenTopics={setTopicsMode} />
       <Messages panel={panel} />
-      <SectionView panel={panel} wide={wide} />
+      <SectionView key={workspaceId} panel={panel} wide={wide} />
     </Page>
   );
 }

@@ -40,7 +40,7 @@ export function DraftComposer({ email, request }: DraftComposerProps) {
         rows={4}
         resizable
         maxLength={MAX_TEXT}
-        disabled={!key || busy}
+        disabled={!key || busy || status === "syncing"}
         value={text}
         onChange={(event) => reply.edit(event.target.value)}
       />

@@ -1,4 +1,4 @@
-import { readLocal, writeLocal } from "@renderer/util/local-storage";
+import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
 import { webLink } from "@renderer/util/web-link";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
@@ -61,7 +61,8 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
 
   const marker = () => `${now().key}:uncertain`;
   const isMarked = () => readLocal(marker()) !== null;
-  const unmark = () => localStorage.removeItem(marker());
+  const mark = () => writeLocal(marker(), new Date().toISOString());
+  const unmark = () => removeLocal(marker());
 
   function keep(text: string): void {
     const { key } = now();
@@ -92,9 +93,11 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
       ({ address, connected }) => connected && str(address).toLowerCase() === header.account,
     );
     if (!mailbox) return set({ status: "unavailable" });
-    if (isMarked()) set({ status: "uncertain" });
+    const earlierSave = saves.get(key);
+    if (earlierSave) set({ status: "syncing" });
+    else if (isMarked()) set({ status: "uncertain" });
 
-    await saves.get(key);
+    await earlierSave;
     if (!isNewest()) return;
     set({ mailboxId: str(mailbox.id) });
     const draft = await findDraft();
@@ -140,10 +143,15 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
       const saving = target
         ? { ...letter, draftId: target.draftId, expectedRevision: target.revision }
         : letter;
+      // From here on there may be a draft, even if this page is gone before the answer.
+      mark();
       const saved = mailboxDraft(await request({ kind: "privateDraftSave", ...saving }));
       if (holdsReply(saved, text, threadId)) return saved;
     } catch (error) {
-      if (errorMessage(error).includes("draft-conflict")) return "conflict";
+      if (errorMessage(error).includes("draft-conflict")) {
+        unmark();
+        return "conflict";
+      }
     }
     // It may have arrived although the answer didn't.
     const left = await findDraft().catch(() => null);
@@ -152,7 +160,7 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
 
   async function settleSave(): Promise<void> {
     const outcome = await send(now().text);
-    if (outcome === "uncertain") writeLocal(marker(), new Date().toISOString());
+    if (outcome === "uncertain") mark();
     if (typeof outcome === "string") set({ status: outcome });
     else matchWith(outcome);
     set({ busy: false });

@@ -105,7 +105,9 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     set({ loading: true });
     const page = await request({ kind: "conversations", cursor }).catch(() => null);
     if (own !== newestLoad) return;
-    const result = page ? { data: withNextPage(now().data, cursor, page) } : { error: unavailable };
+    const result = page
+      ? { data: withNextPage(now().data, cursor, page), error: null }
+      : { error: unavailable };
     set({ ...result, loading: false });
   }
 
@@ -165,6 +167,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     const { section, reviewing } = now();
     if (section === "people" && reviewing) {
       const reply = await request({ kind: "groups" }).catch(() => null);
+      if (now().selected !== item) return;
       if (reply) set({ knownPeople: rows(reply.items).filter(({ kind }) => kind === "person") });
       else set({ error: unavailable });
     }
@@ -185,7 +188,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   /** Sends one decision of the user, and shows what has become of the list. */
   const mutate = (input: CommsRequest) =>
     change(async () => {
-      const { section } = now();
+      const { section, selected, form } = now();
       const reply = await request(input);
       // The user has moved on, and what is open now has nothing to do with it.
       if (now().section !== section) return;
@@ -193,26 +196,37 @@ export function createPanel(landing: Section, request: typeof requestComms) {
         const contact = row(row(reply.data).person);
         set({ form: null, selected: { ...contact, cloudId: contact.id } });
       } else {
-        set({ ...CLOSED, deferId: "", form: null });
+        // What the user has opened since stays open.
+        set((state) => ({
+          ...(state.selected === selected && CLOSED),
+          ...(state.form === form && { form: null }),
+          deferId: "",
+        }));
         await load();
       }
       if (now().section === "people") await readCloud({ kind: "cloudPeople" });
     });
 
-  /** Reads everything now and every few minutes, until the returned function is called. */
-  function start(): Unsubscribe {
-    const readHealthQuietly = () => void readHealth().catch(() => {});
+  function readAgain(): void {
     void load();
+    readHealth().catch(() => {});
+  }
+
+  /** For a start, and for a connection that has changed: without one, nothing could be read. */
+  function readAll(): void {
+    set({ consent: null });
+    readAgain();
     loadCloud();
-    readHealthQuietly();
     request({ kind: "aiConsentStatus" }).then(
       ({ gmail }) => set(({ consent }) => ({ consent: consent ?? gmail === true })),
       () => set(({ consent }) => ({ consent: consent ?? false })),
     );
-    const timer = setInterval(() => {
-      void load();
-      readHealthQuietly();
-    }, POLL_MS);
+  }
+
+  /** Reads everything now, and the section in sight every few minutes, until the returned function is called. */
+  function start(): Unsubscribe {
+    readAll();
+    const timer = setInterval(readAgain, POLL_MS);
     return () => {
       clearInterval(timer);
       newestLoad++;
@@ -224,6 +238,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     store,
     request,
     start,
+    readAll,
     load,
     loadMoreConversations,
     changeSection,

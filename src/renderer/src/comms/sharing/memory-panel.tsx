@@ -13,6 +13,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { type Row, type requestComms, str } from "../replies";
+import { moment } from "../times";
 import { createMemory, type Memory } from "./memory";
 import { Strip } from "./strip";
 
@@ -68,18 +69,18 @@ export function CommsMemoryPanel({ conversation, request }: CommsMemoryPanelProp
 }
 
 function Choice({ memory }: { memory: Memory }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { records, selected, confirmed, busy } = useStore(memory.store);
   return (
     <>
       <fieldset className="grid gap-2">
         <legend className="label">{t("commsMemory.select")}</legend>
-        {records.map(({ id, value }) => (
+        {records.map(({ id, at, value }) => (
           <Checkbox
             key={id}
             className="wrap-anywhere"
             checked={selected.includes(id)}
-            label={value}
+            label={value.replace(at, () => moment(at, i18n.language) || at)}
             onChange={(isSelected) => memory.select(id, isSelected)}
           />
         ))}

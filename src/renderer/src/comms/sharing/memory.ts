@@ -9,6 +9,8 @@ import { count, type requestComms, rows, str } from "../replies";
 /** What the assistant would remember of one message. */
 interface MemoryRecord {
   id: string;
+  /** The time of the message, as it stands in the value. */
+  at: string;
   value: string;
 }
 
@@ -67,7 +69,11 @@ export function createMemory(id: string, request: typeof requestComms) {
         { notice: null },
         async () => {
           const reply = await request({ kind: "memoryPreview", id });
-          const records = rows(reply.records).map((each) => ({ id: str(each.id), value: str(each.value) }));
+          const records = rows(reply.records).map(({ id, at, value }) => ({
+            id: str(id),
+            at: str(at),
+            value: str(value),
+          }));
           return { records, selected: records.map((each) => each.id).filter(Boolean) };
         },
         (words) => ({ error: words ? { words } : "error" }),
