@@ -2,7 +2,7 @@ import { localDate } from "@renderer/util/local-date";
 import type { HostedService } from "@test/support/hosted-service";
 import { openTrip } from "@test/window/travel/open-trip";
 import { expect, it } from "vitest";
-import { median } from "./timing";
+import { keyTimes, median } from "./timing";
 
 const WORKS = 40;
 const ENTRIES = 1_000;
@@ -37,18 +37,7 @@ it("takes a key in a large weekly timesheet within a frame", async () => {
   await button("Time entries").click();
   await button("Week").click();
   await main.locator("td input:enabled").nth(WORKS).click();
-  const delays = await page.evaluateHandle(() => {
-    const delays: number[] = [];
-    let pressed = 0;
-    addEventListener("keydown", () => (pressed = performance.now()), true);
-    addEventListener("input", () =>
-      setTimeout(() => {
-        document.body.getBoundingClientRect();
-        delays.push(performance.now() - pressed);
-      }),
-    );
-    return delays;
-  });
+  const delays = await keyTimes(page);
   for (let cell = 0; cell < FILLED_CELLS; cell++) {
     await page.keyboard.type("1.25", { delay: 60 });
     await page.keyboard.press("Tab");

@@ -36,6 +36,21 @@ export async function longestFrame(page: Page, work: () => Promise<unknown>): Pr
   return watch.evaluate((watch) => Math.round(Object.assign(watch, { running: false }).longest));
 }
 
+/** How long each key takes from now on, until what it changed is laid out. */
+export const keyTimes = (page: Page) =>
+  page.evaluateHandle(() => {
+    const times: number[] = [];
+    let pressed = 0;
+    addEventListener("keydown", () => (pressed = performance.now()), true);
+    addEventListener("input", () =>
+      setTimeout(() => {
+        document.body.getBoundingClientRect();
+        times.push(performance.now() - pressed);
+      }),
+    );
+    return times;
+  });
+
 /** The environment of a host that answers `hostBlockMs`. */
 export const MEASURED_HOST = { NODE_OPTIONS: `--require "${join(import.meta.dirname, "host-blocks.cjs")}"` };
 

@@ -9,6 +9,9 @@ import { GroceryItemRow } from "./grocery-item-row";
 import { groupLabel } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
 
+const HEAD_REM = 2;
+const ROW_REM = 4.5;
+
 interface GroceryListProps {
   draft: GroceryDraft;
   canEdit: boolean;
@@ -45,7 +48,11 @@ function GroupItems({ group, items, ...rest }: GroupItemsProps) {
   const { t } = useTranslation();
   const label = groupLabel(group, t);
   return (
-    <section>
+    // Out of sight, it costs nothing while the user types into another group.
+    <section
+      className="-mx-2 px-2 [content-visibility:auto]"
+      style={{ containIntrinsicHeight: `auto ${HEAD_REM + items.length * ROW_REM}rem` }}
+    >
       <Head of="group" title={label} count={items.length} />
       {items.length === 0 ? (
         <p className="quiet">

@@ -32,7 +32,7 @@ export interface GroceryPlanState {
   tab: GroceryTab;
   /** The Sunday of the selected week. */
   selected: string;
-  /** The unsaved edits of the selected week. */
+  /** The selected week as edited; none while it is as it was stored. */
   draft: GroceryDraft | null;
   /** Which month Past and Upcoming show; empty for all. */
   month: string;
@@ -55,9 +55,7 @@ export function editedWeek({ snapshot, selected, draft }: GroceryPlanState): Gro
   return week && draft ? { ...week, draft } : week;
 }
 
-export function isDirty({ snapshot, selected, draft }: GroceryPlanState): boolean {
-  return draft !== null && !same(draft, snapshot ? weekOf(snapshot.state, selected)?.draft : undefined);
-}
+export const isDirty = ({ draft }: GroceryPlanState): boolean => draft !== null;
 
 const answerOf = <Value>(reply: Promise<IpcResult<Value>>): Promise<IpcResult<Value>> =>
   reply.catch(() => ({ ok: false, error: "unavailable" }));
@@ -172,7 +170,10 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   function edit(change: (week: GroceryWeek, state: GrocerySnapshot["state"]) => GroceryDraft): void {
     const { snapshot } = get();
     const week = editedWeek(get());
-    if (snapshot && week) set({ draft: change(week, snapshot.state) });
+    if (!snapshot || !week) return;
+    const draft = change(week, snapshot.state);
+    const stored = weekOf(snapshot.state, week.start)?.draft;
+    set({ draft: same(draft, stored) ? null : draft });
   }
 
   return {

@@ -16,7 +16,7 @@ import { StockCheck } from "./stock-check";
 import { VersionHistory } from "./version-history";
 import { CalendarEvidence, SharedRequests } from "./week-evidence";
 import { WeekFooter } from "./week-footer";
-import { type PlanView, weekRange, weekStatus } from "./week-view";
+import { type PlanView, weekRange } from "./week-view";
 
 interface WeekEditorProps {
   week: GroceryWeek;
@@ -61,9 +61,8 @@ export function WeekEditor({ week, view, plan }: WeekEditorProps) {
   );
 }
 
-function WeekHead({ week, view: { state, isDirty }, plan }: WeekEditorProps) {
+function WeekHead({ week, view: { state, status, isDirty }, plan }: WeekEditorProps) {
   const { t } = useTranslation();
-  const status = weekStatus(state, week);
   const neighbour = (days: number) => {
     const start = addDays(week.start, days);
     return { disabled: isDirty || !weekOf(state, start), onClick: () => plan.selectWeek(start) };

@@ -16,6 +16,7 @@ export interface PlanView {
   state: GroceryState;
   /** The selected week with its unsaved edits, if it has been outlined. */
   week: GroceryWeek | undefined;
+  status: WeekStatus;
   isDirty: boolean;
   canEdit: boolean;
   isBusy: boolean;
@@ -26,10 +27,12 @@ export const isBusy = ({ reading, working }: GroceryPlanState) => reading || wor
 export function planView(plan: GroceryPlanState): PlanView | null {
   const { snapshot } = plan;
   if (!snapshot) return null;
+  const week = editedWeek(plan);
   return {
     snapshot,
     state: snapshot.state,
-    week: editedWeek(plan),
+    week,
+    status: week ? weekStatus(snapshot.state, week) : "draft",
     isDirty: isDirty(plan),
     canEdit: snapshot.canWrite && !isBusy(plan),
     isBusy: isBusy(plan),
@@ -44,10 +47,10 @@ export function weekStatus(state: GroceryState, week: GroceryWeek): WeekStatus {
 }
 
 /** A clean plan takes no more than the right to accept it; unsaved edits have to be saved first. */
-export function canAccept({ snapshot, state, week, isDirty, isBusy }: PlanView): boolean {
+export function canAccept({ snapshot, week, status, isDirty, isBusy }: PlanView): boolean {
   const { canApprove, canWrite } = snapshot;
   if (!week || isBusy || !canApprove || (isDirty && !canWrite)) return false;
-  return weekStatus(state, week) !== "accepted";
+  return status !== "accepted";
 }
 
 /** What has changed since the plan was last accepted. The household counts once, whatever changed of it. */
