@@ -1,0 +1,41 @@
+import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canHaveKeyring } from "@test/support/keyring";
+import { expect, test } from "vitest";
+import { openTrip } from "../travel/open-trip";
+
+test.runIf(canHaveKeyring)("a trip gets its missing pages at once, and a notebook to write in", async () => {
+  const { page, pageErrors, main, button } = await openTrip();
+  await button("Documents").click();
+  await button("Set up working pages").click();
+  await main.getByRole("heading", { name: "Advisor notes" }).waitFor();
+
+  await button("Create").press("Enter");
+  await page.getByRole("menuitem", { name: "From template" }).click();
+  await main.locator("form").getByRole("button", { name: "Create" }).click();
+  await button("Back to notes").click();
+  await main.getByRole("button", { name: "Notes & decisions" }).waitFor();
+
+  await button("Create").click();
+  await page.getByRole("menuitem", { name: "Travel pack" }).click();
+  await button("Back to notes").waitFor();
+  await button("Back to notes").click();
+  await main
+    .getByRole("button", { name: /Travel pack/ })
+    .last()
+    .waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
+  await main.getByPlaceholder("Find a page…").fill("Rivera");
+  await main.getByRole("button", { name: /^Rivera family · .+ · Jan 2027$/ }).click();
+  await button("Review page upgrade").click();
+  await main.getByText("fees · New page → Money").waitFor();
+  await button("Apply reviewed page upgrade").click();
+  await button("Apply reviewed page upgrade").waitFor({ state: "detached" });
+  await main.getByPlaceholder("Find a page…").fill("Fees");
+  await button("Fees").click();
+  await main.getByRole("heading", { name: "Fees & contract" }).waitFor();
+  await button("Trip: Rivera family · Cusco · Jan 2027").press("Enter");
+  await main.getByRole("navigation", { name: "Record views" }).waitFor();
+  expect(pageErrors).toEqual([]);
+});
