@@ -122,6 +122,50 @@ test("an unsaved explanation outlives a lost connection, but neither its account
   expect(screen.queryByRole("textbox")).toBeNull();
 });
 
+test("an unsaved explanation outlives reading its topic anew, also when that fails", async () => {
+  const words = () => screen.getByRole<HTMLTextAreaElement>("textbox", { name: /^Your explanation/ }).value;
+  await openTopics();
+  await press("Lisbon");
+  await press("Explain or correct");
+  fireEvent.change(screen.getByRole("textbox"), { target: { value: "The deposit is paid." } });
+  await press("Reload current view");
+  expect(words()).toBe("The deposit is paid.");
+
+  const answerWell = answer;
+  answer = () => Promise.reject(new Error("offline"));
+  await press("Reload current view");
+  expect(screen.queryByRole("textbox")).toBeNull();
+  answer = answerWell;
+  await press("Topics");
+  await press("Lisbon");
+  expect(words()).toBe("The deposit is paid.");
+  await press("Topics");
+  await press("Lisbon");
+  expect(words()).toBe("");
+});
+
+test("what was asked for one topic doesn't disturb another that was opened meanwhile", async () => {
+  let answerLate = (_reply: unknown) => {};
+  const answerAtOnce = answer;
+  const asked: unknown[] = [];
+  answer = (request) => {
+    asked.push(request.op);
+    if (request.op !== "prepare") return answerAtOnce(request);
+    return new Promise((resolve) => {
+      answerLate = resolve;
+    });
+  };
+  await openTopics();
+  await press("Lisbon");
+  await press("Prepare evidence update");
+  await press("Topics");
+  await press("Porto");
+  asked.length = 0;
+  await act(async () => answerLate({}));
+  screen.getByRole("heading", { name: "Porto" });
+  expect(asked).toEqual(["list"]);
+});
+
 test("a late reply doesn't replace the topic that was opened after it", async () => {
   let answerLate = (_reply: unknown) => {};
   const late = new Promise((resolve) => {

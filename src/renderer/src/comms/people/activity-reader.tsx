@@ -29,11 +29,13 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
   const isMemo = event.kind === "recording";
   const [reply, setReply] = useState<Row | null>(null);
   const [failed, setFailed] = useState(false);
+  const [taskFailed, setTaskFailed] = useState(false);
   const begin = useLatestReply();
   useEffect(() => {
     const isNewest = begin();
     setReply(null);
     setFailed(false);
+    setTaskFailed(false);
     request({ kind: isMemo ? "memoShow" : "callShow", id }).then(
       (loaded) => isNewest() && setReply(loaded),
       () => isNewest() && setFailed(true),
@@ -55,10 +57,10 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
           {t("commsPerson.backToFeeds")}
         </Button>
       </Head>
-      {failed && <Notice variant="bad">{t("commsPerson.readerUnavailable")}</Notice>}
+      {(failed || taskFailed) && <Notice variant="bad">{t("commsPerson.readerUnavailable")}</Notice>}
       {!failed && !reply && <Waiting>{t("commsPerson.loadingFeed")}</Waiting>}
       {isMemo ? <Memo processing={row(reply?.processing)} /> : <Call event={event} item={row(reply?.item)} />}
-      <TaskForm key={id} id={id} request={request} onFailed={() => setFailed(true)} />
+      <TaskForm key={id} id={id} request={request} onSent={(isSaved) => setTaskFailed(!isSaved)} />
       <Disclosure variant="slight" title={t("commsPerson.details")}>
         <p className="code small wrap-anywhere">{id}</p>
       </Disclosure>
@@ -93,11 +95,11 @@ function Call({ event, item }: { event: PersonEvent; item: Row }) {
 interface TaskFormProps {
   id: string;
   request: typeof requestComms;
-  onFailed(): void;
+  onSent(isSaved: boolean): void;
 }
 
 /** Makes a task of the call or memo. */
-function TaskForm({ id, request, onFailed }: TaskFormProps) {
+function TaskForm({ id, request, onSent }: TaskFormProps) {
   const { t } = useTranslation();
   const [title, setTitle] = useState("");
   const [saving, setSaving] = useState(false);
@@ -111,8 +113,9 @@ function TaskForm({ id, request, onFailed }: TaskFormProps) {
       await request({ kind: "actionCreate", id, title });
       setTitle("");
       setSaved(true);
+      onSent(true);
     } catch {
-      onFailed();
+      onSent(false);
     }
     setSaving(false);
   }

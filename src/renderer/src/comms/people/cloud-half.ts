@@ -9,14 +9,23 @@ import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } fr
 export function createCloudHalf({ personId, directCloudId, name, store, request }: ProfileContext) {
   const { getState: now, setState: set } = store;
   const newest = latestReply();
+  /** A second contact of the same name would be the double of the first, whatever was looked at since. */
+  let createdBefore = "";
 
   async function readLink(): Promise<string> {
     const { link } = await request({ kind: "cloudLinkShow", id: personId });
     return str(row(link).cloud_person_id);
   }
 
+  /** What a former load fails with is of no interest to what has become of the contact. */
   async function load(): Promise<void> {
     const isNewest = newest.begin();
+    await loadWhile(isNewest).catch((error) => {
+      if (isNewest()) throw error;
+    });
+  }
+
+  async function loadWhile(isNewest: () => boolean): Promise<void> {
     const cloudId = directCloudId ?? (await readLink());
     if (!isNewest()) return;
     set({ cloudId });
@@ -39,7 +48,7 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
   /** Without its photo a person is still shown. */
   const readPhoto = (id: string) =>
     request({ kind: "cloudPhoto", id }).then(
-      ({ base64 }) => `data:image/webp;base64,${str(base64)}`,
+      ({ base64 }) => (str(base64) ? `data:image/webp;base64,${str(base64)}` : ""),
       () => "",
     );
 
@@ -100,11 +109,10 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
   /** Creates a contact of the person's name. Nothing links the two yet. */
   const createContact = () =>
     change(async () => {
-      // When only reading it back had failed, a second one would be its double.
-      const createdId = now().createdId || (await requestContact());
-      if (!createdId) return;
-      set({ createdId });
-      await look(createdId);
+      createdBefore ||= await requestContact();
+      if (!createdBefore) return;
+      set({ createdId: createdBefore });
+      await look(createdBefore);
     });
 
   async function requestContact(): Promise<string> {

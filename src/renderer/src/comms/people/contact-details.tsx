@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { DialogHead, DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { Head } from "@renderer/kit/head";
 import { Plus } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { AddField, ContactFieldRow } from "./contact-fields";
@@ -52,6 +52,13 @@ export function ContactDetails({ profile }: { profile: Profile }) {
 function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) {
   const { t } = useTranslation();
   const state = useStore(profile.store);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
 
   async function add(kind: string, value: string, label: string): Promise<boolean> {
     const id = state.cloudId;
@@ -60,7 +67,8 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
         ? { kind: "cloudPointAdd", id, point: { kind, value, labels: label ? [label] : [] } }
         : { kind: "cloudDetailAdd", id, detail: { kind, label, displayValue: value, valueJson: { value } } },
     );
-    if (saved) onClose();
+    // It may have been closed, and another one opened, before the answer came.
+    if (saved && isShown.current) onClose();
     return saved;
   }
   return (

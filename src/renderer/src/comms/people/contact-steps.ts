@@ -90,14 +90,15 @@ export async function acceptCandidate(
     await request({ kind: "personContactReview", ...review });
   } catch (error) {
     // The answer may have come too late for a decision that was written. While that can't be told, the address stays.
-    if (await isSettled(request, personId, candidate.id)) return;
-    await withdraw();
-    throw error;
+    const state = await readReviewState(request, personId, candidate.id);
+    const isRefused = state === "pending" || state.startsWith("reject");
+    if (isRefused) await withdraw();
+    if (isRefused || !state) throw error;
   }
 }
 
-async function isSettled(request: Request, id: string, candidateId: string): Promise<boolean> {
+/** Empty when the candidate is no longer listed. */
+async function readReviewState(request: Request, id: string, candidateId: string): Promise<string> {
   const { items } = await request({ kind: "personContactCandidates", id, candidateId });
-  const candidate = rows(items).find((each) => each.id === candidateId);
-  return candidate !== undefined && candidate.review_state !== "pending";
+  return str(rows(items).find((each) => each.id === candidateId)?.review_state);
 }

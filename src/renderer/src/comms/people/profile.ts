@@ -26,7 +26,9 @@ export function createProfile(person: ProfiledPerson, request: typeof requestCom
   const cloud = createCloudHalf(context);
   const newest = latestReply();
 
-  const showEvents = () => void local.loadEvents().catch(() => set({ error: "partial" }));
+  /** Without them the list is empty: those of another day would pass for the chosen one's. */
+  const showEvents = () =>
+    void local.loadEvents().catch(() => set({ error: "partial", events: nothingLoaded(person).events }));
 
   async function load(): Promise<void> {
     const isNewest = newest.begin();

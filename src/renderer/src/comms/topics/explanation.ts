@@ -13,10 +13,10 @@ export interface ExplanationState {
   /** Proposed corrections, and the positions of those that are ticked. */
   cards: Row[];
   ticked: number[];
-  /** The last recording made here. */
-  recording: SoundRecording | null;
+  /** The last recording made here, and whether the topic service has it. */
+  recording: (SoundRecording & { isSaved?: true }) | null;
   isRecording: boolean;
-  /** The recording that the topic service has. */
+  /** The saved recording that the words come from. */
   audio: Row | null;
   /** All that it has; null until they are asked for. */
   recordings: Row[] | null;
@@ -41,7 +41,7 @@ const START: ExplanationState = {
   isUntranscribed: false,
 };
 
-/** Other words than those that were saved: no correction may quote them as if they were. */
+/** Other words than those that were saved: no correction may quote them as if they were, nor stay from before. */
 const newWords = (transcript: string) => ({ transcript, saved: null, cards: [], ticked: [] });
 
 export interface ExplainedTopic {
@@ -82,18 +82,25 @@ export function createExplanation(
   }
 
   async function saveRecording(): Promise<void> {
-    const { recording: unsaved } = now();
+    const { recording: unsaved, audio: before } = now();
     if (!unsaved) return;
     const { sound } = unsaved;
     const mime = sound.type.replace(/;.*/s, "");
     const reply = await changeTopics("audio", { ...topic, mime, data: await readFileAsBase64(sound) });
-    if (now().recording === unsaved) set({ audio: row(reply) });
+    if (now().recording !== unsaved) return;
+    const isOtherChosen = now().audio !== before;
+    set({ recording: { ...unsaved, isSaved: true }, ...(!isOtherChosen && { audio: row(reply) }) });
   }
 
   async function transcribe(): Promise<void> {
-    const written = row(await changeTopics("transcribe", { source_id: str(now().audio?.source_id) }));
+    const { audio, transcript: before } = now();
+    const written = row(await changeTopics("transcribe", { source_id: str(audio?.source_id) }));
+    if (now().audio !== audio) return;
+    set({ audio: written });
+    // What was typed meanwhile stays.
+    if (now().transcript !== before) return;
     const text = str(written.transcript);
-    set({ audio: written, unresolved: [], isUntranscribed: !text, ...(text && newWords(text)) });
+    set({ unresolved: [], isUntranscribed: !text, ...(text && newWords(text)) });
   }
 
   async function listRecordings(): Promise<void> {
@@ -121,15 +128,18 @@ export function createExplanation(
   }
 
   async function suggest(): Promise<void> {
-    const { id } = await saveTranscript();
-    const { changes, unresolved } = row(await changeTopics("suggest", { ...topic, feedback_id: id }));
+    const saved = await saveTranscript();
+    const { changes, unresolved } = row(await changeTopics("suggest", { ...topic, feedback_id: saved.id }));
+    if (now().saved !== saved) return;
     const notes = Array.isArray(unresolved) ? unresolved.map(str) : [];
     set({ cards: rows(changes), ticked: [], unresolved: notes, isUntranscribed: false });
   }
 
   async function addCard(): Promise<void> {
     const { correction } = now();
-    const card = correctionChange(correction, now().saved ?? (await saveTranscript()));
+    const saved = now().saved ?? (await saveTranscript());
+    if (now().saved !== saved) return;
+    const card = correctionChange(correction, saved);
     set(({ cards }) => ({ cards: [...cards, card], correction: { ...now().correction, text: "" } }));
   }
 
@@ -152,6 +162,7 @@ export function createExplanation(
   return {
     store,
     open,
+    isOpen: () => isOpen,
     record,
     stopRecording: () => stopRecorder?.(),
     saveRecording,

@@ -4,8 +4,8 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import type { Explanation } from "./explanation";
 
 /**
- * Explanations that a lost connection took off the screen, so that they are there when the topic opens again. They stay
- * in memory, until the account or the workspace changes.
+ * Explanations that went off the screen though the user hadn't closed them, so that they are there when the topic opens
+ * again. They stay in memory, until the account or the workspace changes.
  */
 const kept = new Map<string, Explanation>();
 let stopWatching: Unsubscribe | null = null;

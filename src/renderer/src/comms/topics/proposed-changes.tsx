@@ -10,7 +10,7 @@ import { isBusy } from "./topics";
 /** What waits for the user's decision. */
 export function ProposedChanges({ topics, view }: TopicProps) {
   const { t } = useTranslation();
-  const busy = useStore(topics.store, isBusy);
+  const state = useStore(topics.store);
   return (
     <>
       {rows(view.unassessed).map((source, index) => (
@@ -24,9 +24,9 @@ export function ProposedChanges({ topics, view }: TopicProps) {
           key={str(packet.id) || index}
           packet={packet}
           current={currentVersion(view)}
-          disabled={busy || isHistorical(view)}
+          disabled={isBusy(state) || isHistorical(view)}
           run={topics.run}
-          onSaved={topics.changed}
+          onSaved={() => topics.changed(state.openId)}
         />
       ))}
     </>

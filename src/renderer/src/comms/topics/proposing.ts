@@ -77,7 +77,9 @@ export async function proposeTopic(topics: Topics): Promise<void> {
   if (!topics.isOpen()) return;
   editForm(topics, { isShown: false, name: "", sources: [], authority: null, target: null });
   await topics.loadList();
-  await topics.open(topicId, { tab: "changes" });
+  // The user may have gone on to another topic.
+  const { openId, showsBrief } = topics.store.getState();
+  if (!openId && !showsBrief) await topics.open(topicId, { tab: "changes" });
 }
 
 /** A change must go back to words of the user, so the edit is put into words first. */

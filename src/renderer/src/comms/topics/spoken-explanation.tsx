@@ -80,32 +80,34 @@ function Player({ sound }: { sound: Blob }) {
 function SavedState({ explanation, disabled, run }: FeedbackProps) {
   const { t } = useTranslation();
   const { audio, recording } = useStore(explanation.store);
-  if (audio)
-    return (
-      <Notice
-        variant="good"
-        action={
-          str(audio.source_id).startsWith("topic-audio:") && (
-            <LinkButton disabled={disabled} onClick={() => run(explanation.transcribe)}>
-              {t("topics.transcribe")}
-            </LinkButton>
-          )
-        }
-      >
-        {t("topics.audioSaved")}
-      </Notice>
-    );
-  if (!recording) return null;
   return (
-    <Notice
-      variant="warn"
-      action={
-        <LinkButton disabled={disabled} onClick={() => run(explanation.saveRecording)}>
-          {t("topics.retrySave")}
-        </LinkButton>
-      }
-    >
-      {t("topics.unsavedRecording")}
-    </Notice>
+    <>
+      {recording && !recording.isSaved && (
+        <Notice
+          variant="warn"
+          action={
+            <LinkButton disabled={disabled} onClick={() => run(explanation.saveRecording)}>
+              {t("topics.retrySave")}
+            </LinkButton>
+          }
+        >
+          {t("topics.unsavedRecording")}
+        </Notice>
+      )}
+      {audio && (
+        <Notice
+          variant="good"
+          action={
+            str(audio.source_id).startsWith("topic-audio:") && (
+              <LinkButton disabled={disabled} onClick={() => run(explanation.transcribe)}>
+                {t("topics.transcribe")}
+              </LinkButton>
+            )
+          }
+        >
+          {t("topics.audioSaved")}
+        </Notice>
+      )}
+    </>
   );
 }

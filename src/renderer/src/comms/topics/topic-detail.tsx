@@ -88,7 +88,7 @@ function Actions({ topics, view, title }: TopicProps & { title: string }) {
   const ask = (op: "prepare" | "discover") => () =>
     topics.run(async () => {
       await changeTopics(op, { topic_id: openId, expected_revision: str(version.digest) });
-      await topics.changed("changes");
+      await topics.changed(openId, "changes");
     });
   return (
     <Toolbar className="mb-5">

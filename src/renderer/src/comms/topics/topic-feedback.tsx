@@ -39,8 +39,8 @@ export function TopicFeedback({ topics, view }: TopicProps) {
   useEffect(() => {
     const close = explanation.open();
     return () => {
-      const isLost = topics.isShut() && hasWords(explanation.store.getState());
-      if (isLost) keepExplanation(owner, topicId, explanation);
+      if (topics.isInterrupted(topicId) && hasWords(explanation.store.getState()))
+        keepExplanation(owner, topicId, explanation);
       else dropExplanation(owner, topicId);
       close();
     };
@@ -48,8 +48,8 @@ export function TopicFeedback({ topics, view }: TopicProps) {
 
   async function propose() {
     await explanation.propose();
-    store.setState({ isExplaining: false });
-    await topics.changed("changes");
+    if (explanation.isOpen()) store.setState({ isExplaining: false });
+    await topics.changed(topicId, "changes");
   }
 
   const { ticked, unresolved, isUntranscribed } = useStore(explanation.store);

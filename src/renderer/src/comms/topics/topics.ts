@@ -113,11 +113,17 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
     );
   }
 
-  /** After a change: what the list and the open topic have become. */
-  async function changed(tab?: TopicTab): Promise<void> {
+  /** After a change: what the list and the topic have become, unless the user has gone on to another one. */
+  async function changed(topicId: string, tab?: TopicTab): Promise<void> {
     if (!isOpen) return;
     await loadList();
-    if (now().openId) await open(now().openId, { tab });
+    if (now().openId === topicId) await open(topicId, { tab });
+  }
+
+  /** The topic went off the screen though the user didn't leave it: it is read anew, or the connection was lost. */
+  function isInterrupted(topicId: string): boolean {
+    const { openId, view, isExplaining } = now();
+    return gate.store.getState().isShut || (isExplaining && openId === topicId && view === null);
   }
 
   function leave(showsBriefNow: boolean): void {
@@ -135,8 +141,7 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
     owner,
     start,
     isOpen: () => isOpen,
-    /** The view is being closed by a lost connection, not by the user. */
-    isShut: () => gate.store.getState().isShut,
+    isInterrupted,
     run,
     loadList,
     open,

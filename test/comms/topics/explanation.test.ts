@@ -1,0 +1,101 @@
+// @vitest-environment happy-dom
+
+import { createExplanation } from "@renderer/comms/topics/explanation";
+import type { SoundRecording } from "@renderer/comms/topics/sound-recorder";
+import { beforeEach, expect, test, vi } from "vitest";
+
+type Answer = (reply: object) => void;
+
+/** The requests that wait for an answer, by operation. */
+const waiting = new Map<string, Answer>();
+
+beforeEach(() => {
+  waiting.clear();
+  vi.stubGlobal("oruDesktop", {
+    comms: {
+      request: ({ request }: { request: { op: string } }) =>
+        new Promise((resolve) => waiting.set(request.op, (data) => resolve({ data }))),
+    },
+  });
+});
+
+async function answer(op: string, reply: object) {
+  await vi.waitFor(() => expect(waiting.has(op)).toBe(true));
+  waiting.get(op)?.(reply);
+  waiting.delete(op);
+}
+
+function explain(earlier?: { recording: SoundRecording }) {
+  const run = (task: () => Promise<unknown>) => task().then(() => {});
+  const topic = { topicId: "topic:1", digest: "d", sourceVersions: {}, run };
+  const explanation = createExplanation(
+    topic,
+    earlier && { transcript: "", audio: null, recording: earlier.recording },
+  );
+  return { explanation, state: explanation.store.getState };
+}
+
+const memo = { source_id: "memo:1", transcript: "It was in May." };
+
+test.each([
+  ["typed", "Two", (explanation: ReturnType<typeof createExplanation>) => explanation.write("Two")],
+  [
+    "chosen",
+    memo.transcript,
+    (explanation: ReturnType<typeof createExplanation>) => explanation.choose(memo),
+  ],
+])(
+  "corrections of earlier words don't come beside words that were %s since",
+  async (_how, words, replace) => {
+    const { explanation, state } = explain();
+    explanation.write("One");
+    const suggested = explanation.suggest();
+    await answer("feedback", { id: "feedback:1" });
+    await vi.waitFor(() => expect(waiting.has("suggest")).toBe(true));
+    replace(explanation);
+    await answer("suggest", { changes: [{ key: "claim:a", quote: "One" }], unresolved: ["Which one?"] });
+    await suggested;
+    expect(state()).toMatchObject({ transcript: words, saved: null, cards: [], unresolved: [] });
+
+    explanation.write("One");
+    explanation.edit({ text: "It is paid." });
+    const added = explanation.addCard();
+    replace(explanation);
+    await answer("feedback", { id: "feedback:2" });
+    await added;
+    expect(state()).toMatchObject({ saved: null, cards: [], correction: { text: "It is paid." } });
+  },
+);
+
+test("a transcription ends the corrections of other words, and spares what was typed meanwhile", async () => {
+  const { explanation, state } = explain();
+  explanation.choose({ source_id: "topic-audio:1", transcript: "Old" });
+  const saving = explanation.saveTranscript();
+  await answer("feedback", { id: "feedback:1" });
+  await saving;
+  explanation.edit({ text: "It is paid." });
+  await explanation.addCard();
+  expect(state().cards).toMatchObject([{ feedback_id: "feedback:1", quote: "Old" }]);
+
+  const transcribed = explanation.transcribe();
+  await answer("transcribe", { source_id: "topic-audio:1", transcript: "New" });
+  await transcribed;
+  expect(state()).toMatchObject({ transcript: "New", saved: null, cards: [] });
+
+  const again = explanation.transcribe();
+  explanation.write("Typed");
+  await answer("transcribe", { source_id: "topic-audio:1", transcript: "New" });
+  await again;
+  expect(state().transcript).toBe("Typed");
+});
+
+test("an unsaved recording can still be saved after another one was chosen", async () => {
+  const recording = { sound: new Blob(["sound"], { type: "audio/webm;codecs=opus" }), isFull: false };
+  const { explanation, state } = explain({ recording });
+  explanation.choose(memo);
+  expect(state().recording).toEqual(recording);
+  const saved = explanation.saveRecording();
+  await answer("audio", { source_id: "topic-audio:1" });
+  await saved;
+  expect(state()).toMatchObject({ recording: { isSaved: true }, audio: { source_id: "topic-audio:1" } });
+});
