@@ -79,7 +79,7 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
         />
         <IconButton
           icon={RefreshCw}
-          className="end"
+          className="end -mr-1.5"
           label={t("family.refresh")}
           disabled={list.loading}
           onClick={list.refresh}
