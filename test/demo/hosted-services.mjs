@@ -5,7 +5,7 @@ import { hasProgram } from "../../scripts/system-packages.mjs";
 import { KEYRING_PROGRAMS } from "../support/private-keyring.mjs";
 
 /** What this machine lacks for a hosted workspace. Elsewhere than on Linux the only keyring is the user's own. */
-export const missingPrograms = [...KEYRING_PROGRAMS, "openssl"].filter(
+export const missingPrograms = [...KEYRING_PROGRAMS, "openssl", "python3"].filter(
   (program) => process.platform !== "linux" || !hasProgram(program),
 );
 
@@ -46,15 +46,16 @@ export async function startHostedServices(demoEnv) {
     if (found.origin) break;
   }
   if (!found.origin) throw new Error("The stand-in hosted service didn't start.");
-  const set = (settings, workspace) =>
-    fetch(`${found.controlUrl}/set?workspace=${workspace}`, {
+  const control = (path, body, workspace) =>
+    fetch(`${found.controlUrl}/${path}?workspace=${workspace}`, {
       method: "POST",
       headers: { "content-type": "application/json" },
-      body: JSON.stringify(settings),
+      body: JSON.stringify(body),
     });
-  await set({ model: RELEASE }, "example");
+  await control("reset", { profile: "family" }, "household");
+  await control("set", { model: RELEASE }, "example");
   // A sign-in to the account's own space can't be renewed.
-  await set({ tokenSeconds: 30 * 24 * 3600 }, "personal");
+  await control("set", { tokenSeconds: 30 * 24 * 3600 }, "personal");
   return {
     env: {
       DBUS_SESSION_BUS_ADDRESS: found.busAddress,

@@ -28,6 +28,9 @@ test.runIf(missingPrograms.length === 0)(
     await page.getByText("The plan", { exact: true }).click();
     await page.getByRole("textbox", { name: "Page editor" }).getByText("Day by day").waitFor();
 
+    await openSection("Example Family", "Home");
+    await page.getByRole("main").getByText("Family command center").waitFor();
+
     await openSection("Example Travel", "Work");
     await page.getByText("Other change proposals").click();
     await page.getByRole("button", { name: "Review 2 changed items" }).click();

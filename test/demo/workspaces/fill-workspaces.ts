@@ -15,6 +15,7 @@ import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { writeSample } from "../../stand-ins/comms/sample";
 import { addSampleTopic } from "../../stand-ins/comms/sample-topic";
 import { writeDocumentsToDrop } from "./documents-to-drop";
+import { planGroceries } from "./household";
 import { writeNotebook } from "./notebook";
 import { proposeChanges } from "./proposed-changes";
 
@@ -67,6 +68,8 @@ export async function fillWorkspaces(): Promise<void> {
     const onboarding = new HostedOnboardingService(hosted, workspaces);
     const office = await joinWorkspace(onboarding, "example");
     await joinWorkspace(onboarding, "agency");
+    const household = await joinWorkspace(onboarding, "household");
+    await planGroceries(records, household, { directory, folder: join(home, "Household") });
     await connectPersonal(hosted, PERSONAL_CONTENT_WORKSPACE_ID);
     const privateFolder = join(home, "Private");
     mkdirSync(privateFolder);
