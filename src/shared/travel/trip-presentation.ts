@@ -152,6 +152,10 @@ export function advisorWorkRows({ data, observed }: TripOperationState): Advisor
     );
 }
 
+/** What is left to do. */
+export const openWorkRows = (state: TripOperationState): AdvisorWorkRow[] =>
+  advisorWorkRows(state).filter(({ action }) => action !== "done");
+
 export const workingTripDraft = (orders: TripOrder[]): TripOrder | undefined =>
   orders.find(({ status }) => status === "draft" || status === "reviewed");
 
@@ -167,7 +171,10 @@ export const unscheduledTripChanges = (order: Maybe<TripOrder>): PlanChange[] =>
     ({ operation, after }) => operation !== "remove" && !(after?.date && after.time),
   );
 
-export function outsideTripDates(date: Maybe<string>, dates: Maybe<TripOperationState["tripDates"]>): boolean {
+export function outsideTripDates(
+  date: Maybe<string>,
+  dates: Maybe<TripOperationState["tripDates"]>,
+): boolean {
   if (!date || !dates) return false;
   return Boolean((dates.start && date < dates.start) || (dates.end && date > dates.end));
 }
