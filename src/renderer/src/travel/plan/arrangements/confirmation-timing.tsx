@@ -2,12 +2,14 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import type { BookingTask } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { tripDayText } from "@shared/travel/travel-values";
 import { confirmationTimingIssue, outsideTripDates } from "@shared/travel/trip-presentation";
 import { Calendar } from "lucide-react";
 import { useId } from "react";
 import { useTranslation } from "react-i18next";
+import { useTripDay } from "./use-trip-day";
 import { WarningLine } from "./warning-line";
+
+const SHORT: Intl.DateTimeFormatOptions = { dateStyle: "medium" };
 
 interface ConfirmationTimingProps {
   task: BookingTask;
@@ -20,7 +22,7 @@ interface ConfirmationTimingProps {
 /** When the supplier says that a booking takes place, held against the approved plan. For use in a form. */
 export function ConfirmationTiming({ task, dates, value, onChange }: ConfirmationTimingProps) {
   const { t } = useTranslation();
-  const dayText = useDayText();
+  const dayText = useTripDay(SHORT);
   const helpId = useId();
   const feedbackId = useId();
   const { title, expected } = task;
@@ -77,9 +79,4 @@ export function ConfirmationTiming({ task, dates, value, onChange }: Confirmatio
       </div>
     </Fields>
   );
-}
-
-function useDayText() {
-  const { t, i18n } = useTranslation();
-  return (date?: string | null) => (date ? tripDayText(date, i18n.language) : t("tripOps.notScheduled"));
 }

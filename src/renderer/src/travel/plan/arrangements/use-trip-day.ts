@@ -1,10 +1,16 @@
 import { tripDayText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 
-const DAY: Intl.DateTimeFormatOptions = { weekday: "short", month: "short", day: "numeric", year: "numeric" };
+const WITH_WEEKDAY: Intl.DateTimeFormatOptions = {
+  weekday: "short",
+  month: "short",
+  day: "numeric",
+  year: "numeric",
+};
 
-/** Writes a day of the trip with its weekday. */
-export function useTripDay() {
+/** Writes a day of the trip, or that it has none yet. */
+export function useTripDay(format = WITH_WEEKDAY) {
   const { t, i18n } = useTranslation();
-  return (date?: string | null) => (date ? tripDayText(date, i18n.language, DAY) : t("tripOps.notScheduled"));
+  return (date?: string | null) =>
+    date ? tripDayText(date, i18n.language, format) : t("tripOps.notScheduled");
 }
