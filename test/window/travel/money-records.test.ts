@@ -1,13 +1,28 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import type { HostedService } from "@test/support/hosted-service";
 import { canHaveKeyring } from "@test/support/keyring";
 import { tempDir } from "@test/support/sandbox";
+import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { openTripPage } from "../record-widgets/open-trip-page";
 import { openTrip } from "./open-trip";
 
 const LARGE_FILE_BYTES = 5_000_000;
+
+/** Has the page read its records anew for another record model. */
+async function changeModel(page: Page, service: HostedService) {
+  const last = (await service.log()).at(-1)!.n;
+  await service.set({ model: { label: "Renamed agency" } });
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  const isReadAnew = async () => {
+    const paths = (await service.log(last)).filter(({ status }) => status).map(({ path }) => path);
+    const model = paths.findIndex((path) => path.endsWith("/model"));
+    return model >= 0 && paths.slice(model).some((path) => path.endsWith("/workspace-read"));
+  };
+  await expect.poll(isReadAnew).toBe(true);
+}
 
 test.runIf(canHaveKeyring)(
   "a signed contract is saved once with its copy, though the answer got lost",
@@ -42,6 +57,12 @@ test.runIf(canHaveKeyring)(
     await button("Contract.PDF").waitFor();
     await main.getByText("Contract & fee history").click();
     expect(await main.getByText("Signed contract saved").count()).toBe(1);
+
+    await button("Add note").click();
+    const note = dialog.getByLabel("Notes");
+    await note.fill("They asked for a paper copy.");
+    await changeModel(page, service);
+    expect(await note.inputValue()).toBe("They asked for a paper copy.");
     expect(pageErrors).toEqual([]);
   },
 );
@@ -71,12 +92,7 @@ test.runIf(canHaveKeyring)(
     }
 
     await typeRefund();
-    const reads = async () =>
-      (await service.log()).filter(({ path }) => path.endsWith("/workspace-read")).length;
-    const before = await reads();
-    await service.set({ model: { label: "Renamed agency" } });
-    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-    await expect.poll(reads).toBeGreaterThan(before + 1);
+    await changeModel(page, service);
     expect(await dialog.getByLabel("Description", { exact: true }).inputValue()).toBe("Part of the deposit");
     // It was typed for the model of before.
     await page.keyboard.press("Enter");
