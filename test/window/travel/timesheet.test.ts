@@ -51,6 +51,7 @@ test.runIf(canHaveKeyring)(
     await button("Resume request").press("Enter");
     await button("Resume request").waitFor({ state: "detached" });
     await button("Record a correction").nth(1).waitFor();
+    expect(await button("Review 0 selected entries").isDisabled()).toBe(true);
     const [bill, resumed, ...more] = (await writes()).filter(({ action }) => action === "bill-time");
     expect(bill?.values).toMatchObject({ rounding_minutes: 6, payee: "Example Travel" });
     expect([resumed, more]).toEqual([bill, []]);
@@ -73,6 +74,20 @@ test.runIf(canHaveKeyring)(
     await cell.waitFor({ state: "hidden" });
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
     await cell.waitFor();
+    expect(await cell.inputValue()).toBe("1.5");
+
+    // So does a form that is open while the record model changes.
+    await button("Enter time").click();
+    await dialog.getByLabel("Description").fill("Calling the lodge");
+    const reads = async () =>
+      (await service.log()).filter(({ path }) => path.endsWith("/workspace-read")).length;
+    const before = await reads();
+    await service.set({ model: { label: "Renamed agency" } });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await expect.poll(reads).toBeGreaterThan(before + 1);
+    await cell.waitFor();
+    expect(await dialog.getByLabel("Description").inputValue()).toBe("Calling the lodge");
+    await page.keyboard.press("Escape");
     expect(await cell.inputValue()).toBe("1.5");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
 

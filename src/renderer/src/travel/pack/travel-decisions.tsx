@@ -11,12 +11,12 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { TravelOperationForm } from "../forms/travel-operation-form";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
+import { TravelRecords, type TripRecordsProps } from "../forms/travel-records";
 import { TripOperations } from "../plan/trip-operations";
 import { decisionForm } from "./decision-forms";
-import { TravelRecords, type TravelRecordsProps } from "./travel-records";
 
 /** The questions and choices that shape a trip. */
-export function TravelDecisions(props: TravelRecordsProps) {
+export function TravelDecisions(props: TripRecordsProps) {
   return (
     <TravelRecords {...props} view="decisions">
       {(state, refresh) => <DecisionLog {...props} state={state} refresh={refresh} />}
@@ -24,7 +24,7 @@ export function TravelDecisions(props: TravelRecordsProps) {
   );
 }
 
-interface DecisionLogProps extends TravelRecordsProps {
+interface DecisionLogProps extends TripRecordsProps {
   state: TravelOperationsState;
   refresh(): void;
 }

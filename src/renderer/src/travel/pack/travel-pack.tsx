@@ -8,16 +8,16 @@ import type { TravelPackSource } from "@shared/records/travel-operations";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { TravelRecords, type TripRecordsProps } from "../forms/travel-records";
 import { TripOperations } from "../plan/trip-operations";
 import { PackContents } from "./pack-contents";
 import { PackReadiness } from "./pack-readiness";
 import { PackVersions } from "./pack-versions";
-import { TravelRecords, type TravelRecordsProps } from "./travel-records";
 import { composePack, type PackSelection, sentSelection, usualSelection } from "./traveler-content";
 import { TravelerPreview } from "./traveler-preview";
 
 /** Where an advisor puts together what a traveler will get. Saving a version sends nothing to anybody. */
-export function TravelPack(props: TravelRecordsProps) {
+export function TravelPack(props: TripRecordsProps) {
   return (
     <TravelRecords {...props} view="pack" isComplete={({ data }) => data.operations.pack !== null}>
       {(state, refresh) =>
@@ -29,7 +29,7 @@ export function TravelPack(props: TravelRecordsProps) {
   );
 }
 
-interface PackEditorProps extends TravelRecordsProps {
+interface PackEditorProps extends TripRecordsProps {
   state: TravelOperationsState;
   source: TravelPackSource;
   refresh(): void;
@@ -38,6 +38,7 @@ interface PackEditorProps extends TravelRecordsProps {
 /** A pack as it was when the advisor decided to save it. */
 interface PackSnapshot {
   revision: string;
+  modelDigest: string;
   digest: string;
   selection: PackSelection;
   content: ReturnType<typeof composePack>;
@@ -53,6 +54,8 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
   const selection = chosen ?? usualSelection(source);
   const content = composePack(source, selection);
   const isApproved = source.approved_version !== null;
+  const { revision } = state;
+  const { modelDigest } = model;
   const openDocument = (recordId: string) =>
     void openWorkspaceRecord(workspaceId, model.label ?? "", { ...reference, entity: "file", recordId });
 
@@ -62,9 +65,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
         <Toolbar>
           <Button
             disabled={!isApproved || selection.items.length === 0}
-            onClick={() =>
-              setSnapshot({ revision: state.revision, digest: source.digest, selection, content })
-            }
+            onClick={() => setSnapshot({ revision, modelDigest, digest: source.digest, selection, content })}
           >
             {t("travelPack.saveVersion")}
           </Button>
@@ -108,7 +109,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
             oruDesktop.zol.operation(workspaceId, {
               kind: "travel-operations",
               reference,
-              modelDigest: model.modelDigest,
+              modelDigest: snapshot.modelDigest,
               revision: snapshot.revision,
               requestId,
               action: "save-travel-pack",

@@ -68,7 +68,6 @@ interface EntryItemProps {
 function EntryItem({ entry, selection, edit }: EntryItemProps) {
   const { t } = useTranslation();
   const title = travelText(entry, "title");
-  const isSelected = selection.ids.includes(entry.id);
   const details = [
     travelText(entry, "actor"),
     travelText(entry, "notes"),
@@ -80,9 +79,8 @@ function EntryItem({ entry, selection, edit }: EntryItemProps) {
         <Checkbox
           className="mt-0.5 self-start"
           aria-label={title}
-          checked={isSelected}
-          // One that was chosen before it changed can still be let go.
-          disabled={!isBillable(entry) && !isSelected}
+          checked={selection.ids.includes(entry.id)}
+          disabled={!isBillable(entry)}
           onChange={() => selection.toggle(entry.id)}
         />
       }

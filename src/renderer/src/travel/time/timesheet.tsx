@@ -14,7 +14,7 @@ import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import { BillingReview } from "./billing-review";
 import { DayEntries } from "./day-entries";
 import { Profitability } from "./profitability";
-import { runningTimer } from "./time-entries";
+import { isBillable, runningTimer } from "./time-entries";
 import { enterTime, startTimer, type TimeForms } from "./time-forms";
 import { Timers } from "./timers";
 import { UnbilledWork } from "./unbilled-work";
@@ -38,6 +38,9 @@ export interface Selection {
 
 type View = "day" | "week";
 
+/** What is open, on the timesheet as it was then: nothing that is read meanwhile may change it. */
+type Opened = { on: TimesheetProps } & ({ form: TravelOperationSpec } | { billed: string[] });
+
 /** The days and weeks, the timers, and what of it can be billed. */
 export function Timesheet(sheet: TimesheetProps) {
   const { t } = useTranslation();
@@ -45,18 +48,20 @@ export function Timesheet(sheet: TimesheetProps) {
   const { operations } = state.data;
   const [view, setView] = useState<View>("day");
   const [day, setDay] = useState(() => localDate());
-  const [ids, setIds] = useState<string[]>([]);
-  // Stays as it was opened, whatever is read meanwhile.
-  const [opened, setOpened] = useState<{ form: TravelOperationSpec | "billing"; on: TimesheetProps }>();
+  const [ticked, setTicked] = useState<string[]>([]);
+  const [opened, setOpened] = useState<Opened>();
 
   const tripId = reference?.entity === "trip" ? reference.recordId : "";
   const trip = operations.records.trip?.find(({ id }) => id === tripId);
   const forms: TimeForms = { t, records: operations.records, model, trip, tripId, day };
-  const ask = (form: TravelOperationSpec | "billing") => setOpened({ form, on: sheet });
+  const ask = (form: TravelOperationSpec) => setOpened({ form, on: sheet });
   const close = () => setOpened(undefined);
+  const billable = new Set(operations.records.time_entry?.filter(isBillable).map(({ id }) => id));
+  // What was billed or changed meanwhile can no longer be chosen, nor be let go.
+  const ids = ticked.filter((id) => billable.has(id));
   const selection: Selection = {
     ids,
-    toggle: (id) => setIds(ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id]),
+    toggle: (id) => setTicked(ids.includes(id) ? ids.filter((each) => each !== id) : [...ids, id]),
   };
 
   function showDay(date: string) {
@@ -103,20 +108,25 @@ export function Timesheet(sheet: TimesheetProps) {
           <WeekEntries key={day} {...sheet} day={day} onDay={showDay} />
         </div>
       </section>
-      <UnbilledWork operations={operations} day={day} selection={selection} review={() => ask("billing")} />
+      <UnbilledWork
+        operations={operations}
+        day={day}
+        selection={selection}
+        review={() => setOpened({ billed: ids, on: sheet })}
+      />
       <Profitability operations={operations} />
-      {opened?.form === "billing" && (
+      {opened && "billed" in opened && (
         <BillingReview
           {...opened.on}
-          selected={ids}
+          selected={opened.billed}
           close={close}
           refresh={() => {
-            setIds([]);
+            setTicked([]);
             refresh();
           }}
         />
       )}
-      {opened && opened.form !== "billing" && (
+      {opened && "form" in opened && (
         <TravelOperationForm {...opened.on} spec={opened.form} close={close} refresh={refresh} />
       )}
     </>

@@ -2,7 +2,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import type { ZolReference } from "@shared/content/workspace-references";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { type ReactNode, useState } from "react";
@@ -11,10 +11,15 @@ import { useTranslation } from "react-i18next";
 export interface TravelRecordsProps {
   workspaceId: string;
   model: ZolModel;
-  /** The trip. */
-  reference: ZolReference;
+  /** A trip; none for the whole workspace. */
+  reference: ZolReference | null;
   /** The page shows the requests of open outcome elsewhere. */
   recovered?: boolean;
+}
+
+/** Of what only a trip has. */
+export interface TripRecordsProps extends TravelRecordsProps {
+  reference: ZolReference;
 }
 
 interface LiveRecordsProps extends TravelRecordsProps {
@@ -25,24 +30,25 @@ interface LiveRecordsProps extends TravelRecordsProps {
   children(state: TravelOperationsState, refresh: () => void): ReactNode;
 }
 
-/** What an agency has recorded about a trip, kept current. */
+/** What an agency has recorded about a trip, or all of them, kept current. */
 export function TravelRecords(props: LiveRecordsProps) {
   const { t } = useTranslation();
-  const { workspaceId, model, reference, view } = props;
+  const { workspaceId, model, reference } = props;
   if (model.travelOperations !== 1) return <p className="quiet">{t("operational.unsupported")}</p>;
-  const readKey = `${view}:${reference.recordId}:${model.modelDigest}`;
-  return <LiveRecords key={`${workspaceId} ${readKey}`} {...props} readKey={readKey} />;
+  return <LiveRecords key={`${workspaceId} ${reference && zolIdentity(reference)}`} {...props} />;
 }
 
 function LiveRecords({
   workspaceId,
+  model,
   reference,
   recovered,
-  readKey,
+  view,
   isComplete = () => true,
   children,
-}: LiveRecordsProps & { readKey: string }) {
+}: LiveRecordsProps) {
   const { t } = useTranslation();
+  const readKey = `${view}:${reference?.recordId ?? ""}:${model.modelDigest}`;
   const { value, error, refresh } = useZolRead(workspaceId, readKey, () =>
     oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference }),
   );
@@ -56,12 +62,12 @@ function LiveRecords({
       {error && <ZolErrorMessage error={error} />}
       {!isShown && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {state && (
-        // Only hidden, since an open form and what was put together hang on it.
+        // Only hidden, also while a new model is read: an open form hangs on it, and whatever else the user has typed.
         <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!isShown}>
           {children(state, () => void refresh())}
         </div>
       )}
-      {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
+      {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference ?? undefined} />}
     </section>
   );
 }
