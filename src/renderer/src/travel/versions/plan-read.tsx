@@ -15,7 +15,13 @@ interface PlanReadProps<Value> {
 /** What was read of a plan, or why it isn't shown. */
 export function PlanRead<Value>({ read: { value, error }, waiting, fits, children }: PlanReadProps<Value>) {
   if (error && error !== "offline") return <ZolErrorMessage error={error} />;
-  if (value === null) return <Waiting>{waiting}</Waiting>;
+  if (value === null) {
+    return (
+      <div data-navigation-ready="false">
+        <Waiting>{waiting}</Waiting>
+      </div>
+    );
+  }
   if (!fits(value)) return <ZolErrorMessage error="model-changed" />;
   return children(value, error && <ZolErrorMessage error={error} />);
 }

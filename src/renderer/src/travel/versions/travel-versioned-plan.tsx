@@ -50,7 +50,7 @@ function PlanVersions({ workspaceId, model, reference, summary, offline }: PlanV
   const selected = selectedVersion(summary, chosen);
   const { approvedVersion, draft } = summary;
   return (
-    <div className="grid gap-8" data-navigation-ready>
+    <div className="grid gap-8">
       <section>
         <Head
           of="tab"
