@@ -36,20 +36,18 @@ export function OwnedRecordPane(props: OwnedRecordPaneProps) {
       className="grid min-w-0 grid-cols-[minmax(0,1fr)] content-start gap-4 outline-none"
     >
       {draft ? (
-        <>
-          <OwnedRecordEditor
-            key={draft.record?.reference.recordId}
-            records={records}
-            state={state}
-            draft={draft}
-            onSave={() => records.save(rights)}
-          />
-          <Overtaken {...props} />
-        </>
+        <OwnedRecordEditor
+          key={draft.record?.reference.recordId}
+          records={records}
+          state={state}
+          draft={draft}
+          onSave={() => records.save(rights)}
+        />
       ) : (
         <Selected {...props} />
       )}
       <WriteOutcome records={records} state={state} />
+      <Overtaken {...props} />
     </div>
   );
 }
