@@ -140,6 +140,36 @@ test("a contact that was created here is never created twice", async () => {
   kinds();
   await profile.cloud.addIdentity(identity);
   expect([state().error, kinds()]).toEqual([null, []]);
+  await profile.cloud.createContact();
+  expect([state().createdId, kinds()]).toEqual(["new", ["cloudPerson"]]);
+});
+
+test("the events of one day never pass for those of another", async () => {
+  const { profile, start, state, answers } = openProfile({ personEvents: { items: [{ id: "e1" }] } });
+  await start();
+  expect(state().events.items).toHaveLength(1);
+  answers.personEvents = failure;
+  profile.selectDay("2026-12-24");
+  await setImmediate();
+  expect(state()).toMatchObject({ events: { items: [], cursor: "" }, error: "partial" });
+});
+
+test("a change that was made is not called a failure because a filter interrupted its reload", async () => {
+  const { profile, start, state, answers } = openProfile({ ...LINKED });
+  await start();
+  let refuse = (_error: Error) => {};
+  answers.cloudPerson = () =>
+    new Promise((_resolve, reject) => {
+      refuse = reject;
+    });
+  const changed = profile.cloud.mutate({ kind: "cloudPhotoRemove", id: "hosted-ada" });
+  await setImmediate();
+  answers.cloudPerson = LINKED.cloudPerson;
+  profile.filterChannel("email");
+  await setImmediate();
+  refuse(failure);
+  expect(await changed).toBe(true);
+  expect(state().error).toBeNull();
 });
 
 /** A contact in the cloud that keeps what is added to it. */
@@ -189,15 +219,27 @@ test.each([
   expect([state().error, isBusy(state())]).toEqual([error, false]);
 });
 
-const settled = { items: [{ ...candidate, review_state: "accepted" }] };
+const listedAs = (review_state: string) => ({ items: [{ ...candidate, review_state }] });
 test.each([
   ["is saved, then settled", {}, ["p1", "p2"], null],
   ["is taken back when the decision is refused", { personContactReview: failure }, ["p1"], "updateFailed"],
   [
     "stays when only the answer was lost",
-    { personContactReview: failure, personContactCandidates: settled },
+    { personContactReview: failure, personContactCandidates: listedAs("accepted") },
     ["p1", "p2"],
     null,
+  ],
+  [
+    "is taken back when it was rejected elsewhere",
+    { personContactReview: failure, personContactCandidates: listedAs("rejected") },
+    ["p1"],
+    "updateFailed",
+  ],
+  [
+    "stays when nobody can tell what was decided",
+    { personContactReview: failure, personContactCandidates: { items: [] } },
+    ["p1", "p2"],
+    "updateFailed",
   ],
   [
     "is taken back when it can't be found",

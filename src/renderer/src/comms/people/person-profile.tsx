@@ -1,4 +1,3 @@
-import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import { useEffect, useMemo } from "react";
 import { useTranslation } from "react-i18next";
@@ -35,7 +34,6 @@ export function CommsPersonProfile({
 
   return (
     <section aria-label={t("commsPerson.profile")} className="@container grid gap-8">
-      {state.error && <Notice variant="bad">{t(`commsPerson.${state.error}`)}</Notice>}
       <ProfileHeader profile={profile} onBack={onBack} />
       {state.cloudId ? <ContactDetails profile={profile} /> : <CloudMatch profile={profile} />}
       {profile.isLocal && state.cloudId && <ContactReview profile={profile} />}

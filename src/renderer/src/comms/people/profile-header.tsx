@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
+import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ArrowLeft, Upload } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -12,13 +13,18 @@ interface ProfileHeaderProps {
   onBack(): void;
 }
 
-/** Stays in sight while the profile scrolls: at the very top, over the padding of the pane. */
+/** Stays in sight while the profile scrolls, with what went wrong: at the very top, over the padding of the pane. */
 export function ProfileHeader({ profile, onBack }: ProfileHeaderProps) {
   const { t } = useTranslation();
-  const { cloud, cloudId } = useStore(profile.store);
+  const { cloud, cloudId, error } = useStore(profile.store);
   const linked = cloudId ? t("commsPerson.reviewedLink") : t("commsPerson.unlinked");
   return (
     <div className="sticky -top-5 z-10 -mx-2 -mt-3 border-border border-b bg-app px-2 py-3">
+      {error && (
+        <Notice variant="bad" className="mb-3">
+          {t(`commsPerson.${error}`)}
+        </Notice>
+      )}
       <Button variant="bare" size="short" icon={ArrowLeft} className="mb-2 -ml-2.5" onClick={onBack}>
         {t("commsView.backToList")}
       </Button>
