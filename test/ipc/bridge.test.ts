@@ -3,6 +3,7 @@ import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import { IPC_CHANNELS } from "@shared/bridge/ipc-contracts";
 import { isObject } from "@shared/util/guards";
 import { createFakeShell } from "@test/support/fake-shell";
+import { startHost } from "@test/support/host";
 import { expect, test, vi } from "vitest";
 
 function connect() {
@@ -37,6 +38,11 @@ test.each([
   stranger.bridge.ui.setEditorDirty(true, "a.md");
   await expect(stranger.invoke("terminal:stop", [7])).rejects.toThrow("Unauthorized IPC sender");
   expect(handler).not.toHaveBeenCalled();
+});
+
+test("the host answers every channel that the bridge has", async () => {
+  const { context } = await startHost();
+  expect(context.unhandled()).toEqual([]);
 });
 
 test("arguments are checked before the handler runs, and extra ones never reach it", async () => {

@@ -30,7 +30,6 @@ import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { wireWorkspaceActivity } from "./activity/workspace-activity-wiring";
 import { type AppContext, createAppContext } from "./app-context";
 import { registerSettingsHandlers } from "./settings-handlers";
-import { refuseUnbuiltChannels } from "./unbuilt-channels";
 import { registerWorkspaceContentHandlers, type WorkspaceContent } from "./workspace-content";
 
 export interface HostServices extends AppContext {
@@ -82,6 +81,5 @@ export function registerIpcHandlers(
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
   workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
-  refuseUnbuiltChannels(context);
   return { ...context, workspaceContent, stopCopilot, stopComms };
 }

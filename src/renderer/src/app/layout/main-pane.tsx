@@ -1,12 +1,9 @@
 import { FaultGuard } from "@renderer/kit/fault-guard";
-import { NotBuilt } from "@renderer/kit/not-built";
 import { onDemand, useOnceLoaded } from "@renderer/kit/on-demand";
 import { useAppStore } from "@renderer/store/app-store";
-import { VIEW_KEYS } from "@renderer/store/interface/view-keys";
 import type { AppView } from "@renderer/store/interface/view-slice";
 import { useGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
 import { memo, useEffect, useState } from "react";
-import { useTranslation } from "react-i18next";
 import { codeOf, isView, VIEWS } from "./views";
 import styles from "./window-layout.module.css";
 
@@ -57,11 +54,10 @@ const ViewSlot = memo(function ViewSlot({
 
 /** Apart from its slot, so that showing or hiding a view doesn't redraw it. */
 const ViewContent = memo(function ViewContent({ view }: { view: AppView }) {
-  const { t } = useTranslation();
-  const { Component, unbuilt = view } = VIEWS[view];
+  const { Component } = VIEWS[view];
   return (
     <FaultGuard>
-      {Component ? <Component /> : <NotBuilt unbuilt={unbuilt} name={t(VIEW_KEYS[view])} />}
+      <Component />
     </FaultGuard>
   );
 });

@@ -5,9 +5,7 @@ import type { ComponentType } from "react";
 
 interface ViewEntry {
   /** Made with `onDemand`, unless it is the first thing that the user sees. */
-  Component?: ComponentType | (ComponentType & Loadable);
-  /** Its name in UNBUILT.md. Without a component, the plain placeholder is shown. */
-  unbuilt?: string;
+  Component: ComponentType | (ComponentType & Loadable);
   /** Otherwise the window puts a plain one above it. */
   ownHeader?: boolean;
   /** A view that holds unsaved work is hidden, not removed, when another one is shown. */
@@ -60,5 +58,5 @@ export function isView(name: string | null): name is AppView {
 /** Nothing for a view that comes with the first script. */
 export function codeOf(view: AppView): Loadable | undefined {
   const { Component } = VIEWS[view];
-  return Component && "preload" in Component ? Component : undefined;
+  return "preload" in Component ? Component : undefined;
 }
