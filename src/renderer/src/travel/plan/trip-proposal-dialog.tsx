@@ -1,5 +1,6 @@
 import { openWorkspacePage } from "@renderer/content/guarded-navigation";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import type { TripProposalRequest } from "@shared/records/trip-proposal";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { type RefObject, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -29,9 +30,7 @@ export function TripProposalDialog({
       label={t("tripProposal.create")}
       hint={t("tripProposal.createHint")}
       conflictHint={t("tripOps.conflictHint")}
-      save={async (requestId) =>
-        oruDesktop.zol.draftTripProposal(workspaceId, { reference, revision, requestId })
-      }
+      save={(requestId) => draftProposal(workspaceId, { reference, revision, requestId })}
       onSaved={(pageId) => void openWorkspacePage(workspaceId, name, pageId)}
       close={close}
       returnFocusRef={returnFocusRef}
@@ -39,4 +38,13 @@ export function TripProposalDialog({
       <p data-span="full">{t("tripProposal.contentHint")}</p>
     </OperationDialog>
   );
+}
+
+/** The proposal goes under the trip's own page. A trip that has none yet gets it now. */
+async function draftProposal(workspaceId: string, request: TripProposalRequest) {
+  const draft = () => oruDesktop.zol.draftTripProposal(workspaceId, request);
+  const reply = await draft();
+  if (reply.ok || reply.error !== "unavailable") return reply;
+  const pages = await oruDesktop.zol.provisionPages(workspaceId, request.reference);
+  return pages.ok ? draft() : reply;
 }
