@@ -76,6 +76,8 @@ export function LongForm({
             busy={busy}
             disabled={locked || invalid}
             data-autofocus={frozen || undefined}
+            // In a form of several steps, the second click of a double click would agree to one not seen yet.
+            onClick={(event) => event.detail > 1 && event.preventDefault()}
           >
             {submitLabel}
           </Button>
