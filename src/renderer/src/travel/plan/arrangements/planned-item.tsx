@@ -48,11 +48,14 @@ export function PlannedItem({ item, draft, view }: PlannedItemProps) {
       }
       badge={draft ? <DraftBadge draft={draft} /> : !historical && <StatusBadge item={item} view={view} />}
       actions={
-        draft ? (
-          <DraftControls draft={draft} name={title} view={view} />
-        ) : (
-          <PlanControls item={item} view={view} />
-        )
+        <>
+          {draft ? (
+            <DraftControls draft={draft} name={title} view={view} />
+          ) : (
+            view.canDraft && <PlanControls item={item} view={view} />
+          )}
+          <JourneyButton item={item} view={view} />
+        </>
       }
     >
       {draft && <CurrentPlan draft={draft} />}
@@ -89,33 +92,33 @@ function StatusBadge({ item: { id, title }, view: { data, onWork } }: ItemProps)
   );
 }
 
-function PlanControls({ item: { id, title }, view }: ItemProps) {
+function PlanControls({ item: { id, title }, view: { disabled, onPlanChange } }: ItemProps) {
   const { t } = useTranslation();
-  const { canDraft, disabled, onPlanChange, onExplore, journeyItemIds } = view;
   return (
     <>
-      {onExplore && journeyItemIds?.includes(id) && (
-        <Button size="short" onClick={({ currentTarget }) => onExplore(id, currentTarget)}>
-          {t("journeyAtlas.explore")}
-        </Button>
-      )}
-      {canDraft && (
-        <>
-          <IconButton
-            icon={Pencil}
-            label={t("tripOps.editNamed", { name: title })}
-            disabled={disabled}
-            onClick={() => onPlanChange("propose", id)}
-          />
-          <IconButton
-            icon={Trash2}
-            label={t("tripOps.removeNamed", { name: title })}
-            disabled={disabled}
-            onClick={() => onPlanChange("remove-item", id)}
-          />
-        </>
-      )}
+      <IconButton
+        icon={Pencil}
+        label={t("tripOps.editNamed", { name: title })}
+        disabled={disabled}
+        onClick={() => onPlanChange("propose", id)}
+      />
+      <IconButton
+        icon={Trash2}
+        label={t("tripOps.removeNamed", { name: title })}
+        disabled={disabled}
+        onClick={() => onPlanChange("remove-item", id)}
+      />
     </>
+  );
+}
+
+function JourneyButton({ item: { id }, view: { onExplore, journeyItemIds } }: ItemProps) {
+  const { t } = useTranslation();
+  if (!onExplore || !journeyItemIds?.includes(id)) return null;
+  return (
+    <Button size="short" onClick={({ currentTarget }) => onExplore(id, currentTarget)}>
+      {t("journeyAtlas.explore")}
+    </Button>
   );
 }
 
