@@ -29,6 +29,8 @@ export default defineConfig({
           name: "window",
           include: ["test/window/**/*.test.ts"],
           globalSetup: "test/support/build-app.ts",
+          // A whole working day in one window takes its time while three others run.
+          testTimeout: 120_000,
           // Every window is half a dozen processes.
           maxWorkers: 4,
           // On a busy machine one stray timing must not fail the whole run. `npm test` names who needed it.
