@@ -129,9 +129,10 @@ test("a contact that was created here is never created twice", async () => {
   kinds();
   await profile.cloud.createContact();
   expect(state().error).toBe("updateFailed");
+  expect(kinds()).toEqual(["cloudPersonCreate", "cloudPerson", "cloudLinkShow", "cloudPeople"]);
   answers.cloudPerson = { data: { person: { id: "new", name: "Ada" } } };
   await profile.cloud.createContact();
-  expect(kinds()).toEqual(["cloudPersonCreate", "cloudPerson", "cloudPerson"]);
+  expect(kinds()).toEqual(["cloudPerson"]);
 
   await profile.cloud.addIdentity(identity);
   expect(kinds()).toEqual(["cloudPointAdd", "cloudPerson"]);
@@ -239,6 +240,12 @@ test.each([
     "stays when nobody can tell what was decided",
     { personContactReview: failure, personContactCandidates: { items: [] } },
     ["p1", "p2"],
+    "updateFailed",
+  ],
+  [
+    "takes no other with it when the contact has it under that one's id",
+    { cloudPointAdd: { data: { point: { id: "p1" } } } },
+    ["p1"],
     "updateFailed",
   ],
   [

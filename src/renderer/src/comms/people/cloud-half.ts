@@ -108,12 +108,12 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
 
   /** Creates a contact of the person's name. Nothing links the two yet. */
   const createContact = () =>
-    change(async () => {
+    changeInSteps(async () => {
       createdBefore ||= await requestContact();
       if (!createdBefore) return;
       set({ createdId: createdBefore });
       await look(createdBefore);
-    });
+    }, "updateFailed");
 
   async function requestContact(): Promise<string> {
     const { data } = await request({ kind: "cloudPersonCreate", name });
@@ -125,8 +125,8 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
     const { createdId, reviewed } = now();
     if (!createdId || createdId !== reviewed?.id || !isPointKind(kind)) return;
     await change(async () => {
-      await addPoint(request, createdId, { kind, value });
-      await look(createdId);
+      // Also when only the answer was lost: the user must see that the address is there.
+      await addPoint(request, createdId, { kind, value }).finally(() => look(createdId));
     });
   }
 

@@ -69,9 +69,11 @@ export async function acceptCandidate(
     point.kind === "email" && point.value.toLowerCase() === address;
   const known = points.find(isAddress)?.id;
   const pointId = known ?? (await addPoint(request, cloudId, { kind: "email", value: address }));
+  // The directory may have taken it for a point that was there before.
+  const isNew = pointId !== "" && !points.some(({ id }) => id === pointId);
 
   async function withdraw() {
-    if (!known && pointId) await request({ kind: "cloudPointRetire", id: cloudId, pointId }).catch(() => {});
+    if (isNew) await request({ kind: "cloudPointRetire", id: cloudId, pointId }).catch(() => {});
   }
 
   try {

@@ -12,6 +12,20 @@ export interface SoundRecording {
 /** Records the microphone until the returned function is called, or until no more could be saved. */
 export async function recordSound(onEnd: (recording: SoundRecording) => void): Promise<() => void> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+  try {
+    return recordStream(stream, onEnd);
+  } catch (error) {
+    release(stream);
+    throw error;
+  }
+}
+
+/** Otherwise the microphone stays on. */
+function release(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
+function recordStream(stream: MediaStream, onEnd: (recording: SoundRecording) => void): () => void {
   const recorder = new MediaRecorder(stream);
   const pieces: Blob[] = [];
   let size = 0;
@@ -24,7 +38,7 @@ export async function recordSound(onEnd: (recording: SoundRecording) => void): P
     if (size >= MAX_BYTES) stop();
   };
   recorder.onstop = () => {
-    for (const track of stream.getTracks()) track.stop();
+    release(stream);
     onEnd({ sound: new Blob(pieces, { type: recorder.mimeType }), isFull: size >= MAX_BYTES });
   };
   recorder.start(PIECE_MS);
