@@ -7,7 +7,6 @@ import {
   confirmationTimingIssue,
   latestBookingTask,
   nextBookingAction,
-  openWorkRows,
   outsideTripDates,
   unscheduledTripChanges,
 } from "@shared/travel/trip-presentation";
@@ -146,7 +145,6 @@ it("puts what is up to the advisor first, then what waits for a supplier", () =>
     "waiting",
     "done",
   ]);
-  expect(openWorkRows(state).map(({ title }) => title)).not.toContain("done");
 });
 
 it("tells changes that can't be approved yet", () => {

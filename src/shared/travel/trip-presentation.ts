@@ -152,9 +152,8 @@ export function advisorWorkRows({ data, observed }: TripOperationState): Advisor
     );
 }
 
-/** What is left to do. */
-export const openWorkRows = (state: TripOperationState): AdvisorWorkRow[] =>
-  advisorWorkRows(state).filter(({ action }) => action !== "done");
+/** Something is left to do. */
+export const isOpenWork = ({ action }: AdvisorWorkRow): boolean => action !== "done";
 
 export const workingTripDraft = (orders: TripOrder[]): TripOrder | undefined =>
   orders.find(({ status }) => status === "draft" || status === "reviewed");

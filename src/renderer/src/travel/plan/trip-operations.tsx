@@ -10,7 +10,7 @@ import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { openWorkRows } from "@shared/travel/trip-presentation";
+import { advisorWorkRows, isOpenWork } from "@shared/travel/trip-presentation";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { journeyEnabled } from "../journey/journey-enabled";
@@ -76,7 +76,7 @@ export function TripOperations({
   const { draft, isHistorical } = view;
   const disabled = error !== null;
   const canDraft = isItinerary && !isHistorical && !focusedId && !disabled && state !== null;
-  const workCount = state && !disabled ? openWorkRows(state).length : -1;
+  const workCount = state && !disabled ? advisorWorkRows(state).filter(isOpenWork).length : -1;
   useReportedCount(mode === "work" ? onWorkCount : undefined, reference.recordId, workCount);
   const journey = useTripJourney(
     workspaceId,

@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { type AdvisorWorkRow, advisorWorkRows } from "@shared/travel/trip-presentation";
+import { type AdvisorWorkRow, advisorWorkRows, isOpenWork } from "@shared/travel/trip-presentation";
 import { Circle, CircleCheck, Clock, type LucideIcon } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -23,7 +23,7 @@ export function AdvisorWorkList({ data, onOpen }: AdvisorWorkListProps) {
   if (!data) return <Waiting>{t("workspaceHub.loading")}</Waiting>;
 
   const rows = advisorWorkRows(data);
-  const remaining = rows.filter(({ action }) => action !== "done");
+  const remaining = rows.filter(isOpenWork);
   const doneCount = rows.length - remaining.length;
   const shown = showsDone ? rows : remaining;
 
