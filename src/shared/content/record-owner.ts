@@ -9,17 +9,30 @@ export function recordPage(pages: ContentPage[], record: ZolReference): ContentP
 
 /** The record page that a page belongs to. A section of a trip keeps its trip wherever it is moved. */
 export function recordOwnerForPage(pages: ContentPage[], pageId: string): ContentPage | undefined {
+  return ownersIn(pages)(pageId);
+}
+
+/** The page of a record, and all that belong to it. */
+export function notebookPages(pages: ContentPage[], rootId: string): ContentPage[] {
+  const ownerOf = ownersIn(pages);
+  return pages.filter(({ id }) => ownerOf(id)?.id === rootId);
+}
+
+/** Tells the owners of many pages without looking all of them through for each. */
+function ownersIn(pages: ContentPage[]) {
   const byId = new Map(pages.map((page) => [page.id, page]));
-  let page = byId.get(pageId);
-  while (page && !page.trashRootId) {
-    if (page.recordBinding) return page;
-    if (page.operational) {
-      const owner = recordPage(pages, page.operational.reference);
-      return owner?.trashRootId ? undefined : owner;
+  return (pageId: string): ContentPage | undefined => {
+    const passed = new Set<ContentPage>();
+    let page = byId.get(pageId);
+    while (page && !page.trashRootId && !passed.has(page)) {
+      if (page.recordBinding) return page;
+      if (page.operational) {
+        const owner = recordPage(pages, page.operational.reference);
+        return owner?.trashRootId ? undefined : owner;
+      }
+      passed.add(page);
+      page = byId.get(page.parentId ?? "");
     }
-    // Each page is passed once, so that a loop ends.
-    byId.delete(page.id);
-    page = byId.get(page.parentId ?? "");
-  }
-  return undefined;
+    return undefined;
+  };
 }

@@ -8,7 +8,6 @@ import type { PageAction } from "@renderer/navigation/navigation-target";
 import { ZolPageSections } from "@renderer/records/zol-page-sections";
 import { pageReference } from "@renderer/references/follow-reference";
 import { ReferenceBacklinks } from "@renderer/references/reference-backlinks";
-import { isFormOpen } from "@renderer/util/open-forms";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ContentPage } from "@shared/content/types";
@@ -42,7 +41,10 @@ import { usePageWriting } from "./use-page-writing";
 
 interface PageCanvasProps extends ContentProps, PanelProps {
   savedPage: ContentPage;
-  /** The board's, so that another page knows at once what it stands for. */
+  /**
+   * The board's, so that another page knows at once what it stands for. Offline it keeps its value, and so does the page
+   * its widgets, which go on showing what they had.
+   */
   modelRead: LiveRead<ZolModel>;
   intent: PageIntent | null;
   selectPage(id: string): void;
@@ -72,9 +74,7 @@ export function PageCanvas(props: PageCanvasProps) {
   const { snapshot, savedPage, busy, canWrite, embedded, modelRead, intent, openTemplates } = props;
   const writing = usePageWriting(props);
   const { page, hasDraft, pendingDraft } = writing;
-  const { value, error } = modelRead;
-  // The widgets have to outlast a failed read while one of their forms is open.
-  const model = error && !isFormOpen() ? null : value;
+  const { value: model, error: modelError } = modelRead;
   const role = pageRole(model, savedPage, page, embedded);
   const locked = busy || pendingDraft;
   // Whoever types on after asking to save must not lose a word.
@@ -86,7 +86,8 @@ export function PageCanvas(props: PageCanvasProps) {
   const toolsToggle = useRef<HTMLButtonElement>(null);
   const titleField = useRef<HTMLInputElement>(null);
   const textPlace = useRef<HTMLDivElement>(null);
-  const [textOpened, setTextOpened] = useState(false);
+  // A notebook shows a page for the sake of its writing.
+  const [textOpened, setTextOpened] = useState(embedded);
   const [moveOpen, setMoveOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
   usePageIntent(intent, canWrite, {
@@ -130,7 +131,7 @@ export function PageCanvas(props: PageCanvasProps) {
     <Subpages {...props} page={page} subpages={subpages} disabled={locked} />
   );
   // Until the model is there, nobody knows whether the widgets will show the same record.
-  const isRoleKnown = !savedPage.recordBinding || value !== null || error !== null;
+  const isRoleKnown = !savedPage.recordBinding || model !== null || modelError !== null;
   const sections = isRoleKnown && (
     <ZolPageSections
       snapshot={snapshot}

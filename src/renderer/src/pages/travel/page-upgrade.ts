@@ -1,4 +1,3 @@
-import { recordOwnerForPage } from "@shared/content/record-owner";
 import {
   legacyTravelSection,
   TRAVEL_SECTION_ROLES,
@@ -7,12 +6,6 @@ import {
 import type { ContentPage } from "@shared/content/types";
 
 const MONEY_ROLES: TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
-
-/** The pages that belong to a trip's page, wherever they lie. */
-export const tripSectionPages = (pages: ContentPage[], trip: ContentPage): ContentPage[] =>
-  pages.filter(
-    ({ id, trashRootId }) => id !== trip.id && !trashRootId && recordOwnerForPage(pages, id)?.id === trip.id,
-  );
 
 export interface SectionUpgrade {
   role: TravelSectionRole;

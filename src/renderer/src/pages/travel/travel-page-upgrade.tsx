@@ -1,11 +1,12 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
+import { notebookPages } from "@shared/content/record-owner";
 import type { ContentPage } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "../content-loader";
 import { pagesWithDrafts } from "../draft-holders";
-import { sectionUpgrades, tripSectionPages } from "./page-upgrade";
+import { sectionUpgrades } from "./page-upgrade";
 
 interface TravelPageUpgradeProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {
   /** The trip's. */
@@ -16,7 +17,7 @@ interface TravelPageUpgradeProps extends Pick<ContentProps, "snapshot" | "busy" 
 export function TravelPageUpgrade({ snapshot, busy, command, page }: TravelPageUpgradeProps) {
   const { t } = useTranslation();
   const [reviewing, setReviewing] = useState(false);
-  const sectionPages = tripSectionPages(snapshot.pages, page);
+  const sectionPages = notebookPages(snapshot.pages, page.id).filter(({ id }) => id !== page.id);
   const upgrades = sectionUpgrades(sectionPages);
   if (!upgrades) return null;
   if (!reviewing)
@@ -26,9 +27,9 @@ export function TravelPageUpgrade({ snapshot, busy, command, page }: TravelPageU
       </Head>
     );
 
-  const protectedPageIds = pagesWithDrafts(snapshot);
+  const withDrafts = pagesWithDrafts(snapshot);
   const isBlocked = sectionPages.some(
-    ({ id, fileState }) => fileState !== "ready" || protectedPageIds.includes(id),
+    ({ id, fileState }) => fileState !== "ready" || withDrafts.includes(id),
   );
   const apply = () =>
     command({
@@ -36,7 +37,8 @@ export function TravelPageUpgrade({ snapshot, busy, command, page }: TravelPageU
       id: page.id,
       expectedRevision: page.revision,
       expectedPages: sectionPages.map(({ id, revision }) => ({ id, revision })),
-      protectedPageIds,
+      // Another view may have begun a draft since this one was drawn.
+      protectedPageIds: pagesWithDrafts(snapshot),
     });
   return (
     <section className="mb-8">

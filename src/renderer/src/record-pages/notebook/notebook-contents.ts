@@ -1,5 +1,5 @@
 import { isUntouchedClientNotesScaffold } from "@shared/content/client-scaffold";
-import { recordOwnerForPage } from "@shared/content/record-owner";
+import { notebookPages } from "@shared/content/record-owner";
 import { advisorNotesForTrip } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { Translate } from "@shared/i18n/translate";
@@ -15,9 +15,7 @@ export function notebookContents(
   selectedId: string | null,
   t: Translate,
 ) {
-  const ownPages = pages.filter(
-    ({ id, trashRootId }) => !trashRootId && recordOwnerForPage(pages, id)?.id === root.id,
-  );
+  const ownPages = notebookPages(pages, root.id);
   const ownIds = new Set(ownPages.map(({ id }) => id));
   const isTrip = root.recordBinding?.entity === "trip";
   const notes = isTrip ? advisorNotesForTrip(ownPages, root) : root;

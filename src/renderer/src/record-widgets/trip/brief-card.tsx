@@ -54,7 +54,7 @@ export function TripBriefWidget({ workspaceId, record: { reference }, model }: T
         </Facts>
       )}
       {sections.length === 0 &&
-        (loading ? (
+        (loading && !value ? (
           <Waiting>{t("workspaceHub.loading")}</Waiting>
         ) : (
           <p className="soft mt-3">{t("tripPage.emptyBrief")}</p>

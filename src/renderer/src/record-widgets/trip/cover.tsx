@@ -18,7 +18,7 @@ export function Cover({ trip, span }: TripWidgetProps) {
   return (
     <Widget span={span} className="flex flex-wrap items-center gap-x-8 gap-y-4">
       <div className="min-w-0 flex-[3_1_20rem]">
-        <p className="quiet">
+        <p className="quiet wrap-anywhere">
           {t("tripPage.journeyFor", { name: tripClient(state, record) || t("tripPage.yourTravelers") })}
         </p>
         <Head

@@ -1,4 +1,4 @@
-import { recordOwnerForPage } from "@shared/content/record-owner";
+import { notebookPages } from "@shared/content/record-owner";
 import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { RouteLeg, TripArrangement } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -86,14 +86,11 @@ export function tripDocuments(
   { pages, items }: Pick<ContentSnapshot, "pages" | "items">,
   tripPageId: string,
 ): { documents: ContentPage[]; files: ContentItem[] } {
-  const documents = pages.filter(
-    ({ id, trashRootId }) =>
-      id !== tripPageId && !trashRootId && recordOwnerForPage(pages, id)?.id === tripPageId,
-  );
-  const subjects = new Set([tripPageId, ...documents.map(({ id }) => id)]);
+  const own = notebookPages(pages, tripPageId);
+  const subjects = new Set(own.map(({ id }) => id));
   const files = items.filter(
     ({ trashed, state, subjectId }) =>
       !trashed && state === "placed" && subjectId !== null && subjects.has(subjectId),
   );
-  return { documents, files };
+  return { documents: own.filter(({ id }) => id !== tripPageId), files };
 }
