@@ -45,6 +45,9 @@ test.runIf(canHaveKeyring)(
     expect(await button("Cancel").isEnabled()).toBe(true);
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await service.restart();
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    // All is read again, and only what became of the save still stands there.
+    await expect.poll(() => main.getByText(/^The record service is offline/).count()).toBe(1);
     await button("Save record").click();
     await records.getByText("Saved revision 1.").waitFor();
     await records.getByText("Call in May").waitFor();
