@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { openTrip } from "../travel/open-trip";
 
 test.runIf(canHaveKeyring)(
-  "a route is edited while somebody else adds a leg, and both changes stay, through a lost reply",
+  "a route is edited while somebody else adds a leg, and both changes stay, through lost replies",
   async () => {
     const { service, page, pageErrors, main, button } = await openTrip();
     const dialog = page.getByRole("dialog");
@@ -41,9 +41,14 @@ test.runIf(canHaveKeyring)(
       .click();
     await dialog.getByLabel(/^Reassign entries from/).selectOption("Whole trip / not assigned");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
-    await service.fault({ path: "/workspace-command", mode: "drop-after" });
+    // Neither a reply that can't be read nor a lost one tells what became of the request.
+    await service.fault({ path: "/workspace-command", mode: "garbage" });
     await dialog.getByRole("button", { name: "Save changes" }).click();
     const resume = dialog.getByRole("button", { name: "Resume saved request" });
+    await resume.waitFor();
+    await service.fault({ path: "/workspace-command", mode: "drop-after" });
+    await resume.press("Enter");
+    await expect.poll(async () => (await sent()).length).toBe(3);
     await resume.waitFor();
     expect(
       await dialog
@@ -65,10 +70,9 @@ test.runIf(canHaveKeyring)(
       "leg-coast": "By car",
     });
     expect(records.find(({ id }) => id === "item-boat")?.values.trip_leg_id).toBeNull();
-    const [refused, lost, resumed, ...others] = await sent();
-    expect(others).toEqual([]);
-    expect(resumed).toEqual(lost);
-    expect(lost?.requestId).not.toBe(refused?.requestId);
+    const [refused, unread, ...resumed] = await sent();
+    expect(resumed).toEqual([unread, unread]);
+    expect(unread?.requestId).not.toBe(refused?.requestId);
     expect(pageErrors).toEqual([]);
   },
   120_000,

@@ -15,9 +15,6 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { removedLegs, routeRows, standingResolutions, WHOLE_TRIP, withNewerRoute } from "./route-edit";
 
-/** Nobody knows whether such a request was carried out, so it can only be repeated as it was. */
-const OPEN_OUTCOMES = ["offline", "unavailable"];
-
 export type TripWithSetup = TripOperationState & { setup: TripSetupState };
 
 interface TripSetupEditorProps {
@@ -76,10 +73,14 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
         resolutions: standing,
       },
     };
-    setSent(input);
-    const reply = await call(() => oruDesktop.zol.operation(workspaceId, input));
+    const reply = await call(async () => {
+      setSent(input);
+      const answer = await oruDesktop.zol.operation(workspaceId, input);
+      const isSettled = answer.ok || answer.definitive || !(await isOpen(workspaceId, input));
+      if (isSettled && !answer.ok) setSent(null);
+      return answer;
+    });
     if (reply?.ok) saved();
-    else if (reply && !OPEN_OUTCOMES.includes(reply.error)) setSent(null);
   }
 
   const isHeld = sent !== null && !busy;
@@ -124,4 +125,13 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
       ))}
     </LongForm>
   );
+}
+
+/**
+ * Whether a request that failed may have been carried out all the same. It can then only be repeated as it was: another
+ * one would add its legs again. The host has noted each that may have arrived.
+ */
+async function isOpen(workspaceId: string, { requestId }: OperationInput): Promise<boolean> {
+  const pending = await oruDesktop.zol.pendingOperations(workspaceId);
+  return !pending.ok || pending.value.some(({ input }) => input.requestId === requestId);
 }
