@@ -1,5 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { TurnButtons } from "@renderer/kit/turn-buttons";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
@@ -25,11 +26,14 @@ interface CurrentDestinationsProps {
 export function CurrentDestinations({ workspaceId, model, readKey, children }: CurrentDestinationsProps) {
   const { t } = useTranslation();
   const [offset, setOffset] = useState(0);
+  const [hasMore, setHasMore] = useState(false);
   const { authorityId, workspaceId: home, modelDigest } = model;
   const key = JSON.stringify([readKey, authorityId, home, modelDigest, offset]);
-  const { value, error, loading, refresh } = useZolRead(workspaceId, key, () =>
+  const { value, error, refresh } = useZolRead(workspaceId, key, () =>
     oruDesktop.zol.currentDestinations(workspaceId, offset),
   );
+  // Known from the page before while another one loads.
+  if (value && hasMore !== (value.nextOffset !== null)) setHasMore(!hasMore);
   if (error)
     return (
       <Toolbar>
@@ -39,33 +43,32 @@ export function CurrentDestinations({ workspaceId, model, readKey, children }: C
         </Button>
       </Toolbar>
     );
-  if (!value) return <Waiting>{t("workspaceHub.loading")}</Waiting>;
-  const { destinations, partialLegs, nextOffset } = value;
+  function goBack() {
+    setOffset(Math.max(0, offset - TRIPS_PER_PAGE));
+    setHasMore(true);
+  }
   return (
     <>
-      {destinations.length > 0 ? (
-        children(destinations)
+      {value ? (
+        <>
+          {value.destinations.length > 0 ? (
+            children(value.destinations)
+          ) : (
+            <p className="quiet">{t("destinations.noCurrent")}</p>
+          )}
+          {value.partialLegs && <p className="small quiet mt-2">{t("destinations.partialLegs")}</p>}
+        </>
       ) : (
-        <p className="quiet">{t("destinations.noCurrent")}</p>
+        <Waiting>{t("workspaceHub.loading")}</Waiting>
       )}
-      {partialLegs && <p className="small quiet mt-2">{t("destinations.partialLegs")}</p>}
-      {(offset > 0 || nextOffset !== null) && (
-        <Toolbar className="mt-2">
-          <Button
-            size="short"
-            disabled={offset === 0 || loading}
-            onClick={() => setOffset(Math.max(0, offset - TRIPS_PER_PAGE))}
-          >
-            {t("destinations.previousTrips")}
-          </Button>
-          <Button
-            size="short"
-            disabled={nextOffset === null || loading}
-            onClick={() => nextOffset !== null && setOffset(nextOffset)}
-          >
-            {t("destinations.moreTrips")}
-          </Button>
-        </Toolbar>
+      {(offset > 0 || hasMore) && (
+        <TurnButtons
+          className="mt-2"
+          previous={t("destinations.previousTrips")}
+          next={t("destinations.moreTrips")}
+          onPrevious={offset > 0 ? goBack : undefined}
+          onNext={hasMore ? () => setOffset(value?.nextOffset ?? offset) : undefined}
+        />
       )}
     </>
   );

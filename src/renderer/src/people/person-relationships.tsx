@@ -84,20 +84,18 @@ function Relationships({ mode, ...relationships }: PersonRelationshipsProps & Re
         <p className="quiet">{t(removed ? "workspaceOps.noRemoved" : empty)}</p>
       )}
       {!error && value && value.total > 0 && (
-        <>
-          <Items>
-            {value.rows
-              .filter(({ reference }) => belongsToModel(model, reference))
-              .map((row) => (
-                <RelationshipItem
-                  key={row.reference.recordId}
-                  {...{ workspaceId, model, entity, row, mode, removed }}
-                />
-              ))}
-          </Items>
-          <PageSteps {...pages} shown={value.rows.length} />
-        </>
+        <Items>
+          {value.rows
+            .filter(({ reference }) => belongsToModel(model, reference))
+            .map((row) => (
+              <RelationshipItem
+                key={row.reference.recordId}
+                {...{ workspaceId, model, entity, row, mode, removed }}
+              />
+            ))}
+        </Items>
       )}
+      {!error && <PageSteps {...pages} shown={value?.rows.length} />}
       {entity.creation && !removed && (
         <div className="mt-1 -ml-3">
           <ZolCreateControls

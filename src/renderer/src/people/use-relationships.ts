@@ -26,5 +26,10 @@ export function useRelationships({ workspaceId, model, record, query }: Relation
     limit,
   );
   const entity = model.entities.find(({ key }) => key === query.entity);
-  return { ...read, entity, removed, setRemoved, isReady: !!(read.value || read.error) };
+  const isReady = !!(read.value || read.error);
+  const [wasRead, setWasRead] = useState(false);
+  if (read.value && !wasRead) setWasRead(true);
+  // The buttons that lead from page to page stay while the next one loads, and the keyboard with them.
+  const hasControls = !!read.value || (wasRead && !read.error);
+  return { ...read, entity, removed, setRemoved, isReady, hasControls };
 }

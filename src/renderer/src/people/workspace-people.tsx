@@ -35,10 +35,8 @@ interface WorkspacePeopleProps extends RelationshipsProps {
 export function WorkspacePeople({ name, mode, ...relationships }: WorkspacePeopleProps) {
   const { t } = useTranslation();
   const { workspaceId, model, record } = relationships;
-  const { value, error, refresh, pages, entity, removed, setRemoved, isReady } = useRelationships(
-    relationships,
-    PAGE_SIZE,
-  );
+  const { value, error, refresh, pages, entity, removed, setRemoved, isReady, hasControls } =
+    useRelationships(relationships, PAGE_SIZE);
   if (!entity) return null;
   const { total } = pages;
   const canRetire = !!entity.editing?.retire;
@@ -83,9 +81,9 @@ export function WorkspacePeople({ name, mode, ...relationships }: WorkspacePeopl
           );
         },
       )}
-      {value && (total > 0 || canRetire) && (
+      {hasControls && (total > 0 || canRetire) && (
         <Toolbar className="mt-4">
-          {(total > PAGE_SIZE || removed) && (
+          {value && (total > PAGE_SIZE || removed) && (
             <span className="small quiet">
               {t("workspacePeople.showing", { shown: value.rows.length, total })}
             </span>

@@ -1,5 +1,4 @@
-import { Button } from "@renderer/kit/button";
-import { Toolbar } from "@renderer/kit/toolbar";
+import { TurnButtons } from "@renderer/kit/turn-buttons";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import type { QueryPages } from "./use-query-pages";
@@ -17,30 +16,22 @@ interface PageStepsProps extends QueryPages {
 export function PageSteps({ offset, limit, total, setOffset, shown, disabled, children }: PageStepsProps) {
   const { t } = useTranslation();
   if (total <= limit) return null;
+  const hasPrevious = !disabled && offset > 0;
+  const hasNext = !disabled && offset + limit < total;
   return (
-    <Toolbar>
-      <Button
-        variant="bare"
-        size="short"
-        disabled={disabled || offset === 0}
-        onClick={() => setOffset(Math.max(0, offset - limit))}
-      >
-        {t("workspaceHub.previous")}
-      </Button>
+    <TurnButtons
+      variant="bare"
+      previous={t("workspaceHub.previous")}
+      next={t("workspaceHub.next")}
+      onPrevious={hasPrevious ? () => setOffset(Math.max(0, offset - limit)) : undefined}
+      onNext={hasNext ? () => setOffset(offset + limit) : undefined}
+    >
       {shown !== undefined && (
         <span className="small quiet">
           {t("workspaceHub.range", { from: offset + 1, to: offset + shown, total })}
         </span>
       )}
       {children}
-      <Button
-        variant="bare"
-        size="short"
-        disabled={disabled || offset + limit >= total}
-        onClick={() => setOffset(offset + limit)}
-      >
-        {t("workspaceHub.next")}
-      </Button>
-    </Toolbar>
+    </TurnButtons>
   );
 }
