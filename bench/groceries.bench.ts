@@ -1,4 +1,4 @@
-import { GROUPS, type GroceryDraft, type GroceryState } from "@morlex/planning";
+import { GROUPS, type GroceryDraft, type GroceryState, localToday } from "@morlex/planning";
 import type { HostedService } from "@test/support/hosted-service";
 import { openHousehold } from "@test/window/family/open-household";
 import { expect, it } from "vitest";
@@ -33,7 +33,7 @@ async function planLargeWeek({ signIn, send }: HostedService): Promise<void> {
     const request = { ...body, expected: state.revision, requestId: crypto.randomUUID() };
     state = await read(await send(`${path}/command`, request, token));
   }
-  await command({ type: "initialize", start: new Date().toISOString().slice(0, 10) });
+  await command({ type: "initialize", start: localToday() });
   const { start: week, draft } = state.weeks[0]!;
   await command({ type: "save-week", week, draft: { ...draft, items: itemsOf(ITEMS) } });
   await command({ type: "accept-week", week });

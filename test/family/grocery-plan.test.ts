@@ -79,6 +79,36 @@ test("an answer from before a command never replaces what the command has led to
   await Promise.all(reads);
   expect(held()).toMatchObject({ error: null, reading: false, working: false });
   expect(held().snapshot?.state.revision).toBe(2);
+
+  // Somebody else's change can be read before the answer to a command is there.
+  const slow = answerLater();
+  groceries.command.mockReturnValueOnce(slow.promise);
+  const accepting = plan.accept();
+  groceries.read.mockResolvedValueOnce(ok(snapshot(4)));
+  await plan.load();
+  slow.resolve(ok(snapshot(3)));
+  await accepting;
+  expect(held().snapshot?.state.revision).toBe(4);
+});
+
+test("a form is emptied once it is sent, but not of what is typed meanwhile", async () => {
+  const { plan, groceries, held } = await openPlan();
+  const milk = { name: "Milk", unit: "US gallon", onHand: "1", inbound: "" };
+  const observation = { type: "stock", name: "Milk", unit: "US gallon", onHand: 1, inbound: null } as const;
+  plan.set({ stock: milk });
+  groceries.command.mockResolvedValueOnce(failed("unavailable"));
+  await plan.submit("stock", observation);
+  expect(held().stock).toEqual(milk);
+
+  const answer = answerLater();
+  groceries.command.mockReturnValueOnce(answer.promise).mockResolvedValueOnce(ok(snapshot(3)));
+  const sending = plan.submit("stock", observation);
+  plan.set({ stock: { ...milk, name: "Eggs" } });
+  answer.resolve(ok(snapshot(2)));
+  await sending;
+  expect(held().stock.name).toBe("Eggs");
+  await plan.submit("stock", observation);
+  expect(held().stock.name).toBe("");
 });
 
 test("accepting edits saves them first, and names the plan that has them", async () => {

@@ -7,7 +7,7 @@ import { type FormEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { feedbackChoices } from "./grocery-labels";
-import { type GroceryPlan, NO_FEEDBACK } from "./grocery-plan";
+import type { GroceryPlan } from "./grocery-plan";
 import type { PlanView } from "./week-view";
 
 /** A remark on a week, or on an item of its accepted plan. Later suggestions take it into account. */
@@ -27,11 +27,10 @@ export function FeedbackForm({
   const itemId = items.some(({ id }) => id === form.itemId) ? form.itemId : "";
   const edit = (change: Partial<typeof form>) => plan.set({ feedback: { ...form, ...change } });
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
     const about = kind && { kind, itemId };
-    const sent = await plan.command({ type: "feedback", week: selected, note, ...about });
-    if (sent) plan.set({ feedback: NO_FEEDBACK });
+    void plan.submit("feedback", { type: "feedback", week: selected, note, ...about });
   }
 
   return (

@@ -43,8 +43,8 @@ export interface GroceryPlanState {
 }
 
 export const NO_ITEM: GroceryPlanState["added"] = { name: "", group: "other" };
-export const NO_STOCK: GroceryPlanState["stock"] = { name: "", unit: "", onHand: "", inbound: "" };
-export const NO_FEEDBACK: GroceryPlanState["feedback"] = { note: "", kind: "", itemId: "" };
+const NO_STOCK: GroceryPlanState["stock"] = { name: "", unit: "", onHand: "", inbound: "" };
+const NO_FEEDBACK: GroceryPlanState["feedback"] = { note: "", kind: "", itemId: "" };
 
 /** After these the connection may no longer see the plan. */
 const CONNECTION_LOST = ["access-denied", "disconnected"];
@@ -123,8 +123,15 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     const request = { ...input, expected: basis.state.revision, requestId: crypto.randomUUID() };
     const reply = await work(() => groceries.command(workspaceId, request));
     if (!reply) return null;
-    set({ snapshot: reply.value });
+    set({ snapshot: newerSnapshot(get().snapshot, reply.value) });
     return reply.value;
+  }
+
+  /** Sends a form and empties it, unless the user has typed on meanwhile. */
+  async function submit(form: "stock" | "feedback", input: GroceryCommand): Promise<void> {
+    const { [form]: typed } = get();
+    if (!(await command(input)) || get()[form] !== typed) return;
+    set(form === "stock" ? { stock: NO_STOCK } : { feedback: NO_FEEDBACK });
   }
 
   async function save(): Promise<GrocerySnapshot | null> {
@@ -182,6 +189,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     show,
     load,
     command,
+    submit,
     save,
     accept,
     edit,

@@ -5,7 +5,7 @@ import { Fields } from "@renderer/kit/fields";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { type GroceryPlan, NO_STOCK } from "./grocery-plan";
+import type { GroceryPlan } from "./grocery-plan";
 import type { PlanView } from "./week-view";
 
 const amountOf = (text: string) => (text === "" ? null : Number(text));
@@ -38,10 +38,10 @@ function StockForm({ plan, view: { canEdit, isDirty } }: { plan: GroceryPlan; vi
       plan.set({ stock: { ...form, [key]: target.value } }),
   });
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
     const amounts = { onHand: amountOf(onHand), inbound: amountOf(inbound) };
-    if (await plan.command({ type: "stock", name, unit, ...amounts })) plan.set({ stock: NO_STOCK });
+    void plan.submit("stock", { type: "stock", name, unit, ...amounts });
   }
 
   return (
