@@ -5,18 +5,30 @@ import type { HostLink } from "../bridge";
 import { whenUnhandled } from "./last-in-line";
 import { asksForNewWindow } from "./new-window-gesture";
 
+const addressOf = (href: string | URL) =>
+  URL.canParse(href, location.href) ? new URL(href, location.href) : null;
+
 function guardLinks(requestWindow: (url: string) => void) {
   window.open = (url) => {
-    if (url && URL.canParse(url, location.href)) requestWindow(new URL(url, location.href).href);
+    const address = url && addressOf(url);
+    if (address) requestWindow(address.href);
     return null;
   };
 
   function follow(event: MouseEvent) {
-    const anchor = event.target instanceof Element ? event.target.closest("a[href]") : null;
-    if (!(anchor instanceof HTMLAnchorElement) || anchor.hasAttribute("download") || event.button > 1) return;
-    const wantsWindow = asksForNewWindow(event) || !["", "_self", "_top", "_parent"].includes(anchor.target);
-    if (wantsWindow || anchor.origin !== location.origin) event.preventDefault();
-    if (wantsWindow && anchor.origin !== location.origin) requestWindow(anchor.href);
+    const link =
+      event.target instanceof Element
+        ? event.target.closest<HTMLAnchorElement | SVGAElement>("a[*|href]")
+        : null;
+    if (!link || link.hasAttribute("download") || event.button > 1) return;
+    // A link in a drawing wraps its properties.
+    const { href, target } =
+      link instanceof SVGAElement ? { href: link.href.baseVal, target: link.target.baseVal } : link;
+    const address = addressOf(href);
+    const wantsWindow = asksForNewWindow(event) || !["", "_self", "_top", "_parent"].includes(target);
+    const leaves = address?.origin !== location.origin;
+    if (wantsWindow || leaves) event.preventDefault();
+    if (address && wantsWindow && leaves) requestWindow(address.href);
   }
   whenUnhandled("click", follow);
   whenUnhandled("auxclick", follow);

@@ -18,19 +18,21 @@ describe("the page in its window", () => {
     // Its own window: Playwright waits for ever for a navigation that was refused.
     const app = await launchBareApp();
     await app.setBody(`<a href="https://a.example/" target="_blank">blank</a> <a href="https://b.example/">plain</a>
-      <a href="notes.md">relative</a>`);
+      <a href="notes.md">relative</a>
+      <svg><a href="https://e.example/" target="_blank"><text y="20">drawn</text></a></svg>`);
     const click = (text: string, options = {}) =>
       app.page.getByText(text).click({ noWaitAfter: true, ...options });
     await click("blank");
     await click("plain");
     await click("plain", { button: "middle" });
+    await click("drawn");
     await click("relative");
     await app.page.evaluate(() => {
       location.href = "https://c.example/";
     });
     expect(await app.page.evaluate(() => window.open("https://d.example/"))).toBeNull();
 
-    const opened = ["a", "b", "d"].map((name) => `open https://${name}.example/`);
+    const opened = ["a", "b", "e", "d"].map((name) => `open https://${name}.example/`);
     await expect.poll(app.events).toEqual(opened);
     expect(await app.page.evaluate(() => document.links.length)).toBe(3);
     expect(app.page.context().pages()).toHaveLength(1);
