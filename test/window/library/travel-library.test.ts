@@ -28,9 +28,21 @@ test.runIf(canHaveKeyring)(
     await name.fill(NAME);
     expect(await dialog.getByLabel("Route leg").locator("option:checked").innerText()).toBe("Cusco");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+    // A failed read leaves the form alone.
     await service.fault({ path: "/workspace-read", mode: "drop-before" });
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
     await dialog.getByText(/^The record service is offline/).waitFor();
+    // So does another record model, which the item is then saved under.
+    const { modelDigest } = await service.state();
+    for (const [model, isOffered] of [
+      [{ workspaceCommands: null }, false],
+      [{ label: "Renamed agency" }, true],
+    ] as const) {
+      await service.set({ model });
+      await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+      await expect.poll(() => main.getByText("Add to trip plan").isVisible()).toBe(isOffered);
+    }
     expect(await name.inputValue()).toBe(NAME);
 
     await service.fault({ path: "/workspace-command", mode: "drop-after" });
@@ -42,7 +54,7 @@ test.runIf(canHaveKeyring)(
     await dialog.waitFor({ state: "detached" });
 
     await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
-    await button("Rivera family · Cusco · Jan 2027").click();
+    await button(/^Rivera family · Cusco · /).click();
     await button("Resume request").press("Enter");
     await button("Resume request").waitFor({ state: "detached" });
     await button("Plan").click();
@@ -50,6 +62,7 @@ test.runIf(canHaveKeyring)(
     const sent = (await service.log()).filter(({ path }) => path.endsWith("/workspace-command"));
     expect(sent).toHaveLength(2);
     expect(sent[1]?.body).toEqual(sent[0]?.body);
+    expect(sent[0]?.body).not.toMatchObject({ modelDigest });
     expect(pageErrors).toEqual([]);
   },
 );

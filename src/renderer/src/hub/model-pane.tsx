@@ -111,7 +111,8 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
     case "library":
       return (
         <TravelLibrary
-          key={`${model.modelDigest} ${target?.nonce}`}
+          // Not with another model, which would take an open form away.
+          key={target?.nonce}
           workspaceId={workspaceId}
           name={name}
           library={pane.library}

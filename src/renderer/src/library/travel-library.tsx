@@ -6,7 +6,6 @@ import { Waiting } from "@renderer/kit/waiting";
 import { useZolModel, useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { LibraryQuery } from "@shared/records/travel-library";
-import type { ZolModel } from "@shared/records/zol-model";
 import { ArrowLeft, Plus } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -32,14 +31,13 @@ export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps
   );
   const { loading, error, refresh } = read;
   const model = useZolModel(workspaceId);
-  // The dialog keeps what it was opened on, whatever is read meanwhile.
-  const [planned, setPlanned] = useState<{ model: ZolModel; content: LibraryContent } | null>(null);
+  // The dialog keeps the item that it was opened on, whatever is read meanwhile.
+  const [planned, setPlanned] = useState<LibraryContent | null>(null);
 
   const { knowledge, guide } = (error === null && read.value) || { knowledge: null, guide: null };
   const content = knowledge?.content;
   const profile = content?.profile;
-  const plan = () =>
-    content && profile && model.value && setPlanned({ model: model.value, content: { ...content, profile } });
+  const plan = () => content && profile && setPlanned({ ...content, profile });
   // It stays open while the profile is away for a failed read.
   const [isWriting, setWriting] = useState(false);
   const canPlan = model.error === null && !!model.value?.workspaceCommands;
@@ -90,10 +88,11 @@ export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps
         )}
         {error && <Button onClick={refresh}>{t("workspaceHub.retry")}</Button>}
       </Toolbar>
-      {planned && (
+      {planned && model.value && (
         <LibraryPlanDialog
-          {...planned}
           workspaceId={workspaceId}
+          model={model.value}
+          content={planned}
           library={library}
           close={() => setPlanned(null)}
         />
