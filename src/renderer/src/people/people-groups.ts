@@ -1,4 +1,5 @@
 import { own } from "@renderer/records/display-value";
+import { readableTitle } from "@shared/content/readable-title";
 import type { TextKey } from "@shared/i18n/translate";
 import type { ZolRecord } from "@shared/records/zol-record";
 
@@ -50,6 +51,10 @@ export function linkedPerson({ references }: Pick<Relationship, "references">, p
   const other = preferred === "person_id" ? "traveler_id" : "person_id";
   return own(references, preferred) ?? own(references, other);
 }
+
+/** What a relationship leads to, as people call it. */
+export const linkTitle = ({ reference, title }: ZolRecord["references"][string]): string =>
+  readableTitle(title, reference.recordId);
 
 /** Whom an assignment to a trip is about; without a record of theirs, the assignment itself has to do. */
 export function assignedPerson(assignment: Pick<ZolRecord, "references" | "reference" | "title">) {

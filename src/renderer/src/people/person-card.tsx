@@ -9,7 +9,7 @@ import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useTranslation } from "react-i18next";
 import { ParticipantLegs } from "./participant-legs";
-import { linkedPerson } from "./people-groups";
+import { linkedPerson, linkTitle } from "./people-groups";
 import { RelationshipRow } from "./relationship-row";
 
 /** Whose people or links: a client's people, a person's clients, or a person's trips. */
@@ -35,7 +35,7 @@ export function PersonCard({ workspaceId, model, entity, row, mode, open }: Pers
   const { t } = useTranslation();
   const { references, values } = row;
   const target = targetOf(row, mode);
-  const title = target?.title || valueText(row, "name") || t("workspacePeople.unlinked");
+  const title = (target && linkTitle(target)) || valueText(row, "name") || t("workspacePeople.unlinked");
   const { supplier_id: supplier, ...links } = references;
   const [start, end] = ["start_date", "end_date"].map((key) => valueText(row, key));
   const notes = typeof values.notes === "string" ? values.notes : "";
@@ -55,7 +55,7 @@ export function PersonCard({ workspaceId, model, entity, row, mode, open }: Pers
             {Object.entries(links).map(([key, link]) => (
               <Fact key={key} label={own(entity.fields, key)?.label ?? key}>
                 <LinkButton className="text-left" onClick={() => open(link.reference)}>
-                  {link.title}
+                  {linkTitle(link)}
                 </LinkButton>
               </Fact>
             ))}

@@ -14,6 +14,7 @@ import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { FileText, Users } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { linkTitle } from "./people-groups";
 import { relationshipDates } from "./relationship-dates";
 import { type RelationshipsProps, useRelationships } from "./use-relationships";
 
@@ -124,7 +125,7 @@ function RelationshipItem({ workspaceId, model, mode, entity, row, removed }: Re
   const { t, i18n } = useTranslation();
   const { targetField, details, shownFields } = MODES[mode];
   const target = own(row.references, targetField);
-  const title = target?.title || row.title;
+  const title = (target && linkTitle(target)) || row.title;
   const involvement = shownFields.map((key) => displayValue(row, entity, key)).filter(Boolean);
   const dates = relationshipDates(row, i18n.language);
   const open = (reference: ZolReference) => {
