@@ -24,14 +24,15 @@ export function DestinationHead({ workspaceId, place, detail, refresh }: Destina
   const { record, pinned } = detail;
   const { busy, error, call } = useCall();
 
-  async function togglePin() {
-    const reply = await call(() =>
-      oruDesktop.zol
+  const togglePin = () =>
+    call(async () => {
+      const reply = await oruDesktop.zol
         .pinDestination(workspaceId, { reference: record.reference, pinned: !pinned })
-        .catch(() => ({ ok: false, error: "storage", definitive: false }) as const),
-    );
-    if (reply?.ok) await refresh();
-  }
+        .catch(() => ({ ok: false, error: "storage", definitive: false }) as const);
+      // Until then the button would offer what has just been done.
+      if (reply.ok) await refresh();
+      return reply;
+    });
 
   return (
     <>
