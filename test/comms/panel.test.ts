@@ -111,6 +111,18 @@ test("a change that ends after the user has moved on leaves the new section alon
   expect(state().selected).toBe(selected);
 });
 
+test("what the user opens during a change stays open", async () => {
+  const { panel, answer, state } = openPanel("people");
+  panel.toggleReview();
+  void panel.select({ id: "a" });
+  void panel.mutate({ kind: "personCandidateReject", id: "a" });
+  const selected = { id: "b" };
+  void panel.select(selected);
+  panel.store.setState({ form: "person" });
+  await answer("personCandidateReject");
+  expect(state()).toMatchObject({ selected, form: "person" });
+});
+
 test("only the context of the topic that is still open is shown", async () => {
   const { panel, answer, state, words } = openPanel("topics");
   void panel.select({ id: "one" });

@@ -1,9 +1,18 @@
+/** By language. Making one takes far longer than using it, and a conversation has thousands of moments. */
+const momentFormats = new Map<string, Intl.DateTimeFormat>();
+
+function momentFormat(language: string): Intl.DateTimeFormat {
+  const known = momentFormats.get(language);
+  if (known) return known;
+  const format = new Intl.DateTimeFormat(language, { dateStyle: "medium", timeStyle: "short" });
+  momentFormats.set(language, format);
+  return format;
+}
+
 /** The moment in the user's own time; nothing for what is no time. */
 export function moment(value: unknown, language: string): string {
   const date = new Date(typeof value === "string" ? value : Number.NaN);
-  return Number.isNaN(date.getTime())
-    ? ""
-    : date.toLocaleString(language, { dateStyle: "medium", timeStyle: "short" });
+  return Number.isNaN(date.getTime()) ? "" : momentFormat(language).format(date);
 }
 
 /** The moment in the given time zone; whatever can't be read as one stays as it is. */
