@@ -2,7 +2,7 @@ import type { ContentPage } from "./types";
 import { type ZolReference, zolIdentity } from "./workspace-references";
 
 /** The page of a record, in the trash or not; a store holds at most one. */
-export function recordPage(pages: ContentPage[], record: ZolReference): ContentPage | undefined {
+export function pageForRecord(pages: ContentPage[], record: ZolReference): ContentPage | undefined {
   const identity = zolIdentity(record);
   return pages.find((page) => page.recordBinding && zolIdentity(page.recordBinding) === identity);
 }
@@ -27,7 +27,7 @@ function ownersIn(pages: ContentPage[]) {
     while (page && !page.trashRootId && !passed.has(page)) {
       if (page.recordBinding) return page;
       if (page.operational) {
-        const owner = recordPage(pages, page.operational.reference);
+        const owner = pageForRecord(pages, page.operational.reference);
         return owner?.trashRootId ? undefined : owner;
       }
       passed.add(page);

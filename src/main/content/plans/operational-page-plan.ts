@@ -1,6 +1,6 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
-import { recordOwnerForPage } from "@shared/content/record-owner";
+import { notebookPages } from "@shared/content/record-owner";
 import {
   legacyTravelSection,
   sectionLabel,
@@ -24,8 +24,8 @@ export function operationalPagePlan(state: ContentSnapshot, trip: ContentPage, n
   const sectionId = (section: TravelSectionRole) => `section-${shortDigest(`${trip.id}:${section}`)}`;
   const markerOf = (section: TravelSectionRole) =>
     ({ format: "travel-section/1", section, reference: record }) as const;
-  const sections = pages
-    .filter((page) => !page.trashRootId && !page.recordBinding && recordOwnerForPage(pages, page.id) === trip)
+  const sections = notebookPages(pages, trip.id)
+    .filter((page) => page !== trip)
     .flatMap((page) => {
       const section = page.operational?.section ?? legacyTravelSection(page);
       return section ? [{ page, section }] : [];

@@ -1,4 +1,4 @@
-import { recordPage } from "@shared/content/record-owner";
+import { pageForRecord } from "@shared/content/record-owner";
 import type { SavedZolView } from "@shared/content/saved-views";
 import { buildTravelPages } from "@shared/content/travel-pages";
 import { travelRole } from "@shared/content/travel-templates";
@@ -26,7 +26,7 @@ export function pristineProfileBlueprint(
   now: number,
 ): ProfileRepair | null {
   const { reference } = record;
-  const page = recordPage(state.pages, reference);
+  const page = pageForRecord(state.pages, reference);
   const template = pageTemplate(model, reference.entity);
   if (!page || !belongsToModel(model, reference) || template?.children.length !== 0) return null;
   if (!isStarterProfile(state, page) || recordPageKind(model, reference.entity) !== travelRole(page))

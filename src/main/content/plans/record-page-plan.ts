@@ -1,6 +1,6 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
-import { recordPage } from "@shared/content/record-owner";
+import { pageForRecord } from "@shared/content/record-owner";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { belongsToModel, recordPageKind } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -19,7 +19,7 @@ export function recordPagePlan(
 ): PagePlan {
   const { reference } = record;
   if (!state.initialized || !belongsToModel(model, reference)) throw new WorkspaceContentError("invalid");
-  const existing = recordPage(state.pages, reference);
+  const existing = pageForRecord(state.pages, reference);
   if (existing) return { pageId: notTrashed(existing).id, pages: [], views: [] };
 
   const kind = recordPageKind(model, reference.entity);

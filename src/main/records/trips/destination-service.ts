@@ -1,7 +1,7 @@
 import { lookAt } from "@main/content/store/look-at";
 import { shortDigest } from "@main/util/digest";
 import { type LibraryBinding, libraryIdentity } from "@shared/content/library-binding";
-import { recordPage } from "@shared/content/record-owner";
+import { pageForRecord } from "@shared/content/record-owner";
 import type { ContentPage } from "@shared/content/types";
 import { validZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { CurrentDestinations, DestinationDetail } from "@shared/records/destinations";
@@ -54,7 +54,7 @@ export function createDestinationService(options: PageServiceOptions<UsedOfClien
         ...(sharedKnowledge && { sharedKnowledge }),
         pinned: snapshot.recordPins.some((pin) => zolIdentity(pin.reference) === identity),
         hubPageId: pagesOfRole(snapshot, "destinations")[0]?.id ?? null,
-        guide: guideOf(snapshot, recordPage(snapshot.pages, record.reference)),
+        guide: guideOf(snapshot, pageForRecord(snapshot.pages, record.reference)),
       };
     },
 
@@ -106,7 +106,7 @@ export function createDestinationService(options: PageServiceOptions<UsedOfClien
         recordBinding: reference,
         template: "destination",
         parentRole: "destinations",
-        find: (pages: ContentPage[]) => recordPage(pages, reference),
+        find: (pages: ContentPage[]) => pageForRecord(pages, reference),
       } as const;
       return inTurn(workspaceId, () => keepNote(scope, page, () => changed(workspaceId)));
     },

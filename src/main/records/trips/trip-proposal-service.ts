@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
 import { lookAt } from "@main/content/store/look-at";
 import { shortDigest } from "@main/util/digest";
-import { recordPage } from "@shared/content/record-owner";
+import { pageForRecord } from "@shared/content/record-owner";
 import { TRAVEL_SOURCE_PREFIX } from "@shared/content/travel-templates";
 import { t } from "@shared/i18n/translate";
 import { type TripProposalRequest, validTripProposalRequest } from "@shared/records/trip-proposal";
@@ -37,7 +37,7 @@ export function createTripProposalService(options: PageServiceOptions<"operation
       const page = pageFor(request, state, headingOf(state, record));
 
       const { pages } = await during(lookAt(store));
-      const parent = recordPage(pages, request.reference);
+      const parent = pageForRecord(pages, request.reference);
       ensure(parent !== undefined && !parent.trashRootId, "unavailable");
 
       const now = await during(readState(workspaceId, request));

@@ -85,7 +85,7 @@ export function Monogram({ large, name }: { large?: boolean; name: string }) {
   const words = name.trim().split(/\s+/).slice(0, 2);
   return (
     <span className={cx("monogram", large && "large")} aria-hidden>
-      {words.map(([initial = ""]) => initial.toUpperCase())}
+      {words.map(([initial = ""]) => initial.toLocaleUpperCase())}
     </span>
   );
 }

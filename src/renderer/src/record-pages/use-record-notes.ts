@@ -1,7 +1,7 @@
 import { pagesWithDrafts } from "@renderer/pages/draft-holders";
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
 import type { ContentCommand } from "@shared/content/content-command";
-import { recordPage } from "@shared/content/record-owner";
+import { pageForRecord } from "@shared/content/record-owner";
 import { advisorNotesForTrip } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -15,7 +15,7 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
   const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId));
   const { snapshot, error, busy } = useStore(store);
   const { reference } = record;
-  const root = snapshot ? recordPage(snapshot.pages, reference) : undefined;
+  const root = snapshot ? pageForRecord(snapshot.pages, reference) : undefined;
   const isAlive = useRef(false);
   useEffect(() => {
     isAlive.current = true;

@@ -5,7 +5,7 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useCall } from "@renderer/util/use-call";
 import { useLiveRead } from "@renderer/util/use-live-read";
 import { recordPageExcerpt } from "@shared/content/record-excerpt";
-import { recordPage } from "@shared/content/record-owner";
+import { pageForRecord } from "@shared/content/record-owner";
 import type { ContentPage } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
@@ -68,7 +68,7 @@ export function RecordPageShortcut(props: RecordPageShortcutProps) {
     );
   if (!snapshot) return <Button disabled>{t("workspaceHub.loadingPageLink")}</Button>;
 
-  const page = recordPage(snapshot.pages, reference);
+  const page = pageForRecord(snapshot.pages, reference);
   if (page && !page.trashRootId && !busy && !error)
     return compact ? (
       <>

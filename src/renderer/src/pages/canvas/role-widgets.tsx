@@ -86,14 +86,14 @@ export function RoleWidgets(props: RoleWidgetsProps & { model: ZolModel | null }
 
 /** Those of the one record that the page is bound to. */
 function RecordWidgets(props: RoleWidgetsProps & { model: ZolModel; reference: ZolReference }) {
-  const { snapshot, busy, command, model, reference, role, page, selectPage, editNotes } = props;
+  const { snapshot, busy, canWrite, command, model, reference, role, page, selectPage, editNotes } = props;
   const { workspaceId } = snapshot;
   const hasOperations = model.travelOperations === 1;
   const record = { snapshot, page, reference, model, selectPage };
   return (
     <Fragment key={zolIdentity(reference)}>
       {reference.entity === "trip" && hasOperations && (
-        <TravelPageUpgrade snapshot={snapshot} page={page} busy={busy} command={command} />
+        <TravelPageUpgrade snapshot={snapshot} page={page} busy={busy || !canWrite} command={command} />
       )}
       {role.trip && <TripPageWidgets {...record} presentation={role.trip} />}
       {role.client && <ClientPageWidgets {...record} presentation={role.client} editNotes={editNotes} />}

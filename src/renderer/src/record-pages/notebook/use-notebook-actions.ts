@@ -28,11 +28,10 @@ export function useNotebookActions(
     setBusy(false);
   }
 
-  const onFile = (ask: () => Promise<IpcResult<unknown>>) =>
-    alone(async () => {
-      const reply = await contentReply(ask);
-      if (!reply.ok) setError("workspaceHub.notesError");
-    });
+  async function onFile(ask: () => Promise<IpcResult<unknown>>): Promise<void> {
+    const reply = await contentReply(ask);
+    if (!reply.ok) setError("workspaceHub.notesError");
+  }
 
   return {
     busy,
@@ -45,7 +44,8 @@ export function useNotebookActions(
         else onCreated(created.pageId);
       }),
     /** The user chooses it. */
-    addFile: (pageId: string) => onFile(() => oruDesktop.content.import(workspaceId, pageId)),
+    addFile: (pageId: string) => alone(() => onFile(() => oruDesktop.content.import(workspaceId, pageId))),
+    /** Also while something is being added. */
     openFile: (id: string) => onFile(() => oruDesktop.content.open(workspaceId, id)),
   };
 }

@@ -19,11 +19,11 @@ export function Identity({ client, span }: ClientWidgetProps) {
   const canPlan = record && experience.trip.creation;
   return (
     <Widget span={span}>
-      <p className="quiet mb-1">{t("clientPage.relationship")}</p>
       <Head
         of="page"
         className="mb-4"
         lead={<Monogram large name={name} />}
+        eyebrow={t("clientPage.relationship")}
         title={name}
         line={
           <>

@@ -10,7 +10,7 @@ import { ReadError } from "@renderer/records/read-error";
 import { RecordStatus } from "@renderer/records/record-status";
 import { useQueryPages } from "@renderer/records/use-query-pages";
 import { WidgetCard } from "@renderer/records/widget-card";
-import { recordPage } from "@shared/content/record-owner";
+import { pageForRecord } from "@shared/content/record-owner";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -31,7 +31,7 @@ export function TripsCard({ client, span }: ClientWidgetProps) {
   const openOverview = () => openTab("overview");
 
   function open(target: ZolReference) {
-    const page = recordPage(snapshot.pages, target);
+    const page = pageForRecord(snapshot.pages, target);
     if (page) selectPage(page.id);
     else void openWorkspaceRecord(snapshot.workspaceId, model.label ?? "", target, "overview");
   }

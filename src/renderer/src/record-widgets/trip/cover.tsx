@@ -18,12 +18,12 @@ export function Cover({ trip, span }: TripWidgetProps) {
   return (
     <Widget span={span} className="flex flex-wrap items-center gap-x-8 gap-y-4">
       <div className="min-w-0 flex-[3_1_20rem]">
-        <p className="quiet wrap-anywhere">
-          {t("tripPage.journeyFor", { name: tripClient(state, record) || t("tripPage.yourTravelers") })}
-        </p>
         <Head
           of="page"
           className="mb-4"
+          eyebrow={t("tripPage.journeyFor", {
+            name: tripClient(state, record) || t("tripPage.yourTravelers"),
+          })}
           title={tripPageTitle(state, record, page)}
           line={
             <Meta>
