@@ -1,3 +1,5 @@
+import { dateSpanText } from "@shared/travel/date-span";
+import { day } from "@test/stand-ins/hosted/seeds/days";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { canHaveKeyring } from "@test/support/keyring";
 import { expect, test } from "vitest";
@@ -34,7 +36,9 @@ test.runIf(canHaveKeyring)(
     await band.getByText("Porto").waitFor();
 
     await card("Their journeys").getByRole("button", { name: "Previous trips" }).press("Space");
-    await card("Their journeys").getByText("Nov 21, 2025 – Nov 28, 2025").waitFor();
+    await card("Their journeys")
+      .getByText(dateSpanText(day(-400), day(-393), "en"))
+      .waitFor();
     await card("Advisor notes").getByRole("button", { name: "Add a note" }).press("Enter");
     await expect
       .poll(() => page.evaluate(() => document.activeElement?.textContent))

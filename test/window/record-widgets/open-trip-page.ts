@@ -13,7 +13,9 @@ export async function openTripPage() {
     },
     service.reference("trip", "trip-peru"),
   );
-  const tripInTree = main.getByRole("button", { name: /^Rivera family · .+ · Jan 2027$/ });
+  const tripInTree = main
+    .getByRole("complementary", { name: "Workspace pages" })
+    .getByRole("button", { name: /^Rivera family · .+ · / });
 
   async function openPage() {
     await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();

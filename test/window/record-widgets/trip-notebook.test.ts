@@ -27,7 +27,10 @@ test.runIf(canHaveKeyring)("a trip gets its missing pages at once, and a noteboo
 
   await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
   await main.getByPlaceholder("Find a page…").fill("Rivera");
-  await main.getByRole("button", { name: /^Rivera family · .+ · Jan 2027$/ }).click();
+  await main
+    .getByRole("complementary")
+    .getByRole("button", { name: /^Rivera family · Cusco · / })
+    .click();
   await button("Review page upgrade").click();
   await main.getByText("fees · New page → Money").waitFor();
   await button("Apply reviewed page upgrade").click();
@@ -35,7 +38,7 @@ test.runIf(canHaveKeyring)("a trip gets its missing pages at once, and a noteboo
   await main.getByPlaceholder("Find a page…").fill("Fees");
   await button("Fees").click();
   await main.getByRole("heading", { name: "Fees & contract" }).waitFor();
-  await button("Trip: Rivera family · Cusco · Jan 2027").press("Enter");
+  await button(/^Trip: Rivera family · Cusco · /).press("Enter");
   await main.getByRole("navigation", { name: "Record views" }).waitFor();
   expect(pageErrors).toEqual([]);
 });

@@ -21,8 +21,20 @@ test.runIf(canHaveKeyring)(
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
     await service.record("place", "place-cusco", { name: "Sacred Valley" });
-    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-    await band.getByRole("heading", { level: 1, name: "Sacred Valley → Lima" }).waitFor();
+    const lookAgain = () => page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await lookAgain();
+    const cover = band.getByRole("heading", { level: 1, name: "Sacred Valley → Lima" });
+    await cover.waitFor();
+
+    await service.kill();
+    await lookAgain();
+    await band.getByRole("button", { name: "Refresh" }).waitFor();
+    await main.getByText("Morlex is offline.").waitFor();
+    expect(await cover.isVisible()).toBe(true);
+    expect(await band.getByText("1 / 8").isVisible()).toBe(true);
+    await service.restart();
+    await lookAgain();
+    await band.getByRole("button", { name: "Refresh" }).waitFor({ state: "detached" });
 
     await band.getByRole("button", { name: "Boat to the islands" }).press("Enter");
     await main.getByRole("heading", { name: "Boat to the islands" }).waitFor();

@@ -30,7 +30,7 @@ test.runIf(canHaveKeyring)(
     const { service, fileDialog, page, pageErrors, main, button } = await openTrip();
     const dialog = page.getByRole("dialog");
     await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
-    await button("Rivera family · Kyoto · Feb 2027").click();
+    await button(/^Rivera family · Kyoto · /).click();
     await button("Finance").click();
     await button("Fees & contract").click();
     await button("Save signed copy").press("Enter");

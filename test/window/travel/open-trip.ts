@@ -10,7 +10,7 @@ import type { Page } from "playwright-core";
 export async function openTrip(options: LaunchOptions = {}) {
   const service = await startHostedService({ profile: "travel-booked", autoApprove: true });
   const bin = tempDir("bin");
-  standInProgram(bin, "xdg-open");
+  const browser = standInProgram(bin, "xdg-open");
   const fileDialog = standInProgram(bin, "zenity", { exitCode: 1 });
   const path = bin + delimiter + process.env.PATH;
   const env = { ...service.env, ...(await startKeyring()), PATH: path, ...options.env };
@@ -21,11 +21,11 @@ export async function openTrip(options: LaunchOptions = {}) {
   await app.page.getByRole("button", { name: "Sign in to Morlex" }).click();
   await showTrip(app.page);
   await button("Plan").click();
-  return { ...app, service, fileDialog, main, button };
+  return { ...app, service, fileDialog, browser, main, button };
 }
 
 export async function showTrip(page: Page) {
   await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
   const main = page.getByRole("main");
-  await main.getByRole("button", { name: "Rivera family · Cusco · Jan 2027", exact: true }).click();
+  await main.getByRole("button", { name: /^Rivera family · Cusco · / }).click();
 }

@@ -1,3 +1,4 @@
+import { day } from "@test/stand-ins/hosted/seeds/days";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { canHaveKeyring } from "@test/support/keyring";
 import { expect, test } from "vitest";
@@ -24,7 +25,7 @@ test.runIf(canHaveKeyring)(
     await main.getByRole("button", { name: "Add itinerary item" }).press("Enter");
     await dialog.getByRole("button", { name: /^Dining/ }).press("Enter");
     await dialog.getByLabel("Item name").fill("Picnic by the river");
-    await dialog.getByLabel("Date", { exact: true }).fill("2027-01-20");
+    await dialog.getByLabel("Date", { exact: true }).fill(day(25));
     await dialog.getByLabel("Time", { exact: true }).fill("13:00");
     await page.keyboard.press("Enter");
     await dialog.getByRole("heading", { name: "Ready to add to your draft?" }).waitFor();
