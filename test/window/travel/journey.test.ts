@@ -6,10 +6,12 @@ import { openTrip } from "./open-trip";
 
 test.runIf(canHaveKeyring)(
   "where journeys are switched on, a linked flight is told in chapters, with and without 3D",
+  // It builds an application first.
+  { timeout: 120_000 },
   async () => {
     const outDir = await buildAtlasApp();
     const env = { ORU_JOURNEY_ATLAS_ENABLED: "true" };
-    const { page, pageErrors, button } = await openTrip({ outDir, env });
+    const { page, pageErrors, browser, button } = await openTrip({ outDir, env });
     const dialog = page.getByRole("dialog");
     const press = (key: string) => page.keyboard.press(key);
     const chapter = (title: string) => dialog.getByRole("heading", { name: title, exact: true }).waitFor();
@@ -37,6 +39,17 @@ test.runIf(canHaveKeyring)(
 
     await dialog.getByRole("button", { name: "Next" }).click();
     await dialog.getByText("JFK Terminal 4 mapped footprint with gate B18A").waitFor({ state: "attached" });
+    const openLink = async (address: string) => {
+      await dialog.getByRole("link").click();
+      await expect.poll(() => browser.calls().at(-1)).toEqual([address]);
+    };
+    await openLink("https://www.openstreetmap.org/copyright");
+    await dialog.getByRole("button", { name: "Next" }).click();
+    await openLink("https://creativecommons.org/licenses/by/4.0/");
+    await dialog
+      .getByRole("img", { name: /^Illustrative rotatable aircraft/ })
+      .locator("canvas")
+      .waitFor();
     await dialog.getByRole("button", { name: "5. On board" }).click();
     const marked = dialog.locator("[data-row]:has([data-marked])");
     expect(await marked.evaluateAll((rows) => rows.map((row) => row.getAttribute("data-row")))).toEqual([
