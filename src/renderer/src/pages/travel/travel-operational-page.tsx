@@ -41,25 +41,28 @@ export function TravelOperationalPage({ workspaceId, model, operational }: Trave
   const { error, loading } = read;
   // A form that is open in the section has to outlast a failed read, and one for a new model.
   const value = useKeptValue(read.value);
-  if (error && !(value && isFormOpen())) return <ZolErrorMessage error={error} />;
-  if (!value)
-    return (
-      <div data-navigation-ready={!loading}>
-        <Waiting>{t("workspaceHub.loading")}</Waiting>
-      </div>
-    );
-  const { record } = value;
-  const name = readableTripTitle(record, i18n.resolvedLanguage);
+  const isHidden = error !== null && !isFormOpen();
   return (
-    <div className="mb-8 grid grid-cols-[minmax(0,1fr)] gap-6">
-      <LinkButton
-        className="justify-self-start text-left"
-        onClick={() => void openWorkspaceRecord(workspaceId, model.label ?? "", reference, "overview")}
-      >
-        {t("operational.context", { name })}
-      </LinkButton>
-      <SectionPanel workspaceId={workspaceId} model={model} record={record} section={section} />
-    </div>
+    <>
+      {isHidden && <ZolErrorMessage error={error} />}
+      {!value && !error && (
+        <div data-navigation-ready={!loading}>
+          <Waiting>{t("workspaceHub.loading")}</Waiting>
+        </div>
+      )}
+      {value && (
+        // Out of sight while offline, it keeps what was typed into it.
+        <div className="mb-8 grid grid-cols-[minmax(0,1fr)] gap-6" hidden={isHidden}>
+          <LinkButton
+            className="justify-self-start text-left"
+            onClick={() => void openWorkspaceRecord(workspaceId, model.label ?? "", reference, "overview")}
+          >
+            {t("operational.context", { name: readableTripTitle(value.record, i18n.resolvedLanguage) })}
+          </LinkButton>
+          <SectionPanel workspaceId={workspaceId} model={model} record={value.record} section={section} />
+        </div>
+      )}
+    </>
   );
 }
 
