@@ -12,11 +12,15 @@ export interface ItemChange {
   after: GroceryItem | null;
 }
 
+/** The first of each id. */
+const byId = (items: GroceryItem[]) => new Map(items.toReversed().map((item) => [item.id, item]));
+
 export function changeDiff(before: GroceryItem[], after: GroceryItem[]): ItemChange[] {
   const ids = new Set([...before, ...after].map(({ id }) => id));
+  const [oldItems, currentItems] = [byId(before), byId(after)];
   return Array.from(ids, (id): ItemChange => {
-    const old = before.find((item) => item.id === id) ?? null;
-    const current = after.find((item) => item.id === id) ?? null;
+    const old = oldItems.get(id) ?? null;
+    const current = currentItems.get(id) ?? null;
     return { id, kind: !old ? "add" : !current ? "remove" : "edit", before: old, after: current };
   }).filter((change) => !same(change.before, change.after));
 }

@@ -76,9 +76,13 @@ function acceptSources(sources: unknown): GrocerySources {
   }
 }
 
+/** The planner goes by the day that the text begins with, which has to be the household's. */
+const householdTime = () =>
+  new Date().toLocaleString("sv", { timeZone: "America/New_York" }).replace(" ", "T");
+
 function recordStock(state: GroceryState, { name, unit, onHand, inbound }: Command<"stock">): void {
   const others = state.stock.filter((entry) => entry.name !== name || entry.unit !== unit);
-  state.stock = [{ name, unit, onHand, inbound, observedAt: new Date().toISOString() }, ...others];
+  state.stock = [{ name, unit, onHand, inbound, observedAt: householdTime() }, ...others];
 }
 
 /** A remark on an item keeps it as it was accepted. */

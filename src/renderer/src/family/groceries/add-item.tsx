@@ -1,18 +1,23 @@
-import { catalog, classify } from "@morlex/planning";
+import { catalog, classify, type GroceryState } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { type FormEvent, useId, useMemo } from "react";
+import { type FormEvent, memo, useId, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { groupChoices } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
 import { useAddItem } from "./use-add-item";
-import type { PlanView } from "./week-view";
+
+interface AddItemProps {
+  state: GroceryState;
+  canEdit: boolean;
+  plan: GroceryPlan;
+}
 
 /** Suggests what the household has bought before. */
-export function AddItem({ plan, view: { state, canEdit } }: { plan: GroceryPlan; view: PlanView }) {
+export const AddItem = memo(function AddItem({ state, canEdit, plan }: AddItemProps) {
   const { t } = useTranslation();
   const listId = useId();
   const add = useAddItem(plan);
@@ -56,4 +61,4 @@ export function AddItem({ plan, view: { state, canEdit } }: { plan: GroceryPlan;
       </Toolbar>
     </form>
   );
-}
+});

@@ -2,8 +2,9 @@ import { GROUPS, type GroceryDraft, type GroceryGroup } from "@morlex/planning";
 import { Head } from "@renderer/kit/head";
 import { Table } from "@renderer/kit/table";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
-import { useRef } from "react";
+import { memo, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { shallow } from "zustand/shallow";
 import styles from "./groceries.module.css";
 import { GroceryItemRow } from "./grocery-item-row";
 import { groupLabel } from "./grocery-labels";
@@ -44,7 +45,11 @@ interface GroupItemsProps extends Omit<GroceryListProps, "draft"> {
   items: GroceryDraft["items"];
 }
 
-function GroupItems({ group, items, ...rest }: GroupItemsProps) {
+const isSameGroup = (before: GroupItemsProps, { items, canEdit }: GroupItemsProps) =>
+  before.canEdit === canEdit && shallow(before.items, items);
+
+/** A key typed into one group draws no other. */
+const GroupItems = memo(function GroupItems({ group, items, ...rest }: GroupItemsProps) {
   const { t } = useTranslation();
   const label = groupLabel(group, t);
   return (
@@ -69,4 +74,4 @@ function GroupItems({ group, items, ...rest }: GroupItemsProps) {
       )}
     </section>
   );
-}
+}, isSameGroup);

@@ -22,7 +22,8 @@ import type { GroceryTarget } from "./use-grocery-navigation";
 
 export type GroceryTab = "past" | "current" | "future";
 
-export interface GroceryPlanState {
+/** What decides how all of the plan is shown. */
+export interface ShownPlan {
   snapshot: GrocerySnapshot | null;
   /** The code of the last failure. */
   error: string | null;
@@ -34,9 +35,12 @@ export interface GroceryPlanState {
   selected: string;
   /** The selected week as edited; none while it is as it was stored. */
   draft: GroceryDraft | null;
+}
+
+/** With what is typed into the forms around it, which outlasts a look at another tab. */
+export interface GroceryPlanState extends ShownPlan {
   /** Which month Past and Upcoming show; empty for all. */
   month: string;
-  // What is typed outlasts a look at another tab.
   added: { name: string; group: GroceryGroup };
   stock: { name: string; unit: string; onHand: string; inbound: string };
   feedback: { note: string; kind: FeedbackKind | ""; itemId: string };
@@ -49,13 +53,16 @@ const NO_FEEDBACK: GroceryPlanState["feedback"] = { note: "", kind: "", itemId: 
 /** After these the connection may no longer see the plan. */
 const CONNECTION_LOST = ["access-denied", "disconnected"];
 
+/** Without the forms, so that a key typed into one of them draws no more than that form. */
+export const shownPlan = ({ added, stock, feedback, month, ...shown }: GroceryPlanState): ShownPlan => shown;
+
 /** The selected week as the editor shows it. */
-export function editedWeek({ snapshot, selected, draft }: GroceryPlanState): GroceryWeek | undefined {
+export function editedWeek({ snapshot, selected, draft }: ShownPlan): GroceryWeek | undefined {
   const week = snapshot ? weekOf(snapshot.state, selected) : undefined;
   return week && draft ? { ...week, draft } : week;
 }
 
-export const isDirty = ({ draft }: GroceryPlanState): boolean => draft !== null;
+export const isDirty = ({ draft }: ShownPlan): boolean => draft !== null;
 
 const answerOf = <Value>(reply: Promise<IpcResult<Value>>): Promise<IpcResult<Value>> =>
   reply.catch(() => ({ ok: false, error: "unavailable" }));

@@ -3,6 +3,7 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { editContext } from "./draft-edits";
 import styles from "./groceries.module.css";
@@ -23,7 +24,11 @@ const AMOUNTS = [
 ] as const;
 
 /** Who eats at home this week. The suggestions follow at once. */
-export function HouseholdContext({ context, canEdit, plan }: HouseholdContextProps) {
+export const HouseholdContext = memo(function HouseholdContext({
+  context,
+  canEdit,
+  plan,
+}: HouseholdContextProps) {
   const { t } = useTranslation();
   const edit = (change: Partial<Context>) => plan.edit((week, state) => editContext(state, week, change));
 
@@ -67,4 +72,4 @@ export function HouseholdContext({ context, canEdit, plan }: HouseholdContextPro
       </fieldset>
     </section>
   );
-}
+});

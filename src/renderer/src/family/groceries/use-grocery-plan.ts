@@ -1,7 +1,8 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
-import { createGroceryPlan, isDirty } from "./grocery-plan";
+import { useShallow } from "zustand/react/shallow";
+import { createGroceryPlan, isDirty, shownPlan } from "./grocery-plan";
 import { useGroceryNavigation } from "./use-grocery-navigation";
 
 /** The plan of a workspace for as long as it is shown, read anew whenever the user comes back to the view. */
@@ -9,7 +10,7 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   const target = useGroceryNavigation((navigation) => navigation.target);
   const isInSight = useAppStore(({ currentView }) => currentView === "groceries");
   const [plan] = useState(() => createGroceryPlan(workspaceId, target));
-  const state = useStore(plan.store);
+  const state = useStore(plan.store, useShallow(shownPlan));
   const dirty = isDirty(state);
 
   useEffect(() => plan.show(), [plan]);

@@ -1,6 +1,7 @@
 import type { GroceryItem, GroceryVersion, GroceryWeek } from "@morlex/planning";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { localTime } from "@renderer/util/local-time";
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { changesSinceAccepted } from "./week-view";
 
@@ -34,8 +35,9 @@ function ChangeSummary({ week }: { week: GroceryWeek }) {
   );
 }
 
-function Version({ number, actor, acceptedAt, draft: { context, notes, items } }: GroceryVersion) {
+const Version = memo(function Version({ number, actor, acceptedAt, draft }: GroceryVersion) {
   const { t, i18n } = useTranslation();
+  const { context, notes, items } = draft;
   const title = [t("groceries.acceptedVersion", { number }), actor, localTime(acceptedAt, i18n.language)];
   return (
     <Disclosure variant="plain" title={title.join(" · ")}>
@@ -47,4 +49,4 @@ function Version({ number, actor, acceptedAt, draft: { context, notes, items } }
       </ul>
     </Disclosure>
   );
-}
+});

@@ -36,7 +36,7 @@ export function WeekEditor({ week, view, plan }: WeekEditorProps) {
         <Widget span="main" className="grid grid-cols-[minmax(0,1fr)] content-start gap-6">
           {draft.context.skip && <Notice variant="plain">{t("groceries.skipHelp")}</Notice>}
           <GroceryList draft={draft} canEdit={canEdit} plan={plan} />
-          <AddItem plan={plan} view={view} />
+          <AddItem state={view.state} canEdit={canEdit} plan={plan} />
           <TextArea
             label={t("groceries.notes")}
             rows={2}

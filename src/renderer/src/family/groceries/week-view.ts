@@ -8,7 +8,7 @@ import {
   same,
 } from "@morlex/planning";
 import type { GrocerySnapshot } from "./grocery-commands";
-import { editedWeek, type GroceryPlanState, isDirty } from "./grocery-plan";
+import { editedWeek, isDirty, type ShownPlan } from "./grocery-plan";
 
 /** What the screens show of the plan, once there is one. */
 export interface PlanView {
@@ -22,9 +22,9 @@ export interface PlanView {
   isBusy: boolean;
 }
 
-export const isBusy = ({ reading, working }: GroceryPlanState) => reading || working;
+export const isBusy = ({ reading, working }: ShownPlan) => reading || working;
 
-export function planView(plan: GroceryPlanState): PlanView | null {
+export function planView(plan: ShownPlan): PlanView | null {
   const { snapshot } = plan;
   if (!snapshot) return null;
   const week = editedWeek(plan);
