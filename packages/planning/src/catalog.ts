@@ -23,17 +23,21 @@ const productName = (name: string) =>
 
 /** What the household has bought, most ordered first, each as in its latest order. */
 export function catalog(state: GroceryState): CatalogEntry[] {
-  const entries = new Map<string, CatalogEntry>();
+  const latest = new Map<string, Omit<CatalogEntry, "group" | "unit">>();
   const orders = state.sources.orders.filter(({ kind }) => kind === "merchandise");
   for (const { merchant, date, items } of orders.toSorted((a, b) => compareDays(a.date, b.date))) {
     for (const { name, priceCents } of items) {
       const id = `${merchant}:${productName(name)}`;
-      const count = (entries.get(id)?.count ?? 0) + 1;
-      const group = classify(name);
-      entries.set(id, { id, name, group, unit: "pack", priceCents, priceDate: date, merchant, count });
+      const count = (latest.get(id)?.count ?? 0) + 1;
+      latest.set(id, { id, name, priceCents, priceDate: date, merchant, count });
     }
   }
-  return [...entries.values()].sort((a, b) => b.count - a.count || compareTexts(a.name, b.name));
+  // Once for each product: years of orders have the same few over and over.
+  const entries = Array.from(
+    latest.values(),
+    ({ id, name, ...bought }): CatalogEntry => ({ id, name, group: classify(name), unit: "pack", ...bought }),
+  );
+  return entries.sort((a, b) => b.count - a.count || compareTexts(a.name, b.name));
 }
 
 function compareDays(a: string, b: string): number {

@@ -70,7 +70,7 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
 });
 
 test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsaved one", async () => {
-  const { page, main, button, sidebar, showArea, service } = await openGroceries();
+  const { page, main, button, sidebar, showArea, service, process, fileDialog } = await openGroceries();
   await button("Create the year ahead").click();
   await main.getByLabel(/^Notes for this week/).fill("Twelve on Saturday");
 
@@ -102,4 +102,9 @@ test.runIf(canHaveKeyring)("a plan changed elsewhere takes nothing from the unsa
   await button("Reload").click();
   await main.getByRole("alert").waitFor({ state: "detached" });
   expect(await page.evaluate(() => document.activeElement !== document.body)).toBe(true);
+
+  await main.getByLabel(/^Notes for this week/).fill("Not saved yet");
+  process.kill("SIGTERM");
+  await expect.poll(() => fileDialog.calls().join()).toContain("Discard unsaved changes to Groceries?");
+  fileDialog.answerWith({ exitCode: 0 });
 });

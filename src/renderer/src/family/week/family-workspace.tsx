@@ -67,7 +67,7 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
           {t("family.connectHelp")}
         </EmptyState>
       )}
-      {connection.error && <ZolErrorMessage error={connection.error} />}
+      {!week && connection.error && <ZolErrorMessage error={connection.error} />}
       {week && (
         <>
           <SourceLines {...week} />
