@@ -6,6 +6,7 @@ import { StoredText } from "@renderer/kit/stored-text";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { SaveOriginalButton } from "@renderer/records/save-original-button";
+import { readablePageTitle } from "@shared/content/readable-title";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { Link } from "lucide-react";
@@ -76,7 +77,7 @@ function DocumentView({ workspaceId, document, reindex, openRecord }: DocumentVi
               icon={Link}
               onClick={() => openRecord(record.reference)}
             >
-              {record.title}
+              {readablePageTitle({ title: record.title ?? "", recordBinding: record.reference })}
             </Button>
           ))}
         </Toolbar>

@@ -5,7 +5,7 @@ import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import { Check, CircleAlert } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { fileCategoryLabel } from "../file-category-label";
-import { statusText } from "./review-items";
+import { destinationTitle, statusText } from "./review-items";
 
 interface BatchTableProps {
   batch: IntakeBatch;
@@ -39,8 +39,11 @@ export function BatchTable({ batch, privateLabel, currentId, onOpen }: BatchTabl
           >
             <td className="soft">{fileCategoryLabel(item.category, t)}</td>
             <td className={item.destination ? "soft" : "quiet"}>
-              <span className="line-clamp-2" data-tooltip={item.destination?.title}>
-                {item.destination?.title ?? t("intake.choose")}
+              <span
+                className="line-clamp-2"
+                data-tooltip={item.destination && destinationTitle(item.destination)}
+              >
+                {item.destination ? destinationTitle(item.destination) : t("intake.choose")}
               </span>
               {item.destination?.kind === "private" && <span className="small">{privateLabel}</span>}
             </td>

@@ -6,7 +6,7 @@ import { isDuplicate, MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intak
 import type { IntakeItem } from "@shared/intake/intake-batch";
 import { useTranslation } from "react-i18next";
 import { fileCategoryChoices } from "../file-category-label";
-import { chosenLinks, destinationKey, type ItemPatch, linkOptions } from "./review-items";
+import { chosenLinks, destinationKey, destinationTitle, type ItemPatch, linkOptions } from "./review-items";
 import type { Destinations } from "./use-destinations";
 
 const MAX_NAME_LENGTH = 180;
@@ -34,7 +34,7 @@ export function ItemFields({
   const choicesOf = (isPrivate: boolean) =>
     options
       .filter(({ kind }) => (kind === "private") === isPrivate)
-      .map((option) => ({ value: destinationKey(option), label: option.title }));
+      .map((option) => ({ value: destinationKey(option), label: destinationTitle(option) }));
 
   function chooseDestination(key: string) {
     const chosen = options.find((option) => destinationKey(option) === key);
@@ -99,7 +99,7 @@ export function ItemFields({
             >
               {linkOptions(options, destination).map((option) => (
                 <option key={destinationKey(option)} value={destinationKey(option)}>
-                  {option.title}
+                  {destinationTitle(option)}
                 </option>
               ))}
             </select>

@@ -1,4 +1,5 @@
 import type { FileCategory } from "@shared/content/content-model";
+import { readablePageTitle } from "@shared/content/readable-title";
 import type { TextKey } from "@shared/i18n/translate";
 import {
   type IntakeDestination,
@@ -75,6 +76,11 @@ export const destinationKey = (destination: IntakeDestination): string =>
   destination.kind === "shared"
     ? `shared:${destination.reference.entity}:${destination.reference.recordId}`
     : `${destination.kind}:${destination.pageId}`;
+
+export const destinationTitle = (destination: IntakeDestination): string =>
+  destination.kind === "shared"
+    ? readablePageTitle({ title: destination.title, recordBinding: destination.reference })
+    : destination.title;
 
 /** What was found, and all that was chosen before, so that it can be chosen again whatever the search finds. */
 export function destinationOptions(

@@ -2,6 +2,7 @@ import { fileCategoryLabel } from "@renderer/intake/file-category-label";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Item, Items } from "@renderer/kit/item";
 import { PageSteps } from "@renderer/records/page-steps";
+import { readablePageTitle } from "@shared/content/readable-title";
 import type { PageFile } from "@shared/intake/channels";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { File, FileText } from "lucide-react";
@@ -21,6 +22,9 @@ interface SharedFilesProps {
   onOpenDocument(document: ZolDocument): void;
   onOpenFile(file: PageFile): void;
 }
+
+const ownerTitle = ({ owner }: ZolDocument) =>
+  owner && readablePageTitle({ title: owner.title ?? "", recordBinding: owner.reference });
 
 /** The documents filed on records, then the files filed on pages. */
 export function SharedFiles({
@@ -50,7 +54,7 @@ export function SharedFiles({
             onOpen={() => onOpenDocument(document)}
           >
             <span className="small quiet cut">
-              {[document.category && fileCategoryLabel(document.category, t), document.owner?.title]
+              {[document.category && fileCategoryLabel(document.category, t), ownerTitle(document)]
                 .filter(Boolean)
                 .join(" · ")}
             </span>
