@@ -5,7 +5,7 @@ import { onDemand } from "@renderer/kit/on-demand";
 import { Page } from "@renderer/kit/page";
 import { Waiting } from "@renderer/kit/waiting";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
-import { zolErrorText } from "@renderer/records/zol-error-message";
+import { ShownErrorContext, zolErrorText } from "@renderer/records/zol-error-message";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
@@ -62,7 +62,9 @@ export function ScrolledPane({ pane, read, signedOut, target, crumbs, retry, ...
             </Notice>
           )}
           <FaultGuard resetKey={target}>
-            <ModelPane {...hub} pane={pane} model={model} target={target} crumbs={crumbs} />
+            <ShownErrorContext value={signedOut ? null : read.error}>
+              <ModelPane {...hub} pane={pane} model={model} target={target} crumbs={crumbs} />
+            </ShownErrorContext>
           </FaultGuard>
         </>
       )}

@@ -6,7 +6,7 @@ import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { canCorrect, ZolCorrectionEditor } from "@renderer/records/zol-correction-editor";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { OutdatedMessage, ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -132,8 +132,8 @@ function RecordPage({
         />
       )}
       {error && (
-        <div className="mb-3">
-          <ZolErrorMessage error={error} />
+        <div className="mb-3 empty:hidden">
+          <OutdatedMessage error={error} />
         </div>
       )}
       {selected === "overview" && canCorrect(model, record.reference) && (

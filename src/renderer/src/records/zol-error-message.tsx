@@ -1,4 +1,5 @@
 import type { TextKey } from "@shared/i18n/translate";
+import { createContext, use } from "react";
 import { useTranslation } from "react-i18next";
 
 const TEXTS = new Map<string, TextKey>([
@@ -32,4 +33,12 @@ export function ZolErrorMessage({ error }: { error: string }) {
       {t(zolErrorText(error))}
     </p>
   );
+}
+
+/** What the screen tells already above all its parts. */
+export const ShownErrorContext = createContext<string | null>(null);
+
+/** Why what is shown may be out of date, unless the screen tells it. */
+export function OutdatedMessage({ error }: { error: string }) {
+  return error === use(ShownErrorContext) ? null : <ZolErrorMessage error={error} />;
 }

@@ -6,7 +6,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import type { RecordLocation } from "@renderer/navigation/navigation-target";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { OutdatedMessage, ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -135,7 +135,7 @@ export function TripOperations({
           onDiscard={() => open({ action: "cancel", order: draft })}
         />
       )}
-      {error && <ZolErrorMessage error={error} />}
+      {error && (state ? <OutdatedMessage error={error} /> : <ZolErrorMessage error={error} />)}
       {!state && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {isItinerary && state && (
         <PlanOrigin workspaceId={workspaceId} model={model} state={state} view={view} canDraft={canDraft} />
