@@ -53,7 +53,7 @@ export function StartTripDraftButton({
       <Button
         icon={Plus}
         disabled={pressed}
-        aria-label={label}
+        aria-label={compact ? `${t("tripDraft.newDraft")} · ${label}` : undefined}
         data-tooltip={compact ? label : undefined}
         onClick={start}
       >
