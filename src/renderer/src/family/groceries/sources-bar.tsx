@@ -51,10 +51,11 @@ function SourceDates({ sources: { capturedAt, lastSuccess, failed = [] } }: { so
           : t("groceries.noSources")}
       </span>
       <span>
-        {t("groceries.calendarLastSuccess", { time: calendar })} {stale("calendar")}
+        {t("groceries.calendarLastSuccess", { time: localTime(calendar, i18n.language) })} {stale("calendar")}
       </span>
       <span>
-        {t("groceries.remindersLastSuccess", { time: reminders })} {stale("reminders")}
+        {t("groceries.remindersLastSuccess", { time: localTime(reminders, i18n.language) })}{" "}
+        {stale("reminders")}
       </span>
     </Meta>
   );

@@ -4,6 +4,7 @@ import { Meta } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { valueText } from "@renderer/records/display-value";
 import { openReference } from "@renderer/references/follow-reference";
+import { localTime } from "@renderer/util/local-time";
 import { zolContentReference } from "@shared/content/workspace-references";
 import { useTranslation } from "react-i18next";
 import { snapshotLabel } from "../family-office";
@@ -12,9 +13,10 @@ import { failedSources } from "./week-events";
 
 /** How fresh the week is, and whose it is. */
 export function SourceLines({ model, household, coverage }: FamilyWeek) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const failed = failedSources(coverage);
-  const timeOf = (key: string) => (coverage && valueText(coverage, key)) || t("groceries.unknown");
+  const timeOf = (key: string) =>
+    localTime((coverage && valueText(coverage, key)) || t("groceries.unknown"), i18n.language);
   const stale = <span className="text-warn">{t("family.stale")}</span>;
   return (
     <div className="grid gap-1">
@@ -46,13 +48,17 @@ export function SourceLines({ model, household, coverage }: FamilyWeek) {
 }
 
 export function SourceDetails({ coverage }: Pick<FamilyWeek, "coverage">) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const textOf = (key: string) => (coverage ? valueText(coverage, key) : "");
   const failed = textOf("failed");
   return (
     <Disclosure title={t("family.coverage")}>
       <div className="grid gap-2">
-        <p>{t("family.lastAttempt", { time: textOf("captured_at") || t("groceries.unknown") })}</p>
+        <p>
+          {t("family.lastAttempt", {
+            time: localTime(textOf("captured_at") || t("groceries.unknown"), i18n.language),
+          })}
+        </p>
         {failed && (
           <Notice variant="warn" slim>
             {t("family.failedSources", { sources: failed })}
