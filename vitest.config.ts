@@ -7,7 +7,7 @@ export default defineConfig({
   resolve: { alias: { ...alias, "@test": join(ROOT, "test") } },
   test: {
     // Tests start real programs, often on a busy machine; they wait for conditions, so patience costs nothing.
-    testTimeout: 60_000,
+    testTimeout: 120_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000, interval: 25 } },
     // The host tells its console of every engine start; only a failed test needs that.
@@ -29,8 +29,6 @@ export default defineConfig({
           name: "window",
           include: ["test/window/**/*.test.ts"],
           globalSetup: "test/support/build-app.ts",
-          // A whole working day in one window takes its time while three others run.
-          testTimeout: 120_000,
           // Every window is half a dozen processes.
           maxWorkers: 4,
           // On a busy machine one stray timing must not fail the whole run. `npm test` names who needed it.
