@@ -86,7 +86,6 @@ function OrderGroup({ order, place, bookingId, onWork }: OrderGroupProps) {
   const milestone = approval ? t("tripOps.approvedMilestone", { version }) : t("tripOps.proposedMilestone");
   return (
     <Disclosure
-      className={css.order}
       defaultOpen={status === "draft" || status === "reviewed" || hasPendingTripWork(order)}
       rememberAs={`gantt:${id}`}
       title={
