@@ -26,6 +26,20 @@ test.runIf(canHaveKeyring)(
     expect(await assignment()).toHaveLength(1);
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
+    // A form that is open on a row outlasts another record model.
+    await button("Edit").last().click();
+    const notes = dialog.getByLabel(/^Notes/);
+    await notes.fill("Arrives a day later");
+    await service.set({ model: { label: "Renamed agency" } });
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    const { modelDigest } = await service.state();
+    const read = { queryId: "trip:related:participants", modelDigest };
+    await expect
+      .poll(async () => (await service.log()).map(({ body }) => body))
+      .toContainEqual(expect.objectContaining(read));
+    expect(await notes.inputValue()).toBe("Arrives a day later");
+    await page.keyboard.press("Escape");
+
     // The relationship is only marked as removed, and can be found again.
     await button("Remove relationship").click();
     await dialog.getByRole("button", { name: "Remove relationship" }).click();

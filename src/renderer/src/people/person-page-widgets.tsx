@@ -3,6 +3,7 @@ import { PageNotes } from "@renderer/records/page-notes";
 import { ReadError } from "@renderer/records/read-error";
 import { RecordBand } from "@renderer/records/record-band";
 import { useZolRead } from "@renderer/records/use-zol-read";
+import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { PersonPagePresentation } from "@shared/records/page-presentations";
@@ -27,11 +28,11 @@ export function PersonPageWidgets(props: PersonPageWidgetsProps) {
   const { t } = useTranslation();
   const { snapshot, reference, model, presentation } = props;
   const { workspaceId } = snapshot;
-  const { value, error, loading, refresh } = useZolRead(
-    workspaceId,
-    `person-page:${zolIdentity(reference)}:${model.modelDigest}`,
-    () => oruDesktop.zol.record(workspaceId, reference),
+  const read = useZolRead(workspaceId, `person-page:${zolIdentity(reference)}:${model.modelDigest}`, () =>
+    oruDesktop.zol.record(workspaceId, reference),
   );
+  const value = useKeptValue(read.value);
+  const { error, loading, refresh } = read;
   return (
     <>
       {error && <ReadError error={error} refresh={refresh} />}

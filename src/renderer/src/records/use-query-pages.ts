@@ -1,3 +1,4 @@
+import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { RecordQuery } from "@shared/records/record-query";
 import type { QueryReply } from "@shared/records/record-replies";
 import { useState } from "react";
@@ -30,7 +31,8 @@ export function useQueryPages(
   // The last page went with its last row.
   if (read.value && offset > 0 && offset >= read.value.total)
     setOffset(Math.max(0, Math.ceil(read.value.total / limit) - 1) * limit);
-  return { ...read, pages: { offset, limit, total, setOffset } };
+  const value = useKeptValue(read.value);
+  return { ...read, value, pages: { offset, limit, total, setOffset } };
 }
 
 export type QueryPages = ReturnType<typeof useQueryPages>["pages"];
