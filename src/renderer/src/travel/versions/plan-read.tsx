@@ -1,5 +1,5 @@
 import { Waiting } from "@renderer/kit/waiting";
-import { OutdatedMessage, ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { ReactNode } from "react";
 
@@ -23,5 +23,5 @@ export function PlanRead<Value>({ read: { value, error }, waiting, fits, childre
     );
   }
   if (!fits(value)) return <ZolErrorMessage error="model-changed" />;
-  return children(value, error && <OutdatedMessage error={error} />);
+  return children(value, error && <ZolErrorMessage error={error} />);
 }
