@@ -90,7 +90,9 @@ test.runIf(canHaveKeyring)("a filed confirmation is recorded for its booking", a
   await review.press("Enter");
   await page.getByRole("dialog").last().locator("button[type=submit]").click();
   await updates.waitFor({ state: "detached" });
-  expect((await sent()).at(-1)?.values).toMatchObject({ attachmentIds: [expect.any(String)] });
+  await expect
+    .poll(async () => (await sent()).at(-1)?.values)
+    .toMatchObject({ attachmentIds: [expect.any(String)] });
 
   await wizard.getByRole("button", { name: "Close" }).last().click();
   await button("Bookings").click();
