@@ -32,7 +32,6 @@ test.runIf(canHaveKeyring)(
     await main.getByRole("heading", { name: /^Rivera family · Kyoto/ }).waitFor();
     await button("Documents").press("Enter");
     await button("Set up working pages").press("Enter");
-    await main.getByText("Page notes").click();
     await main.getByRole("textbox", { name: "Page editor" }).click();
     await page.keyboard.type("Ask for the garden room.");
     await button("Save page").click();
