@@ -5,6 +5,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import type { TripItemDraft } from "@renderer/travel/plan/trip-item-draft";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { recordOf } from "@shared/records/record-reference";
 import type { LibraryQuery } from "@shared/records/travel-library";
@@ -14,7 +15,7 @@ import type { ZolResult } from "@shared/records/zol-result";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LibraryPlanFields } from "./library-plan-fields";
-import { addItemInput, initialItem, type LibraryContent, type PlannedItem, presetTarget } from "./plan-item";
+import { addItemInput, initialItem, type LibraryContent, presetTarget } from "./plan-item";
 
 export interface LibraryPlanDialogProps {
   workspaceId: string;
@@ -27,7 +28,7 @@ export interface LibraryPlanDialogProps {
 /** The plan as it was when the form opened. What is saved names this very revision. */
 interface OpenForm {
   state: TripOperationState;
-  item: PlannedItem;
+  item: TripItemDraft;
 }
 
 /** Adds an item of the travel library to the draft of a trip. */

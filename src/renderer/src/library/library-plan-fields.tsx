@@ -1,47 +1,38 @@
 import { Field, Labelled, TextArea } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
+import { LegSelect } from "@renderer/travel/plan/leg-select";
+import {
+  itemKindOptions,
+  MAX_ITEM_NAME_LENGTH,
+  MAX_ITEM_TEXT_LENGTH,
+  type TripItemDraft,
+} from "@renderer/travel/plan/trip-item-draft";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { useTranslation } from "react-i18next";
-import { itemKindOptions, MAX_NAME_LENGTH, type PlannedItem } from "./plan-item";
-
-const MAX_TEXT_LENGTH = 8_000;
 
 interface LibraryPlanFieldsProps {
   state: TripOperationState;
   model: ZolModel;
-  item: PlannedItem;
+  item: TripItemDraft;
   /** Its name in the library. */
   supplier?: string;
-  onChange(patch: Partial<PlannedItem>): void;
+  onChange(patch: Partial<TripItemDraft>): void;
 }
 
 export function LibraryPlanFields({ state, model, item, supplier, onChange }: LibraryPlanFieldsProps) {
   const { t } = useTranslation();
-  const route = state.observed.route ?? [];
   return (
     <>
       <Field
         label={t("tripOps.itemName")}
         span="full"
         required
-        maxLength={MAX_NAME_LENGTH}
+        maxLength={MAX_ITEM_NAME_LENGTH}
         value={item.name}
         onChange={({ target }) => onChange({ name: target.value })}
       />
-      <Labelled label={t("tripFlow.leg")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={item.legId}
-            options={[
-              { value: "", label: t("tripFlow.wholeTrip") },
-              ...route.map(({ id, label }) => ({ value: id, label })),
-            ]}
-            onChange={(legId) => onChange({ legId })}
-          />
-        )}
-      </Labelled>
+      <LegSelect state={state} value={item.legId} onChange={(legId) => onChange({ legId })} />
       <Labelled label={t("tripOps.itemKind")}>
         {(control) => (
           <Select
@@ -78,7 +69,7 @@ export function LibraryPlanFields({ state, model, item, supplier, onChange }: Li
         hint={t("tripLibrary.descriptionHint")}
         span="full"
         rows={3}
-        maxLength={MAX_TEXT_LENGTH}
+        maxLength={MAX_ITEM_TEXT_LENGTH}
         value={item.description}
         onChange={({ target }) => onChange({ description: target.value })}
       />
@@ -87,7 +78,7 @@ export function LibraryPlanFields({ state, model, item, supplier, onChange }: Li
         hint={t("tripLibrary.notesHint")}
         span="full"
         rows={3}
-        maxLength={MAX_TEXT_LENGTH}
+        maxLength={MAX_ITEM_TEXT_LENGTH}
         value={item.notes}
         onChange={({ target }) => onChange({ notes: target.value })}
       />

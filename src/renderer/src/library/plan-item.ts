@@ -1,24 +1,14 @@
+import {
+  itemKindOptions,
+  MAX_ITEM_NAME_LENGTH,
+  type TripItemDraft,
+} from "@renderer/travel/plan/trip-item-draft";
 import type { LibraryKnowledge, LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { OperationInput, TripOperationState } from "@shared/records/zol-operations";
 
 export type LibraryContent = NonNullable<LibraryKnowledge["content"]> & { profile: LibraryProfile };
-
-/** An item as it is typed; what isn't known yet is empty. */
-export interface PlannedItem {
-  name: string;
-  kind: string;
-  legId: string;
-  date: string;
-  time: string;
-  /** Of a stay. */
-  endDate: string;
-  description: string;
-  notes: string;
-}
-
-export const MAX_NAME_LENGTH = 200;
 
 const KINDS_BY_CATEGORY = new Map([
   ["hotel", "lodging"],
@@ -29,9 +19,6 @@ const KINDS_BY_CATEGORY = new Map([
 export function presetTarget({ target }: LibraryQuery, model: ZolModel): LibraryQuery["target"] {
   return target?.trip.entity === "trip" && belongsToModel(model, target.trip) ? target : undefined;
 }
-
-export const itemKindOptions = ({ entities }: ZolModel) =>
-  entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
 
 function initialKind({ kind, category }: LibraryProfile, model: ZolModel): string {
   const wanted = kind === "experience" ? kind : (KINDS_BY_CATEGORY.get(category) ?? "experience");
@@ -57,9 +44,9 @@ interface Planned {
 export function initialItem(
   { state, model, library, content: { profile } }: Planned,
   legId?: string,
-): PlannedItem {
+): TripItemDraft {
   return {
-    name: profile.name.slice(0, MAX_NAME_LENGTH),
+    name: profile.name.slice(0, MAX_ITEM_NAME_LENGTH),
     kind: initialKind(profile, model),
     legId: initialLeg(state, library.reference.recordId, legId),
     date: "",
@@ -72,7 +59,7 @@ export function initialItem(
 
 /** Puts the item into the draft that is open, or opens one with it for the given reason. */
 export function addItemInput(
-  item: PlannedItem,
+  item: TripItemDraft,
   { state, model, library, content }: Planned,
   requestId: string,
   reason: string,

@@ -3,6 +3,9 @@ import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
 
+export const MAX_ITEM_NAME_LENGTH = 200;
+export const MAX_ITEM_TEXT_LENGTH = 8_000;
+
 /** An item as it is typed; what isn't known yet is empty. */
 export interface TripItemDraft {
   name: string;
@@ -71,10 +74,12 @@ export interface ItemKind {
   hint?: string;
 }
 
+export const itemKindOptions = ({ entities }: ZolModel) =>
+  entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
+
 /** The kinds of items that the workspace has. */
-export function itemKinds({ entities }: ZolModel, t: Translate): ItemKind[] {
-  const options = entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
-  return options.map(({ key, label }) => {
+export function itemKinds(model: ZolModel, t: Translate): ItemKind[] {
+  return itemKindOptions(model).map(({ key, label }) => {
     const known = KNOWN_KINDS.get(key);
     return known ? { key, label: t(known.label), hint: t(known.hint) } : { key, label };
   });

@@ -1,17 +1,19 @@
 import { ChoiceCards } from "@renderer/kit/choice-cards";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Fact, Facts } from "@renderer/kit/facts";
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Field, TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
 import { tripItemIcon } from "./arrangements/trip-item-type-icon";
-import type { ItemKind, TripItemDraft } from "./trip-item-draft";
-
-const MAX_NAME_LENGTH = 200;
-const MAX_TEXT_LENGTH = 8_000;
+import { LegSelect } from "./leg-select";
+import {
+  type ItemKind,
+  MAX_ITEM_NAME_LENGTH,
+  MAX_ITEM_TEXT_LENGTH,
+  type TripItemDraft,
+} from "./trip-item-draft";
 
 interface ItemTypesProps {
   kinds: ItemKind[];
@@ -40,7 +42,7 @@ interface ItemDetailsProps {
 
 export function ItemDetails({ state, item, onChange }: ItemDetailsProps) {
   const { t } = useTranslation();
-  const route = state.observed.route ?? [];
+  const hasRoute = Boolean(state.observed.route?.length);
   const isStay = item.kind === "lodging";
   const notesLabel = t("tripLibrary.notes");
   return (
@@ -49,24 +51,12 @@ export function ItemDetails({ state, item, onChange }: ItemDetailsProps) {
         label={t("tripWizard.name")}
         span="full"
         required
-        maxLength={MAX_NAME_LENGTH}
+        maxLength={MAX_ITEM_NAME_LENGTH}
         value={item.name}
         onChange={({ target }) => onChange({ name: target.value })}
       />
-      {route.length > 0 && (
-        <Labelled label={t("tripFlow.leg")} span="full">
-          {(control) => (
-            <Select
-              {...control}
-              value={item.legId}
-              options={[
-                { value: "", label: t("tripFlow.wholeTrip") },
-                ...route.map(({ id, label }) => ({ value: id, label })),
-              ]}
-              onChange={(legId) => onChange({ legId })}
-            />
-          )}
-        </Labelled>
+      {hasRoute && (
+        <LegSelect state={state} value={item.legId} span="full" onChange={(legId) => onChange({ legId })} />
       )}
       <Field
         type="date"
@@ -100,7 +90,7 @@ export function ItemDetails({ state, item, onChange }: ItemDetailsProps) {
         hint={t("tripLibrary.descriptionHint")}
         span="full"
         rows={3}
-        maxLength={MAX_TEXT_LENGTH}
+        maxLength={MAX_ITEM_TEXT_LENGTH}
         value={item.description}
         onChange={({ target }) => onChange({ description: target.value })}
       />
@@ -109,7 +99,7 @@ export function ItemDetails({ state, item, onChange }: ItemDetailsProps) {
           aria-label={notesLabel}
           hint={t("tripLibrary.notesHint")}
           rows={3}
-          maxLength={MAX_TEXT_LENGTH}
+          maxLength={MAX_ITEM_TEXT_LENGTH}
           value={item.notes}
           onChange={({ target }) => onChange({ notes: target.value })}
         />

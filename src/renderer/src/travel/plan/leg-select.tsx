@@ -1,0 +1,30 @@
+import { Labelled } from "@renderer/kit/field";
+import { Select } from "@renderer/kit/select";
+import type { TripOperationState } from "@shared/records/zol-operations";
+import { useTranslation } from "react-i18next";
+
+interface LegSelectProps {
+  state: TripOperationState;
+  /** The id of a leg; empty for the whole trip. */
+  value: string;
+  span?: "full";
+  onChange(legId: string): void;
+}
+
+/** The part of the route that an item belongs to. */
+export function LegSelect({ state, value, span, onChange }: LegSelectProps) {
+  const { t } = useTranslation();
+  const legs = (state.observed.route ?? []).map(({ id, label }) => ({ value: id, label }));
+  return (
+    <Labelled label={t("tripFlow.leg")} span={span}>
+      {(control) => (
+        <Select
+          {...control}
+          value={value}
+          options={[{ value: "", label: t("tripFlow.wholeTrip") }, ...legs]}
+          onChange={onChange}
+        />
+      )}
+    </Labelled>
+  );
+}
