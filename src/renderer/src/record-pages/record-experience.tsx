@@ -1,12 +1,11 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
-import { Button } from "@renderer/kit/button";
 import { onDemand } from "@renderer/kit/on-demand";
-import { Waiting } from "@renderer/kit/waiting";
 import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import { RecordAwaited } from "@renderer/records/record-awaited";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { canCorrect, ZolCorrectionEditor } from "@renderer/records/zol-correction-editor";
-import { OutdatedMessage, ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { OutdatedMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -46,7 +45,6 @@ export interface RecordPageProps {
 
 /** The page of one hosted record. */
 export function RecordExperience(props: RecordExperienceProps) {
-  const { t } = useTranslation();
   const { workspaceId, model, reference } = props;
   const read = useZolRead(workspaceId, zolIdentity(reference), () =>
     oruDesktop.zol.record(workspaceId, reference),
@@ -54,18 +52,7 @@ export function RecordExperience(props: RecordExperienceProps) {
   const { value, error, refresh } = read;
   const subject = value && recordSubject(model, value.record);
   if (subject) return <RecordPage {...props} subject={subject} error={error} />;
-  return (
-    <div data-navigation-ready={error !== null}>
-      {error ? (
-        <div className="grid justify-items-start gap-3">
-          <ZolErrorMessage error={error} />
-          <Button onClick={refresh}>{t("workspaceHub.retry")}</Button>
-        </div>
-      ) : (
-        <Waiting>{t("workspaceHub.loading")}</Waiting>
-      )}
-    </div>
-  );
+  return <RecordAwaited error={error} refresh={refresh} />;
 }
 
 /** Tells the rest of the window which record is on screen; never one that may be out of date. */

@@ -3,12 +3,10 @@ import {
   openWorkspaceRecord,
   openWorkspaceSection,
 } from "@renderer/content/guarded-navigation";
-import { Button } from "@renderer/kit/button";
 import { CrumbSteps } from "@renderer/kit/crumbs";
-import { Waiting } from "@renderer/kit/waiting";
 import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
+import { RecordAwaited } from "@renderer/records/record-awaited";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { DestinationDetail } from "@shared/records/destinations";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
@@ -31,7 +29,6 @@ interface DestinationProfileProps {
 
 /** One place, with what the workspace and the travel library know of it. */
 export function DestinationProfile(props: DestinationProfileProps) {
-  const { t } = useTranslation();
   const { workspaceId, model, reference } = props;
   const key = JSON.stringify(["destination", model.modelDigest, zolIdentity(reference)]);
   const { value, error, refresh } = useZolRead(workspaceId, key, () =>
@@ -54,18 +51,7 @@ export function DestinationProfile(props: DestinationProfileProps) {
         />
       </div>
     );
-  return (
-    <div data-navigation-ready={error !== null}>
-      {error ? (
-        <div className="grid justify-items-start gap-3">
-          <ZolErrorMessage error={error} />
-          <Button onClick={refresh}>{t("workspaceHub.retry")}</Button>
-        </div>
-      ) : (
-        <Waiting>{t("workspaceHub.loading")}</Waiting>
-      )}
-    </div>
-  );
+  return <RecordAwaited error={error} refresh={refresh} />;
 }
 
 interface DestinationProps extends DestinationProfileProps {

@@ -2,7 +2,7 @@ import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Widgets } from "@renderer/kit/widgets";
 import { RecordBand } from "@renderer/records/record-band";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { isFormOpen } from "@renderer/util/open-forms";
+import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ClientPagePresentation } from "@shared/records/page-presentations";
@@ -47,14 +47,15 @@ export function ClientPageWidgets(props: ClientPageWidgetsProps) {
   const { value, error, loading, refresh } = useZolRead(workspaceId, key, () =>
     oruDesktop.zol.record(workspaceId, reference),
   );
+  // A trip that is being planned here has to outlast a failed read and a changed model.
+  const known = useKeptValue(error ? null : value);
   const experience = workspaceExperience(model);
   if (experience.kind !== "travel") return null;
 
   const client: ClientPage = {
     ...shared,
     experience,
-    // A trip that is being planned here has to outlast a failed read.
-    record: (!error || isFormOpen()) && value ? value.record : null,
+    record: known?.record ?? null,
     failed: error !== null,
     openTab: (tab) => void openWorkspaceRecord(workspaceId, model.label ?? "", reference, tab),
   };
