@@ -104,23 +104,29 @@ test("a store goes on in the folder that is there, whoever made or replaced it",
   expect(registry.get("b").snapshot()).toEqual(other.snapshot());
 });
 
-test("an older database in the place of the open one, as version control puts it there, is whole", async () => {
-  const { registry } = openRegistry("a");
-  const database = join(registry.get("a").root, ".zol/state/workspace.sqlite");
-  registry.close();
-  const older = join(tempDir(), "older");
-  cpSync(database, older);
-  for (const id of ["p", "q"]) registry.get("a").command(createPage(id, { body: "x".repeat(50_000) }));
-  await registry.tick(() => {});
-  renameSync(older, database);
-  expect(
-    registry
-      .get("a")
-      .command(createPage("new"))
-      .pages.map(({ id }) => id),
-  ).toEqual(["home", "new"]);
-  expect(registry.get("a").db?.pragma("integrity_check", { simple: true })).toBe("ok");
-});
+test.each([
+  ["at once", false],
+  ["after a while", true],
+])(
+  "an older database that version control puts in the place of the open one %s is whole",
+  async (_when, hasTicked) => {
+    const { registry } = openRegistry("a");
+    const database = join(registry.get("a").root, ".zol/state/workspace.sqlite");
+    registry.close();
+    const older = join(tempDir(), "older");
+    cpSync(database, older);
+    for (const id of ["p", "q"]) registry.get("a").command(createPage(id, { body: "x".repeat(50_000) }));
+    if (hasTicked) await registry.tick(() => {});
+    renameSync(older, database);
+    expect(
+      registry
+        .get("a")
+        .command(createPage("new"))
+        .pages.map(({ id }) => id),
+    ).toEqual(["home", "new"]);
+    expect(registry.get("a").db?.pragma("integrity_check", { simple: true })).toBe("ok");
+  },
+);
 
 test("the library lists what can be read, and says why the rest can't", async () => {
   const { registry, projects } = openRegistry("a", "b");

@@ -58,12 +58,12 @@ export function openStore(store: StoreContext): void {
     throw error;
   }
   store.db = db;
-  store.databaseFile = databaseFileOf(store);
+  store.openFiles = { database: fileId(store, ""), log: fileId(store, "-wal") };
   removeAbandonedFiles(store);
 }
 
-function databaseFileOf({ root }: StoreContext): string | undefined {
-  const status = lstatSync(join(root, DATABASE_FILE), { throwIfNoEntry: false });
+function fileId({ root }: StoreContext, suffix: string): string | undefined {
+  const status = lstatSync(join(root, DATABASE_FILE + suffix), { throwIfNoEntry: false });
   return status && `${status.dev}:${status.ino}`;
 }
 
@@ -71,7 +71,19 @@ function databaseFileOf({ root }: StoreContext): string | undefined {
  * Whether the store has open what lies in its folder now. Another process may have made the store, and whoever puts an
  * older copy of the folder in its place takes the file away under the open database: what is written there is lost.
  */
-export const isOpenAsOnDisk = (store: StoreContext): boolean => store.databaseFile === databaseFileOf(store);
+export const isOpenAsOnDisk = (store: StoreContext): boolean =>
+  store.openFiles?.database === fileId(store, "");
+
+/** The log of a database that was replaced goes with it: SQLite would read it into the one that took the place. */
+export function closeDatabase(store: StoreContext): void {
+  const { db, openFiles } = store;
+  if (!db) return;
+  const isLogLeft = !isOpenAsOnDisk(store) && openFiles?.log === fileId(store, "-wal");
+  db.close();
+  store.db = undefined;
+  if (!isLogLeft) return;
+  for (const suffix of ["-wal", "-shm"]) rmSync(join(store.root, DATABASE_FILE + suffix), { force: true });
+}
 
 /**
  * Moves the latest changes out of SQLite's log into the database file. Version control and programs that make copies know

@@ -9,8 +9,8 @@ export interface StoreContext {
   root: string;
   /** Absent until the store is initialised, and after it was closed. */
   db?: Database;
-  /** Tells the file of that database from another one that takes its place. */
-  databaseFile?: string;
+  /** Tell the files of that database from others that take their places. */
+  openFiles?: { database?: string; log?: string };
   closed: boolean;
   now(): number;
   /** While a run of changes holds the transaction, nothing else begins, commits or publishes. */

@@ -19,7 +19,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import type { Database } from "better-sqlite3";
 import { appliedChanges, runChanges } from "./change-runs";
 import type { WorkspaceContentStore } from "./content-store";
-import { emptyLog, openExisting } from "./database";
+import { closeDatabase, emptyLog, openExisting } from "./database";
 import { archiveMigration, migrationArchive } from "./migration-archive";
 import { referencesTo } from "./reference-index";
 import { snapshotOf } from "./state";
@@ -31,7 +31,7 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   proposalBatch = false;
   readonly root: string;
   db?: Database;
-  databaseFile?: string;
+  openFiles?: StoreContext["openFiles"];
   closed = false;
   readonly fingerprints = new Map<string, { key: string; digest: string }>();
 
@@ -125,8 +125,7 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
     return hasChanged;
   }
   close() {
-    this.db?.close();
-    this.db = undefined;
+    closeDatabase(this);
     this.closed = true;
   }
 }
