@@ -41,19 +41,28 @@ export function adoptHostedName(id: string, connection: HostedConnection): void 
 
 /**
  * Null for a local workspace, and until the first answer. A failed read keeps the last connection. While in use, it
- * keeps the workspace's name in step with the hosted one.
+ * keeps the workspace's name in step with the hosted one. `sharedId` names the workspace whose connection serves this
+ * one, too, while it has none of its own.
  */
-export function useHostedConnection(workspaceId: string): {
+export function useHostedConnection(
+  workspaceId: string,
+  sharedId?: string,
+): {
   connection: HostedConnection | null;
   loading: boolean;
   refresh(): Promise<void>;
 } {
   const { value, loading, refresh } = useLiveRead({
-    key: workspaceId,
-    read: () => oruDesktop.hosted.status(workspaceId),
+    key: JSON.stringify([workspaceId, sharedId]),
+    async read() {
+      const own = await oruDesktop.hosted.status(workspaceId);
+      return own.ok && !own.value && sharedId ? oruDesktop.hosted.status(sharedId) : own;
+    },
     // The event says neither what changed nor whether the service can be reached, so nothing shown goes for it.
     subscribe: (listener) =>
-      oruDesktop.hosted.onChanged((changedId) => changedId === workspaceId && listener("content")),
+      oruDesktop.hosted.onChanged(
+        (changedId) => [workspaceId, sharedId].includes(changedId) && listener("content"),
+      ),
     keepsValue: () => true,
   });
   useEffect(() => {

@@ -26,7 +26,11 @@ export function ContentPane({ workspaceId, mode, model }: ContentPaneProps) {
   return (
     <>
       {mode === "pages" && isPersonal && (
-        <Disclosure title={t("configuration.connections")} variant="plain" className="flex-none px-4 py-1">
+        <Disclosure
+          title={t("configuration.connections")}
+          variant="plain"
+          className="scroll max-h-3/5 flex-none px-4 py-1"
+        >
           <ConnectionPanel workspaceId={workspaceId} />
         </Disclosure>
       )}

@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { ContentLoader } from "@renderer/pages/content-loader";
+import { act, screen } from "@testing-library/react";
+import { expect, test } from "vitest";
+import { connection, show, workspace } from "../frame/fixtures";
+
+const TEAM = connection({ capabilities: ["content:personal"] });
+const PERSONAL = { ...TEAM.binding, visibility: "personal" as const };
+const SHARED = { ...TEAM, personal: PERSONAL };
+
+const ok = async <Value,>(value: Value) => ({ ok: true as const, value });
+
+test.each([
+  ["the active workspace's account", { w: SHARED }, true],
+  ["its own sign-in, whatever the workspace's is", { "personal-content": SHARED, w: TEAM }, true],
+  ["an account that lost it", { w: TEAM }, false],
+])("the personal space can be written through %s", async (_case, connections, writable) => {
+  const snapshot = { workspaceId: "personal-content", initialized: false, revision: 0, root: "" };
+  const status = (id: string) => ok(new Map(Object.entries(connections)).get(id) ?? null);
+  const onChanged = () => () => {};
+  show(
+    <ContentLoader workspaceId="personal-content" mode="pages" embedded={false} />,
+    { activeWorkspace: workspace("w") },
+    {
+      content: { get: () => ok({ ...snapshot, hosted: PERSONAL }), onChanged },
+      hosted: { status, onChanged },
+      zol: { onChanged },
+    },
+  );
+  await act(async () => {});
+  const choice = screen.getByRole("button", { name: /^Start with a blank page/ });
+  expect(choice.closest("fieldset")?.disabled).toBe(!writable);
+});
