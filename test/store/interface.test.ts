@@ -55,6 +55,21 @@ test("requests for the chat don't outlive it, and palette and search close each 
   expect(state()).toMatchObject({ commandPaletteOpen: true, workspaceSearchOpen: false });
 });
 
+test("whatever shows a view brings it out from behind the workflow navigator", () => {
+  const { state } = scriptedStore();
+  state().setWorkflowPanelOpen(true);
+  state().setCurrentView("settings");
+  expect(state()).toMatchObject({ currentView: "settings", workflowPanelOpen: false });
+  state().setWorkflowPanelOpen(true);
+  state().insertPrompt("note");
+  expect(state()).toMatchObject({ currentView: "chat", workflowPanelOpen: false });
+
+  // The runs of one session stand beside the view.
+  state().openWorkflowRunsForSession("s");
+  state().setCurrentView("settings");
+  expect(state().workflowPanelOpen).toBe(true);
+});
+
 test("a draft is kept while it has content and its workspace exists", () => {
   const { state } = scriptedStore();
   state().saveComposerDraft("", { text: " ", attachments: [] });

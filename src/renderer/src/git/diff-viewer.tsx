@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
-import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
+import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
 import { refreshLinkedRepos, usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { CircleAlert, FileDiff } from "lucide-react";

@@ -1,6 +1,7 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
-import { isChatVisible, isGlobalWorkflowOpen, showView } from "@renderer/store/interface/visibility";
+import { isChatVisible } from "@renderer/store/interface/visibility";
+import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
 import { sessionTabs } from "@renderer/store/sessions/session-tabs";
 import { projectTabs } from "@renderer/store/workspaces/project-tab-order";
 import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
@@ -12,7 +13,7 @@ const store = useAppStore.getState;
 function togglePanel(isOpen: boolean, toggle: () => unknown): void {
   const { technicalDetails, toggleTechnicalDetails } = useConversationPresentation.getState();
   const inSight = technicalDetails && isChatVisible(store());
-  showView("chat");
+  store().setCurrentView("chat");
   if (!technicalDetails) toggleTechnicalDetails();
   if (inSight || !isOpen) toggle();
 }
@@ -36,7 +37,7 @@ async function cycleProject(step: 1 | -1): Promise<void> {
     ({ id }) => id === activeWorkspace?.id,
     step,
   );
-  if (next && (await activateWorkspace(next.id))) showView("chat");
+  if (next && (await activateWorkspace(next.id))) store().setCurrentView("chat");
 }
 
 async function cycleSession(step: 1 | -1): Promise<void> {
@@ -45,7 +46,7 @@ async function cycleSession(step: 1 | -1): Promise<void> {
   const tabs = sessionTabs(sessionRuntimes, activeWorkspace.id);
   const next = neighbour(tabs, ({ runtimeId }) => runtimeId === activeSessionRuntimeId, step);
   if (!next) return;
-  showView("chat");
+  store().setCurrentView("chat");
   await switchSession(next.sessionPath, activeWorkspace.path);
 }
 
@@ -59,13 +60,13 @@ function reviewThenCommit(): void {
   const onPage = state.currentView === "diff" && !isGlobalWorkflowOpen(state);
   // A request for the review that still waits means that the viewer has not appeared yet.
   const reviewing = (inPanel || onPage) && state.diffShortcutRequest !== "review";
-  if (!inPanel) showView("diff");
+  if (!inPanel) store().setCurrentView("diff");
   useAppStore.setState({ diffShortcutRequest: reviewing ? "commitPush" : "review" });
 }
 
 export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   modelSelector: () => {
-    showView("chat");
+    store().setCurrentView("chat");
     store().requestModelSelectorOpen();
   },
   sidebar: () => store().toggleSidebar(),
@@ -77,7 +78,7 @@ export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   },
   review: () => togglePanel(store().reviewOpen, store().toggleReview),
   newSession: () => {
-    showView("chat");
+    store().setCurrentView("chat");
     return store().createNewSession();
   },
   previousProject: () => cycleProject(-1),
@@ -85,7 +86,7 @@ export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   previousSession: () => cycleSession(-1),
   nextSession: () => cycleSession(1),
   commitPush: reviewThenCommit,
-  settings: () => showView("settings"),
+  settings: () => store().setCurrentView("settings"),
   commandPalette: () => store().setCommandPalette(true),
   notes: () => store().setNotePickerOpen(!store().notePickerOpen),
   pushToTalk: () => sendVoiceShortcut("hold"),

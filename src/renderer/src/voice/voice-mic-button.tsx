@@ -1,6 +1,6 @@
 import { IconButton } from "@renderer/kit/icon-button";
 import { Toast } from "@renderer/kit/toast";
-import { showView } from "@renderer/store/interface/visibility";
+import { useAppStore } from "@renderer/store/app-store";
 import { VOICE_NEEDS_GPU_ERROR } from "@shared/voice/voice-device";
 import { Mic, Square } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
@@ -19,6 +19,7 @@ const LABEL_KEYS = {
 
 export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictation; disabled: boolean }) {
   const { t } = useTranslation();
+  const { setCurrentView } = useAppStore.getState();
   const { phase, ready, error } = dictation;
   const recording = phase === "recording";
   const needsSetUp = !ready && phase === "idle";
@@ -30,10 +31,10 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
     if (locked) return;
     if (needsSetUp) {
       useSetUpRequested.setState(true);
-      return showView("settings");
+      return setCurrentView("settings");
     }
     // A key never opens the microphone behind another view, where nothing would show it.
-    if (phase === "idle") showView("chat");
+    if (phase === "idle") setCurrentView("chat");
     dictation[command]();
   }
   const onCommand = useEffectEvent(run);

@@ -6,7 +6,7 @@ import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 import { closeReference, useReferencePreview } from "@renderer/references/previewed-reference";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
-import { isGlobalWorkflowOpen } from "@renderer/store/interface/visibility";
+import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
 import type { ComponentType } from "react";
 import { AppConfirmDialog } from "../app-confirm-dialog";
 

@@ -71,7 +71,9 @@ export const createComposerSlice = ({ get, set }: Store): ComposerSlice => ({
     return draft;
   },
 
-  insertPrompt: (text, replace = false) =>
-    set({ currentView: "chat", notePickerOpen: false, pendingInsert: { text, nonce: Date.now(), replace } }),
+  insertPrompt(text, replace = false) {
+    get().setCurrentView("chat");
+    set({ notePickerOpen: false, pendingInsert: { text, nonce: Date.now(), replace } });
+  },
   clearPendingInsert: () => set({ pendingInsert: null }),
 });

@@ -1,4 +1,5 @@
 import type { Store } from "../store";
+import { isGlobalWorkflowOpen } from "./workflow-slice";
 
 export type AppView =
   | "home"
@@ -34,6 +35,7 @@ export interface ViewSlice {
   /** A request for the diff panels, which reset it once they have acted. */
   diffShortcutRequest: "review" | "commitPush" | null;
 
+  /** Also brings it out from behind the workflow navigator. */
   setCurrentView(view: AppView): void;
   setSessionsScope(scope: SessionsScope): void;
   toggleSidebar(): void;
@@ -53,7 +55,10 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   fileSearchOpen: false,
   diffShortcutRequest: null,
 
-  setCurrentView: (currentView) => set({ currentView }),
+  setCurrentView(currentView) {
+    set({ currentView });
+    if (isGlobalWorkflowOpen(get())) get().setWorkflowPanelOpen(false);
+  },
   setSessionsScope: (sessionsScope) => set({ sessionsScope }),
   toggleSidebar: () => set({ sidebarOpen: !get().sidebarOpen }),
   toggleTerminal: () => set({ terminalOpen: !get().terminalOpen }),

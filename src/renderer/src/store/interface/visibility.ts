@@ -1,23 +1,9 @@
 import type { AppState } from "../app-state";
 import { useAppStore } from "../app-store";
-import type { AppView } from "./view-slice";
-
-/** Opened without a scope, the workflow navigator owns the main pane. */
-export function isGlobalWorkflowOpen(state: AppState): boolean {
-  return (
-    state.workflowPanelOpen && state.workflowPanelFilter === null && state.workflowPanelWorkspaceId === null
-  );
-}
+import { isGlobalWorkflowOpen } from "./workflow-slice";
 
 export function isChatVisible(state: AppState): boolean {
   return state.currentView === "chat" && !isGlobalWorkflowOpen(state);
-}
-
-/** Also when the workflow navigator covers the main pane. */
-export function showView(view: AppView): void {
-  const state = useAppStore.getState();
-  if (isGlobalWorkflowOpen(state)) state.setWorkflowPanelOpen(false);
-  state.setCurrentView(view);
 }
 
 /** Whether something on screen shows the workspace's files, so that the host has to watch them. */

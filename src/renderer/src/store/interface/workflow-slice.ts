@@ -23,6 +23,13 @@ const OPEN_ON_ALL_RUNS = {
   workflowPanelWorkspaceId: null,
 };
 
+/** Opened without a scope, the workflow navigator owns the main pane. */
+export function isGlobalWorkflowOpen(state: WorkflowSlice): boolean {
+  return (
+    state.workflowPanelOpen && state.workflowPanelFilter === null && state.workflowPanelWorkspaceId === null
+  );
+}
+
 export const createWorkflowSlice = ({ bridge, set }: Store): WorkflowSlice => ({
   workflowPanelOpen: false,
   workflowPanelFilter: null,

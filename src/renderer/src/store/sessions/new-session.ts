@@ -98,7 +98,7 @@ function showNewRuntime(store: Store, runtime: SessionRuntimeInfo): void {
     // The host is about to start it.
     ...(runtime.status === "stopped" && { oruStatus: "starting" }),
     activeSessionRuntimeId: runtime.runtimeId,
-    currentView: "chat",
   });
+  store.get().setCurrentView("chat");
   scheduleSessionListRefresh(store);
 }

@@ -59,8 +59,10 @@ function waitForLaterSwitch({ memory }: Store): Promise<void> {
   });
 }
 
-function bringChatForward({ set }: Store, options?: OpenOptions): void {
-  if (!options?.keepView) set({ currentView: "chat", composerFocusRequested: true });
+function bringChatForward({ get, set }: Store, options?: OpenOptions): void {
+  if (options?.keepView) return;
+  get().setCurrentView("chat");
+  set({ composerFocusRequested: true });
 }
 
 async function activateSession(
