@@ -53,6 +53,7 @@ test("a save sends the revision that the edits began from, and then forgets the 
 
 test("what is typed while the page is being saved stays for the next save", async () => {
   const { writing, command, show } = write();
+  const { textKey } = writing();
   act(() => writing().edit({ body: "first" }));
   command.mockImplementationOnce(async () => {
     writing().session.current.flush = () => {
@@ -66,6 +67,8 @@ test("what is typed while the page is being saved stays for the next save", asyn
   expect(writing()).toMatchObject({
     inConflict: false,
     hasDraft: true,
+    // The editor stays, with what can be undone in it.
+    textKey,
     page: { revision: 4, body: "first, second" },
   });
 });
@@ -110,11 +113,11 @@ test("a draft found on a hosted store waits until the user resumes it", async ()
   expect(writing().textKey).not.toBe(textKey);
 });
 
-test("a read-only store shows the saved page, and keeps the draft", () => {
+test("a read-only store shows the saved page, keeps the draft, and tells of it", () => {
   const { writing, show, stored } = write({}, { stored: { body: "mine" } });
   expect(writing().page.body).toBe("mine");
   show({ canWrite: false });
-  expect(writing()).toMatchObject({ hasDraft: false, page: { body: "" } });
+  expect(writing()).toMatchObject({ hasDraft: false, waitingDraft: true, page: { body: "" } });
   expect(stored()).toMatchObject({ body: "mine" });
 });
 
@@ -134,13 +137,17 @@ test("a new view of the page doesn't bring its draft into conflict, any other ne
 
 test("a newer revision that is the draft itself, as after a lost answer, ends the draft", () => {
   const { writing, show, stored } = write({}, { stored: { body: "mine" } });
+  const { textKey } = writing();
   show({ savedPage: contentPage("guide", { revision: 4, body: "mine" }) });
   expect(writing()).toMatchObject({
     inConflict: false,
     hasDraft: false,
+    textKey,
     page: { revision: 4, body: "mine" },
   });
   expect(stored()).toBeNull();
+  show({ savedPage: contentPage("guide", { revision: 5, body: "theirs" }) });
+  expect(writing().textKey).not.toBe(textKey);
 });
 
 test("the title of a record's page is the record's, whatever the draft says", () => {

@@ -67,7 +67,7 @@ test("a second save at once does no harm, and neither does a press while nothing
   expect(pageErrors).toEqual([]);
 });
 
-test("whoever types on through a save loses no letter", async () => {
+test("whoever types on through a save loses no letter, and can undo what came before it", async () => {
   const { page, editor, status, stored, addPage } = await openPages();
   await addPage("Fast");
   const words = Array.from({ length: 30 }, (_, index) => `word${index}`);
@@ -79,6 +79,9 @@ test("whoever types on through a save loses no letter", async () => {
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   expect((await stored("Fast")).body.trim()).toBe(words.join(" "));
+  await page.keyboard.press("Control+z");
+  await status("Unsaved changes");
+  expect(words.join(" ")).toContain((await editor.innerText()).trim());
 });
 
 test("whatever is pasted can be saved", async () => {

@@ -2,7 +2,6 @@ import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { IconButton } from "@renderer/kit/icon-button";
 import { isImeComposing } from "@renderer/kit/ime-composing";
-import { Notice } from "@renderer/kit/notice";
 import { Page } from "@renderer/kit/page";
 import type { PageAction } from "@renderer/navigation/navigation-target";
 import { ZolPageSections } from "@renderer/records/zol-page-sections";
@@ -31,7 +30,7 @@ import { MovePanel } from "./move-panel";
 import { PageBlocks } from "./page-blocks";
 import { pageRole } from "./page-role";
 import { PageSettings } from "./page-settings";
-import { PageStatus } from "./page-status";
+import { HiddenDraft, PageStatus } from "./page-status";
 import { PageText } from "./page-text";
 import { PlaceBar } from "./place-bar";
 import { RoleWidgets } from "./role-widgets";
@@ -170,18 +169,7 @@ export function PageCanvas(props: PageCanvasProps) {
       {canWrite && moveOpen && <MovePanel {...props} page={savedPage} hasDraft={hasDraft} />}
       {hasTitle && <TitleBlock {...props} writing={writing} disabled={textLocked} titleField={titleField} />}
       <LibraryProfileLink workspaceId={snapshot.workspaceId} page={savedPage} />
-      {pendingDraft && (
-        <Notice
-          className="my-3"
-          action={
-            <Button size="short" onClick={writing.resume}>
-              {t("hosted.resumeDraft")}
-            </Button>
-          }
-        >
-          {t("hosted.pendingDraft")}
-        </Notice>
-      )}
+      <HiddenDraft writing={writing} />
       <PageStatus {...props} writing={writing} role={role} hosted={snapshot.hosted} />
       {writing.inConflict && <DraftConflict draft={page} saved={savedPage} onKeepDraft={writing.keepDraft} />}
       <RoleWidgets {...props} model={model} role={role} page={savedPage} editNotes={editNotes} />

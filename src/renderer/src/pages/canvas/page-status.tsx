@@ -1,5 +1,6 @@
 import { contentPrivacyLabel } from "@renderer/hosted/content-privacy";
 import { Button } from "@renderer/kit/button";
+import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import type { TextKey } from "@shared/i18n/translate";
@@ -53,5 +54,26 @@ export function PageStatus(props: PageStatusProps) {
         </Toolbar>
       )}
     </Toolbar>
+  );
+}
+
+/** Tells that a draft is kept which the page doesn't show. */
+export function HiddenDraft({ writing }: { writing: PageWriting }) {
+  const { t } = useTranslation();
+  const { pendingDraft, waitingDraft, draftFailed, resume } = writing;
+  if (!pendingDraft && !waitingDraft) return null;
+  return (
+    <Notice
+      className="my-3"
+      action={
+        pendingDraft && (
+          <Button size="short" onClick={resume}>
+            {t("hosted.resumeDraft")}
+          </Button>
+        )
+      }
+    >
+      {t(draftFailed ? "workspaceContent.draftFailed" : "hosted.pendingDraft")}
+    </Notice>
   );
 }

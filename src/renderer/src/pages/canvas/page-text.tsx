@@ -42,6 +42,7 @@ export function PageText(props: PageTextProps) {
       contentWorkspaceId={snapshot.contentWorkspaceId ?? ""}
       pageId={page.id}
       savedDocument={savedPage.document}
+      savedRevision={savedPage.revision}
       document={page.document}
       body={page.body}
       disabled={disabled}

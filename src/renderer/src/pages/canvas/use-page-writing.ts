@@ -21,6 +21,9 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   const [saving, setSaving] = useState(false);
   const shownDraft = canWrite ? draft : null;
   const page = workingPage(savedPage, shownDraft);
+  /** A revision that the written text has become, and the one that the editor opened. */
+  const [written, setWritten] = useState({ revision: page.revision, opened: page.revision });
+  const openedRevision = page.revision === written.revision ? written.opened : page.revision;
 
   const inConflict = shownDraft !== null && shownDraft.revision !== savedPage.revision;
   // As after a save whose answer was lost on the way: the newer version is the user's own.
@@ -36,8 +39,12 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     return readDraft(key);
   }
 
+  /** The editor holds the text of this revision already, so it stays as it is, with all that can be undone in it. */
+  const keepText = (revision: number) => setWritten({ revision, opened: openedRevision });
+
   /** Once a draft has become this revision, only what was written since then waits for the next save. */
   function goOnFrom(revision: number, saved: PageDraft | null) {
+    keepText(revision);
     const left = latestDraft();
     const isNewer = left && JSON.stringify(left) !== JSON.stringify(saved);
     setDraft(isNewer ? { ...left, revision } : null);
@@ -67,10 +74,12 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     saving,
     /** A draft of an earlier visit waits for the user; until then nothing can be changed. */
     pendingDraft: canWrite && pendingDraft,
+    /** While the page can't be written, as offline, it shows what is saved, and the draft waits. */
+    waitingDraft: !canWrite && (pendingDraft || draft !== null),
     /** Someone else saved the page since the user began to write. */
     inConflict: inConflict && !isOwnVersion,
     /** With another one, the editor starts anew from the page. */
-    textKey: JSON.stringify([page.revision, epoch, canWrite || !draft]),
+    textKey: JSON.stringify([openedRevision, epoch, canWrite || !draft]),
     edit,
     change(patch: Partial<ContentPage>) {
       if (canWrite) edit(patch);
@@ -92,7 +101,9 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     /** Has the next save go over the newer version. */
     keepDraft() {
       const kept = latestDraft();
-      if (kept) setDraft({ ...kept, revision: savedPage.revision });
+      if (!kept) return;
+      keepText(savedPage.revision);
+      setDraft({ ...kept, revision: savedPage.revision });
     },
     /** For changes of the page's views, which raise its revision and leave the draft's text alone. */
     async changeViews(change: ContentCommand): Promise<boolean> {
@@ -100,6 +111,7 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
       const done = await command(change);
       const kept = readDraft(key);
       if (done && change.type === "set-page-views" && kept?.revision === change.expectedRevision) {
+        keepText(kept.revision + 1);
         writeDraft(key, { ...kept, revision: kept.revision + 1, queryViews: change.views });
       }
       return done;

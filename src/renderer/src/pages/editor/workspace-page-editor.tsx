@@ -27,6 +27,7 @@ export interface PageEditorProps {
   pageId: string;
   /** What links to blocks can lead to. */
   savedDocument: PageDocument | null;
+  savedRevision: number;
   /** The text to start from; read once. */
   document: PageDocument | null;
   body: string;
@@ -53,10 +54,12 @@ function blockAt({ target }: MouseEvent): string | undefined {
 
 /** The writing of one page. It saves nothing: whoever shows it keeps what it reports. */
 export function WorkspacePageEditor(props: PageEditorProps) {
-  const { workspaceId, contentWorkspaceId, pageId, savedDocument, document, disabled, toolsTarget } = props;
+  const { workspaceId, contentWorkspaceId, pageId, savedDocument, savedRevision } = props;
+  const { document, disabled, toolsTarget } = props;
   const { t, i18n } = useTranslation();
   const container = useRef<HTMLDivElement>(null);
-  const [notice, setNotice] = useState<TextKey | null>(null);
+  /** The next save settles what it is about. */
+  const [notice, setNotice] = useState<{ text: TextKey; revision: number } | null>(null);
   const [searchesAll, setSearchesAll] = useState(false);
   const { show, ContextMenuComponent } = useContextMenu();
 
@@ -65,16 +68,17 @@ export function WorkspacePageEditor(props: PageEditorProps) {
     return createPageEditor({ document, body: props.body, placeholder, language: i18n.language }, t);
   });
   useEditorSession({ editor, session: props.session, document, disabled, onChange: props.onChange });
+  const notify = (text: TextKey) => setNotice({ text, revision: savedRevision });
   const highlighted = useJumpToBlock({ editor, container, workspaceId, pageId }, (found) =>
-    setNotice(found ? null : "contentReferences.targetMissing"),
+    found ? setNotice(null) : notify("contentReferences.targetMissing"),
   );
 
   async function copyBlock(blockId: string) {
     const block = flattenBlocks(savedDocument ?? []).find(({ id }) => id === blockId);
-    if (!block) return setNotice("contentReferences.saveBlockFirst");
+    if (!block) return notify("contentReferences.saveBlockFirst");
     const targetKind = block.type === "heading" ? "section" : "block";
     const reference = { ...pageReference(contentWorkspaceId, pageId), blockId, targetKind } as const;
-    if (!(await copyText(referenceURL(reference)))) setNotice("contentReferences.copyFailed");
+    if (!(await copyText(referenceURL(reference)))) notify("contentReferences.copyFailed");
   }
 
   function openMenu(event: MouseEvent) {
@@ -103,7 +107,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
       onBlur={() => props.session.current.flush()}
     >
       {toolsTarget && createPortal(tools, toolsTarget)}
-      {notice && <Notice slim>{t(notice)}</Notice>}
+      {notice?.revision === savedRevision && <Notice slim>{t(notice.text)}</Notice>}
       {highlighted && (
         <style>{`${blockSelector(highlighted)} { outline: 2px solid var(--color-tone); border-radius: 6px; }`}</style>
       )}
