@@ -49,7 +49,7 @@ test("the upgrade keeps the pages there are, adds the others, and says which rev
   const lines = screen.getAllByRole("listitem").map(({ textContent }) => textContent);
   expect(lines).toHaveLength(12);
   expect(lines[0]).toBe("Days · Writing and files preserved");
-  expect(lines[5]).toBe("invoices · New page → Money");
+  expect(lines[5]).toBe("Invoices · New page → Money");
   fireEvent.click(apply());
   expect(command).toHaveBeenCalledWith({
     type: "prepare-operational-pages",

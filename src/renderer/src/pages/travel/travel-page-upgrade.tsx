@@ -46,7 +46,7 @@ export function TravelPageUpgrade({ snapshot, busy, command, page }: TravelPageU
       <ul className="mb-3 grid gap-1">
         {upgrades.map(({ role, page: kept, underMoney }) => (
           <li key={role}>
-            {kept?.title ?? role}
+            {kept?.title ?? t(`operational.${role}`)}
             <span className="quiet">
               {" · "}
               {t(kept ? "operational.preserved" : "operational.newPage")}
