@@ -29,6 +29,9 @@ export const IDLE: PlanFlow = { dialog: null, notice: null, evidenceSaved: false
 
 export const opened = (flow: PlanFlow, dialog: OpenDialog): PlanFlow => ({ ...flow, dialog, notice: null });
 
+/** Once the user goes on to something else, what came of the last dialog is no news. */
+export const movedOn = (flow: PlanFlow): PlanFlow => ({ ...flow, notice: null });
+
 const reviewOf = (
   order: TripOrder | undefined,
   initial: TripOperationState,

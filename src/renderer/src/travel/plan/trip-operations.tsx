@@ -19,7 +19,7 @@ import { TripArrangements } from "./arrangements/trip-arrangements";
 import { AdvisorWorkList } from "./bookings/advisor-work-list";
 import { EmptyPlan } from "./empty-plan";
 import { PlanDialog } from "./plan-dialog";
-import { IDLE, type OpenDialog, opened } from "./plan-flow";
+import { IDLE, movedOn, type OpenDialog, opened } from "./plan-flow";
 import { PlanHead, WorkHead } from "./plan-head";
 import { PlanHistory } from "./plan-history";
 import { PendingWork, PlanNotices } from "./plan-notices";
@@ -117,8 +117,14 @@ export function TripOperations({
               state={state}
               view={view}
               canDraft={canDraft}
-              onVersion={(version) => remember({ version })}
-              onStarted={() => void refresh()}
+              onVersion={(version) => {
+                setFlow(movedOn);
+                remember({ version });
+              }}
+              onStarted={() => {
+                setFlow(movedOn);
+                void refresh();
+              }}
               onAddItem={() => open({ action: "add-item", order: draft })}
               onProposal={() => setProposed(state)}
             />
