@@ -8,7 +8,12 @@ import { writeReceipt } from "@main/content/store/receipts";
 import { insertRevision } from "@main/content/store/revisions";
 import { readState } from "@main/content/store/state";
 import { database, type StoreContext } from "@main/content/store/store-context";
-import { readStoreFile, writeStoreFile } from "@main/content/store/store-files";
+import {
+  placeStoreFile,
+  readStoreFile,
+  stageStoreFile,
+  writeStoreFile,
+} from "@main/content/store/store-files";
 import { transaction } from "@main/content/store/transaction";
 import { readBackup, type SavedContent } from "./read-backup";
 
@@ -23,25 +28,29 @@ export function restore(store: StoreContext, text: string): void {
   if (readState(store).initialized) throw new WorkspaceContentError("conflict");
   const content = readBackup(text);
   const { home, others } = plainFiles(content);
-  for (const { path } of [home, ...others]) storePath(store, path);
+  const files = [home, ...others];
+  for (const { path } of files) storePath(store, path);
 
   openNewStore(store);
-  const written: string[] = [];
-  /** What stands there already is the user's, who settles it as a conflict. */
-  const publish = ({ path, bytes }: PlainFile) => {
-    if (writeStoreFile(store, path, bytes, null)) written.push(path);
-  };
+  const staged = new Map<string, string>();
+  const placed: string[] = [];
   try {
     transaction(store, "restore", (state) => {
       // Another process may have been faster.
       if (state.initialized) throw new WorkspaceContentError("conflict");
       takeOver(store, content);
       Object.assign(state, stateOf(content));
-      // Before the commit, so that the backup can be restored again when the disk is too small for the files.
-      for (const file of [home, ...others]) publish(file);
+      // Before the commit, so that the backup can be restored again when the disk is too small for the files. None
+      // comes into its place before all are written: what a killed host leaves beside them, the next start clears away.
+      for (const { path, bytes } of files) staged.set(path, stageStoreFile(store, path, bytes));
+      for (const [path, file] of staged) {
+        // What stands there already is the user's, who settles it as a conflict.
+        if (placeStoreFile(store, path, file, null)) placed.push(path);
+      }
     });
   } catch (error) {
-    for (const path of written) rmSync(storePath(store, path), { force: true });
+    for (const file of staged.values()) rmSync(file, { force: true });
+    for (const path of placed) rmSync(storePath(store, path), { force: true });
     throw error;
   }
   // The home page alone goes over a file that was there.

@@ -25,29 +25,48 @@ export function readStoreFile(store: StoreContext, relative: string): StoreFile 
 export const isTemporaryFile = (name: string) =>
   /\.[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}\.tmp$/.test(name);
 
+/** Writes a file beside its place and tells where it waits, for `placeStoreFile` to move it there. */
+export function stageStoreFile(store: StoreContext, relative: string, bytes: string | Uint8Array): string {
+  const path = storePath(store, relative);
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  const staged = `${path}.${randomUUID()}.tmp`;
+  try {
+    writeFileSync(staged, bytes, { flag: "wx", mode: 0o600, flush: true });
+    return staged;
+  } catch (error) {
+    rmSync(staged, { force: true });
+    throw error;
+  }
+}
+
+const isAsExpected = (store: StoreContext, relative: string, expected?: string | null): boolean =>
+  expected === undefined || (readStoreFile(store, relative)?.digest ?? null) === expected;
+
+/** Moves a staged file into its place on the terms of `writeStoreFile`, or removes it. */
+export function placeStoreFile(
+  store: StoreContext,
+  relative: string,
+  staged: string,
+  expected?: string | null,
+): boolean {
+  try {
+    if (!isAsExpected(store, relative, expected)) return false;
+    renameSync(staged, storePath(store, relative));
+    return true;
+  } finally {
+    rmSync(staged, { force: true });
+  }
+}
+
 /**
  * Replaces a plain file in one step. With `expected`, only while the file still has that digest (null: while there is
  * no file), so that nothing the user did to it is overwritten. Answers whether it was written.
  */
-export function writeStoreFile(
+export const writeStoreFile = (
   store: StoreContext,
   relative: string,
   bytes: string | Uint8Array,
   expected?: string | null,
-): boolean {
-  const isAsExpected = () =>
-    expected === undefined || (readStoreFile(store, relative)?.digest ?? null) === expected;
-
-  const path = storePath(store, relative);
-  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-  if (!isAsExpected()) return false;
-  const temporary = `${path}.${randomUUID()}.tmp`;
-  try {
-    writeFileSync(temporary, bytes, { flag: "wx", mode: 0o600, flush: true });
-    if (!isAsExpected()) return false;
-    renameSync(temporary, storePath(store, relative));
-    return true;
-  } finally {
-    rmSync(temporary, { force: true });
-  }
-}
+): boolean =>
+  isAsExpected(store, relative, expected) &&
+  placeStoreFile(store, relative, stageStoreFile(store, relative, bytes), expected);
