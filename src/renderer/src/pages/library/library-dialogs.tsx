@@ -102,7 +102,6 @@ function TemplateDialog({ row, actions, onClose }: DialogProps & { row: PageRow 
       onClose={onClose}
     >
       <Fields>
-        {" "}
         <Labelled label={t("contentLibrary.destination")} span="full">
           {(control) => (
             <Select
