@@ -1,4 +1,3 @@
-import activity from "./en/activity.json";
 import advisorBooking from "./en/advisorBooking.json";
 import advisorWork from "./en/advisorWork.json";
 import app from "./en/app.json";
@@ -43,7 +42,6 @@ import familyTravel from "./en/familyTravel.json";
 import files from "./en/files.json";
 import financeDesign from "./en/financeDesign.json";
 import groceries from "./en/groceries.json";
-import home from "./en/home.json";
 import hosted from "./en/hosted.json";
 import imageViewer from "./en/imageViewer.json";
 import intake from "./en/intake.json";
@@ -76,7 +74,6 @@ import sessions from "./en/sessions.json";
 import settings from "./en/settings.json";
 import sidebar from "./en/sidebar.json";
 import skills from "./en/skills.json";
-import stats from "./en/stats.json";
 import status from "./en/status.json";
 import statusBar from "./en/statusBar.json";
 import store from "./en/store.json";
@@ -122,7 +119,6 @@ import zolCreate from "./en/zolCreate.json";
 import zolFlow from "./en/zolFlow.json";
 
 export const en = {
-  activity,
   advisorBooking,
   advisorWork,
   app,
@@ -167,7 +163,6 @@ export const en = {
   files,
   financeDesign,
   groceries,
-  home,
   hosted,
   imageViewer,
   intake,
@@ -200,7 +195,6 @@ export const en = {
   settings,
   sidebar,
   skills,
-  stats,
   status,
   statusBar,
   store,

@@ -1,4 +1,3 @@
-import activity from "./zh-CN/activity.json";
 import advisorBooking from "./zh-CN/advisorBooking.json";
 import advisorWork from "./zh-CN/advisorWork.json";
 import app from "./zh-CN/app.json";
@@ -43,7 +42,6 @@ import familyTravel from "./zh-CN/familyTravel.json";
 import files from "./zh-CN/files.json";
 import financeDesign from "./zh-CN/financeDesign.json";
 import groceries from "./zh-CN/groceries.json";
-import home from "./zh-CN/home.json";
 import hosted from "./zh-CN/hosted.json";
 import imageViewer from "./zh-CN/imageViewer.json";
 import intake from "./zh-CN/intake.json";
@@ -76,7 +74,6 @@ import sessions from "./zh-CN/sessions.json";
 import settings from "./zh-CN/settings.json";
 import sidebar from "./zh-CN/sidebar.json";
 import skills from "./zh-CN/skills.json";
-import stats from "./zh-CN/stats.json";
 import status from "./zh-CN/status.json";
 import statusBar from "./zh-CN/statusBar.json";
 import store from "./zh-CN/store.json";
@@ -122,7 +119,6 @@ import zolCreate from "./zh-CN/zolCreate.json";
 import zolFlow from "./zh-CN/zolFlow.json";
 
 export const zhCN = {
-  activity,
   advisorBooking,
   advisorWork,
   app,
@@ -167,7 +163,6 @@ export const zhCN = {
   files,
   financeDesign,
   groceries,
-  home,
   hosted,
   imageViewer,
   intake,
@@ -200,7 +195,6 @@ export const zhCN = {
   settings,
   sidebar,
   skills,
-  stats,
   status,
   statusBar,
   store,
