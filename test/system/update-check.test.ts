@@ -79,3 +79,12 @@ test("the time limit covers the body", async () => {
   onTestFinished(() => void vi.useRealTimers().unstubAllGlobals());
   expect(await checkAgainst((_request, response) => response.write("{"))).toEqual(UNAVAILABLE);
 });
+
+test("a feed set to nothing asks nobody", async () => {
+  process.env.MORLEX_DESKTOP_LATEST_URL = "";
+  const asked = vi.fn(async () => new Response(feed()));
+  vi.stubGlobal("fetch", (address: string) => (address ? asked() : Promise.reject(new Error("No address"))));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(await checkDesktopUpdate(RUNNING)).toEqual(UNAVAILABLE);
+  expect(asked).not.toHaveBeenCalled();
+});

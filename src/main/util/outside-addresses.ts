@@ -18,9 +18,10 @@ const OUTSIDE_ADDRESSES = {
   typeSafeDocs: ["ORU_DESKTOP_TYPESAFE_DOCS_URL", "https://docs.typesafe.invalid"],
 } as const;
 
+/** A variable set to nothing counts: the service then is nowhere. */
 export function outsideAddress(service: keyof typeof OUTSIDE_ADDRESSES): string {
   const [variable, fallback] = OUTSIDE_ADDRESSES[service];
-  return process.env[variable] || fallback;
+  return process.env[variable] ?? fallback;
 }
 
 /** The hosted service. A packaged copy never listens to the variable, which would send its sign-in elsewhere. */
