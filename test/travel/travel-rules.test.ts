@@ -3,7 +3,8 @@ import { compareBudget } from "@shared/travel/budget-comparison";
 import { type InstallmentDraft, scheduleTotals, scheduleValues } from "@shared/travel/installment-schedule";
 import { billingReviewText, internalCosts, timeBillingPreview } from "@shared/travel/time-billing";
 import { type PaymentDraft, paymentValues } from "@shared/travel/travel-payment-draft";
-import { dayShift, minorText, rowOptions, toMinor, tripDayText } from "@shared/travel/travel-values";
+import { dayShift, minorText, rowOptions, toMinor } from "@shared/travel/travel-values";
+import { dayText } from "@shared/util/day-text";
 import { afterEach, describe, expect, it, vi } from "vitest";
 
 afterEach(() => vi.unstubAllEnvs());
@@ -50,8 +51,8 @@ it.each(["Pacific/Kiritimati", "Pacific/Pago_Pago", "Europe/Vienna"])("keeps day
   vi.stubEnv("TZ", zone);
   expect(dayShift("2027-03-28", 1)).toBe("2027-03-29");
   expect(dayShift("2028-03-01", -1)).toBe("2028-02-29");
-  expect(tripDayText("2027-03-28", "en")).toBe("Mar 28, 2027");
-  expect(tripDayText("soon", "en")).toBe("soon");
+  expect(dayText("2027-03-28", "en")).toBe("Mar 28, 2027");
+  expect(dayText("soon", "en")).toBe("soon");
   expect(() => dayShift("soon", 1)).toThrow();
 });
 

@@ -1,6 +1,5 @@
 import { readableTitle } from "@shared/content/readable-title";
 import type { FlatRow } from "@shared/records/travel-operations";
-import { dateFormat } from "@shared/util/date-format";
 import { formatMoney, moneyScale } from "@shared/util/money";
 
 export { moneyScale };
@@ -71,22 +70,9 @@ export const rowOptions = (rows: { id: string }[] = []) =>
 export const clientPaymentMethods = (rows: FlatRow[] = [], clientId: string): FlatRow[] =>
   rows.filter((row) => row.client_id === clientId && !row.archived);
 
-const noonOf = (date: string) => new Date(`${date}T12:00:00Z`);
-
 /** The day so many days later. */
 export function dayShift(date: string, days: number): string {
-  const noon = noonOf(date);
+  const noon = new Date(`${date}T12:00:00Z`);
   noon.setUTCDate(noon.getUTCDate() + days);
   return noon.toISOString().slice(0, 10);
-}
-
-/** A day of a trip, the same in every time zone. What is no day stays as it is. */
-export function tripDayText(
-  date: string,
-  language: string,
-  options: Intl.DateTimeFormatOptions = { dateStyle: "medium" },
-): string {
-  const noon = noonOf(date);
-  if (Number.isNaN(noon.getTime())) return date;
-  return dateFormat(language, { ...options, timeZone: "UTC" }).format(noon);
 }

@@ -1,4 +1,4 @@
-import { dateSpanText } from "@shared/travel/date-span";
+import { daySpanText } from "@shared/util/day-text";
 import { day } from "@test/stand-ins/hosted/seeds/days";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { canHaveKeyring } from "@test/support/keyring";
@@ -37,7 +37,7 @@ test.runIf(canHaveKeyring)(
 
     await card("Their journeys").getByRole("button", { name: "Previous trips" }).press("Space");
     await card("Their journeys")
-      .getByText(dateSpanText(day(-400), day(-393), "en"))
+      .getByText(daySpanText(day(-400), day(-393), "en"))
       .waitFor();
     await card("Advisor notes").getByRole("button", { name: "Add a note" }).press("Enter");
     await expect

@@ -1,4 +1,4 @@
-import { dateSpanText } from "@shared/travel/date-span";
+import { daySpanText } from "@shared/util/day-text";
 import type { Relationship } from "./people-groups";
 
 const dayOf = (value: unknown) =>
@@ -6,4 +6,4 @@ const dayOf = (value: unknown) =>
 
 /** When a person is involved, as far as whole days are known. */
 export const relationshipDates = ({ values }: Pick<Relationship, "values">, language: string): string =>
-  dateSpanText(dayOf(values.start_date), dayOf(values.end_date), language, { collapse: true });
+  daySpanText(dayOf(values.start_date), dayOf(values.end_date), language, { collapse: true });

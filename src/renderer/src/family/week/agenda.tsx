@@ -6,7 +6,7 @@ import { own, valueText } from "@renderer/records/display-value";
 import { openReference } from "@renderer/references/follow-reference";
 import { zolContentReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { tripDayText } from "@shared/travel/travel-values";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import type { FamilyWeek } from "./read-family-week";
 import { StaleMark } from "./stale-mark";
@@ -47,7 +47,7 @@ function Event({ event, timeZone }: { event: ZolRecord; timeZone: string }) {
       className="items-start [&_.cut]:whitespace-normal"
       lead={
         <When
-          day={tripDayText(valueText(event, "starts_on"), i18n.language, DAY_FORMAT)}
+          day={dayText(valueText(event, "starts_on"), i18n.language, DAY_FORMAT)}
           time={timeLabel(event, timeZone, i18n.language, t)}
         />
       }

@@ -7,7 +7,7 @@ import { Widget, Widgets } from "@renderer/kit/widgets";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
-import { tripDayText } from "@shared/travel/travel-values";
+import { dayText } from "@shared/util/day-text";
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -38,7 +38,7 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
     <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
       <Toolbar>
         <WeekSteps sunday={sunday} onChange={setSunday}>
-          {[sunday, addDays(sunday, 6)].map((day) => tripDayText(day, i18n.language, DAY_FORMAT)).join(" — ")}
+          {[sunday, addDays(sunday, 6)].map((day) => dayText(day, i18n.language, DAY_FORMAT)).join(" — ")}
         </WeekSteps>
         <Button
           className="end"

@@ -4,8 +4,8 @@ import type { RecordQuery } from "@shared/records/record-query";
 import { tripStatusFilter } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { dateSpanText } from "@shared/travel/date-span";
 import { isCalendarDay } from "@shared/util/calendar-day";
+import { daySpanText } from "@shared/util/day-text";
 
 export type TripGroup = Parameters<typeof tripStatusFilter>[1];
 
@@ -36,5 +36,5 @@ export function tripDatesText({ values }: ZolRecord, language: string): string {
     const value = own(values, key);
     return typeof value === "string" && isCalendarDay(value) ? value : null;
   });
-  return dateSpanText(start, end, language);
+  return daySpanText(start, end, language);
 }

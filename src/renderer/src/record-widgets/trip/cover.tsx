@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Head, Meta } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Widget } from "@renderer/kit/widgets";
-import { dateSpanText } from "@shared/travel/date-span";
+import { daySpanText } from "@shared/util/day-text";
 import { Calendar } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { Landscape } from "./landscape";
@@ -14,7 +14,7 @@ export function Cover({ trip, span }: TripWidgetProps) {
   const { t, i18n } = useTranslation();
   const { state, record, page, openTab } = trip;
   const { start, end } = tripDates(state, record);
-  const dates = dateSpanText(start, end, i18n.language) || t("tripPage.datesPending");
+  const dates = daySpanText(start, end, i18n.language) || t("tripPage.datesPending");
   return (
     <Widget span={span} className="flex flex-wrap items-center gap-x-8 gap-y-4">
       <div className="min-w-0 flex-[3_1_20rem]">

@@ -3,8 +3,8 @@ import { Meta } from "@renderer/kit/head";
 import { Item, Items, When } from "@renderer/kit/item";
 import { TripItemTypeIcon } from "@renderer/travel/plan/arrangements/trip-item-type-icon";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { tripDayText } from "@shared/travel/travel-values";
 import { workingTripDraft } from "@shared/travel/trip-presentation";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { tripPagePlan } from "./trip-facts";
 import { type TripPage, TripStateCard, type TripWidgetProps } from "./trip-page";
@@ -51,7 +51,7 @@ function Moments({ state, openTab }: { state: TripOperationState } & Pick<TripPa
             lead={
               <>
                 <When
-                  day={date ? tripDayText(date, i18n.language) : t("tripPage.datePending")}
+                  day={date ? dayText(date, i18n.language) : t("tripPage.datePending")}
                   time={time ?? undefined}
                 />
                 <TripItemTypeIcon kind={planning?.kind || kindOf(id)} />

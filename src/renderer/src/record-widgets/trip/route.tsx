@@ -3,7 +3,7 @@ import { Head } from "@renderer/kit/head";
 import { Item } from "@renderer/kit/item";
 import { StepMark } from "@renderer/kit/steps";
 import { Widget } from "@renderer/kit/widgets";
-import { dateSpanText } from "@shared/travel/date-span";
+import { daySpanText } from "@shared/util/day-text";
 import { ArrowRight, MapPin, Route as RouteIcon } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { tripRoute } from "./trip-facts";
@@ -24,7 +24,7 @@ export function Route({ trip, span }: TripWidgetProps) {
       )}
       <ol className="-mx-2 flex flex-wrap items-center gap-1">
         {legs.map(({ id, label, start, end }, index) => {
-          const dates = dateSpanText(start, end, i18n.language);
+          const dates = daySpanText(start, end, i18n.language);
           return (
             <li key={id} className="flex min-w-0 items-center gap-1">
               <Item as="div" lead={<StepMark>{index + 1}</StepMark>} title={label} onOpen={openOverview}>

@@ -4,6 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import type { MoneyDialog } from "./money-dialogs";
 import type { MoneyForms } from "./money-forms";
@@ -66,7 +67,7 @@ interface PaymentRowProps {
 }
 
 function PaymentRow({ payment, state, receipt, page }: PaymentRowProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { forms, fmt, ask } = page;
   const text = (key: string) => travelText(payment, key);
   const currency = text("currency");
@@ -75,7 +76,7 @@ function PaymentRow({ payment, state, receipt, page }: PaymentRowProps) {
       name={text("name")}
       line={
         <>
-          {`${text("payer")} → ${text("payee")} · ${text("date")}`}
+          {`${text("payer")} → ${text("payee")} · ${dayText(text("date"), i18n.language)}`}
           {receipt && (
             <>
               <br />

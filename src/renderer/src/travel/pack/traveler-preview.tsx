@@ -4,6 +4,7 @@ import { Notice } from "@renderer/kit/notice";
 import { readableTitle } from "@shared/content/readable-title";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { savedTravelerContent, type TravelerContent } from "./traveler-content";
 
@@ -14,19 +15,20 @@ interface TravelerPreviewProps {
 
 /** A travel pack as the traveler will see it. */
 export function TravelerPreview({ content, openDocument }: TravelerPreviewProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const day = (date?: string | null) => dayText(date ?? "", i18n.language);
   const { trip, items, contacts, documents, practical_information: practical } = content;
   return (
     <article className="card grid gap-6 p-6" data-span="full">
       <header>
         <p className="small quiet">{t("travelPack.travelerPreview")}</p>
         <h3 className="title wrap-anywhere">{readableTitle(trip.name ?? "", trip.id ?? "")}</h3>
-        <p className="soft">{`${trip.start ?? ""} — ${trip.end ?? ""}`}</p>
+        <p className="soft">{`${day(trip.start)} — ${day(trip.end)}`}</p>
       </header>
       <ol className="grid list-decimal gap-4 pl-6">
         {items.map((item) => (
           <li key={item.id} className="wrap-anywhere marker:text-quiet">
-            <span className="small quiet">{[item.date, item.time].filter(Boolean).join(" ")}</span>
+            <span className="small quiet">{[day(item.date), item.time].filter(Boolean).join(" ")}</span>
             <h4 className="read strong">{item.name}</h4>
             {item.description && <p className="whitespace-pre-wrap">{item.description}</p>}
             <p className={item.status === "confirmed" ? "small good" : "small warn"}>

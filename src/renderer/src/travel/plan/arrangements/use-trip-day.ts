@@ -1,4 +1,4 @@
-import { tripDayText } from "@shared/travel/travel-values";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 
 const WITH_WEEKDAY: Intl.DateTimeFormatOptions = {
@@ -11,6 +11,5 @@ const WITH_WEEKDAY: Intl.DateTimeFormatOptions = {
 /** Writes a day of the trip, or that it has none yet. */
 export function useTripDay(format = WITH_WEEKDAY) {
   const { t, i18n } = useTranslation();
-  return (date?: string | null) =>
-    date ? tripDayText(date, i18n.language, format) : t("tripOps.notScheduled");
+  return (date?: string | null) => (date ? dayText(date, i18n.language, format) : t("tripOps.notScheduled"));
 }

@@ -7,8 +7,8 @@ import { localTime } from "@renderer/util/local-time";
 import type { TextKey } from "@shared/i18n/translate";
 import type { TripArrangement } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { tripDayText } from "@shared/travel/travel-values";
 import type { BookingWorkState } from "@shared/travel/trip-presentation";
+import { dayText } from "@shared/util/day-text";
 import { Circle, CircleAlert, CircleCheck, Clock, type LucideIcon } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { bookingEventLabel, bookingStatusLabel } from "./booking-labels";
@@ -80,7 +80,7 @@ interface BookingItemProps {
 function BookingItem({ row, group, onOpen }: BookingItemProps) {
   const { t, i18n } = useTranslation();
   const { item, supplier, work, latest, removal } = row;
-  const day = item.date && tripDayText(item.date, i18n.language, { month: "short", day: "numeric" });
+  const day = item.date && dayText(item.date, i18n.language, { month: "short", day: "numeric" });
   const facts = [
     [day, item.time].filter(Boolean).join(" · "),
     supplier,
