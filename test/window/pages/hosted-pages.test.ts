@@ -31,6 +31,9 @@ test.runIf(canHaveKeyring)(
     await service.kill();
     await page.keyboard.press("Control+s");
     await page.getByText("Morlex is offline. Your draft remains on this device.").waitFor();
+    // The page learns of the outage when the user comes back to the window.
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await page.getByText("An unfinished draft is saved on this device.").waitFor();
     await service.restart();
 
     const again = pagesOf(await pages.restart());
