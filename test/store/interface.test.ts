@@ -48,6 +48,8 @@ test("requests for the chat don't outlive it, and palette and search close each 
   store.setState({ currentView: "chat", composerFocusRequested: true, modelPickerOpen: true });
   state().setCurrentView("settings");
   expect(state()).toMatchObject({ composerFocusRequested: false, modelPickerOpen: false });
+  state().requestModelSelectorOpen();
+  expect(state()).toMatchObject({ currentView: "chat", modelPickerOpen: true });
 
   state().setWorkspaceSearch(true);
   state().setCommandPalette(true);

@@ -65,10 +65,7 @@ function reviewThenCommit(): void {
 }
 
 export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
-  modelSelector: () => {
-    store().setCurrentView("chat");
-    store().requestModelSelectorOpen();
-  },
+  modelSelector: () => store().requestModelSelectorOpen(),
   sidebar: () => store().toggleSidebar(),
   files: () => toggleSidePanel("files"),
   diff: () => toggleSidePanel("diff"),

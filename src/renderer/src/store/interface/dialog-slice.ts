@@ -18,10 +18,11 @@ export interface DialogSlice {
   setWorkspaceSearch(open: boolean): void;
   setTaskLauncherOpen(open: boolean): void;
   setLinkedTaskDialog(dialog: LinkedTaskDialog | null): void;
+  /** It belongs to the composer, so the chat comes forward. */
   requestModelSelectorOpen(): void;
 }
 
-export const createDialogSlice = ({ set }: Store): DialogSlice => ({
+export const createDialogSlice = ({ get, set }: Store): DialogSlice => ({
   notePickerOpen: false,
   commandPaletteOpen: false,
   workspaceSearchOpen: false,
@@ -35,5 +36,8 @@ export const createDialogSlice = ({ set }: Store): DialogSlice => ({
     set({ workspaceSearchOpen: open, ...(open && { commandPaletteOpen: false }) }),
   setTaskLauncherOpen: (taskLauncherOpen) => set({ taskLauncherOpen }),
   setLinkedTaskDialog: (linkedTaskDialog) => set({ linkedTaskDialog }),
-  requestModelSelectorOpen: () => set({ modelPickerOpen: true }),
+  requestModelSelectorOpen() {
+    get().setCurrentView("chat");
+    set({ modelPickerOpen: true });
+  },
 });
