@@ -71,7 +71,8 @@ test.each([
   ["a refusal", () => ({ ok: false, error: "limit" }), "limit"],
   ["a refusal without a reason", () => ({ ok: false }), "storage"],
   ["an earlier write in the way", failing(new HostedError("resume-required")), "resume-required"],
-  ["a silent service", failing(new HostedError("disconnected")), "offline"],
+  ["a silent service", failing(new HostedError("offline")), "offline"],
+  ["an account that is signed out", failing(new HostedError("disconnected")), "sign-in-again"],
 ])("tells %s by its code", async (_reply, reply, code) => {
   const { store, answer } = openHostedStore();
   answer.mockImplementation(reply);

@@ -108,6 +108,8 @@ function encodeBytes(value: unknown): unknown {
 
 function refuse(error: unknown): never {
   if (!(error instanceof HostedError)) throw error;
+  // After a sign-out no other try would help.
+  if (error.code === "disconnected") throw new WorkspaceContentError("sign-in-again");
   throw new WorkspaceContentError(PASSED_CODES.find((code) => code === error.code) ?? "offline");
 }
 
