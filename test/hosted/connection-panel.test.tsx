@@ -112,3 +112,15 @@ test("a disconnected workspace keeps its name and its interrupted saves, but can
   expect([button("Disconnect").disabled, button("Resume save").disabled]).toEqual([true, true]);
   expect(screen.queryByText("Move local content to Morlex")).toBeNull();
 });
+
+test("disconnecting also ends the sign-in that waits for the user, without a complaint", async () => {
+  const poll = vi.fn(async () => refused("disconnected"));
+  await openPanel("w", connection(), { poll, disconnect: async () => ok(null) });
+  fireEvent(screen.getByText("Advanced connection details").closest("details")!, new Event("toggle"));
+  await press("Connect to this server");
+  expect(screen.getByText("Waiting for you in the browser")).toBeTruthy();
+  await press("Disconnect");
+  await pass(5);
+  expect(screen.queryByText("Waiting for you in the browser")).toBeNull();
+  expect([alertText(), poll.mock.calls]).toEqual([undefined, []]);
+});

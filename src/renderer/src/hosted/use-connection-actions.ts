@@ -59,6 +59,10 @@ export function useConnectionActions(
     authorization,
     signIn,
     resume: (requestId: string) => act(() => hosted.resume(workspaceId, requestId)),
-    disconnect: () => act(() => hosted.disconnect(workspaceId)),
+    disconnect() {
+      // The host ends a sign-in that is under way.
+      setAuthorization(null);
+      return act(() => hosted.disconnect(workspaceId));
+    },
   };
 }
