@@ -6,10 +6,12 @@ import { contentId } from "./content-id";
 import { CONTENT_MODEL, FILE_CATEGORIES } from "./content-model";
 import { type LibraryBinding, validLibraryBinding } from "./library-binding";
 import { type PageDocument, validPageDocument } from "./page-document";
+import { validPageLayout } from "./page-layout";
 import { MAX_STORED_PAGES } from "./page-tree";
 import { type SavedZolView, validSavedZolView, validZolInstances, type ZolViewInstance } from "./saved-views";
 import { type TravelSection, validTravelSection } from "./travel-section";
 import { TRAVEL_TEMPLATES } from "./travel-templates";
+import type { PageLayout } from "./types";
 import { zolReference } from "./workspace-references";
 
 const MAX_BODY_BYTES = 100_000;
@@ -42,7 +44,7 @@ const newId = (maxLength: number) =>
   id.check(z.refine((text) => text.length <= maxLength && text !== "home"));
 
 const metadata = {
-  layout: z.optional(z.enum(["collection", "document"])),
+  layout: z.optional(z.custom<PageLayout>(validPageLayout)),
   tags: z.optional(boundedList(boundedText(64), 32)),
   isPrompt: z.optional(z.boolean()),
   isTemplate: z.optional(z.boolean()),

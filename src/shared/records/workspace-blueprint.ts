@@ -1,4 +1,6 @@
+import { validPageLayout } from "@shared/content/page-layout";
 import { type TravelSectionTemplate, validTravelSection } from "@shared/content/travel-section";
+import type { PageLayout } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { accepts, boundedList, boundedText, digest, mapOf } from "@shared/util/shapes";
 import * as z from "zod/mini";
@@ -26,7 +28,7 @@ const view = z.object({
 /** What a record page and the pages under it have in common. */
 const pageParts = {
   label: blueprintText,
-  layout: z.optional(z.enum(["collection", "document"])),
+  layout: z.optional(z.custom<PageLayout>(validPageLayout)),
   sections: boundedList(z.object({ heading: blueprintText, prompt: blueprintText }), 12),
   views: boundedList(view, 12),
 };
