@@ -42,7 +42,7 @@ export async function openPage(host: TestHost) {
   await state().loadSettings();
   await state().loadWorkspaces();
   void bridge.session.listRuntimes().then((runtimes) => runtimes.map(state().handleSessionRuntime));
-  await state().openLastSession({ keepView: true });
+  await state().openLastSession();
 
   const until = <Value>(read: (now: ReturnType<typeof state>) => Value) =>
     expect.poll(() => read(state()), { interval: 5 });

@@ -141,6 +141,30 @@ test("the switcher adds, finds, switches and renames workspaces by keyboard", as
   expect(pageErrors).toEqual([]);
 });
 
+test("a chosen workspace shows its home, also when its last conversation has been loaded", async () => {
+  const { shop, blog, engine, launch, picker } = prepare();
+  for (const cwd of [shop, blog]) engine.pastSession({ cwd, messages: ["Where were we?", "Here"] });
+  const { page } = await launch(shop);
+  const loaded = () => engine.received("get_messages").length;
+  async function expectHomeOf(name: string, loadedBefore: number) {
+    await expect.poll(() => switchButton(page).locator("strong").innerText()).toBe(name);
+    await expect.poll(loaded).toBeGreaterThan(loadedBefore);
+    expect(await shownView(page)()).toBe("project");
+  }
+  await expect.poll(loaded).toBeGreaterThan(0);
+
+  picker.answerWith({ stdout: blog });
+  let before = loaded();
+  await switchButton(page).click();
+  await button(page, "Open a folder…").click();
+  await expectHomeOf("blog", before);
+
+  before = loaded();
+  await switchButton(page).click();
+  await button(page.getByRole("dialog"), /^shop/).click();
+  await expectHomeOf("shop", before);
+});
+
 test("agent runs follow a task in the background and lead back to it", async () => {
   const { shop, engine, launch } = prepare({ turns: [{ steps: [{ say: "Counting" }, { hold: "stock" }] }] });
   const { page, pageErrors } = await launch(shop);

@@ -52,7 +52,7 @@ async function startUp(): Promise<void> {
   requestIdleCallback(ChatPanel.preload, { timeout: CHAT_LOAD_TIMEOUT_MS });
 
   const resumed = await store()
-    .openLastSession({ keepView: true })
+    .openLastSession()
     .catch(() => false);
   if (openToHomeOnLaunch || resumed) return;
   await store().startOru();

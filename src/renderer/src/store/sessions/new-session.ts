@@ -76,7 +76,7 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
 
 async function reportFailedLaunch(store: Store, line: string): Promise<void> {
   // A workspace entered for the task shows no session yet, although a prompt would reach its last one.
-  if (store.get().sessionLoading) await store.get().openLastSession({ keepView: true });
+  if (store.get().sessionLoading) await store.get().openLastSession();
   addNotice(store, line);
 }
 

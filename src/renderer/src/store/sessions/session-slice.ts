@@ -29,8 +29,8 @@ export interface SessionSlice {
   launchTask(task: TaskRequest): Promise<boolean>;
   closeSessionTab(runtimeId: string): Promise<void>;
   switchSession(path: string, projectFolder?: string, options?: OpenOptions): Promise<void>;
-  /** True when a session was opened. */
-  openLastSession(options?: OpenOptions): Promise<boolean>;
+  /** Leaves the view as it is. True when a session was opened. */
+  openLastSession(): Promise<boolean>;
   /** Opens a row of the session list, in its own workspace. */
   openSessionItem(entry: SessionListEntry): Promise<void>;
   reloadActiveSession(options?: { refreshList?: boolean }): Promise<void>;
@@ -54,7 +54,7 @@ export const createSessionSlice = (store: Store): SessionSlice => {
     launchTask: (task) => launchTask(store, task),
     closeSessionTab: (runtimeId) => closeSessionTab(store, runtimeId),
     switchSession: (path, projectFolder, options) => switchSession(store, path, projectFolder, options),
-    openLastSession: (options) => openLastSession(store, options),
+    openLastSession: () => openLastSession(store),
     openSessionItem: (entry) => openSessionItem(store, entry),
     reloadActiveSession: (options) => reloadActiveSession(store, options),
     handleSessionRuntime: (runtime) => handleSessionRuntime(store, runtime),

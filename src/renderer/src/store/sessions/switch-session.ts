@@ -59,9 +59,9 @@ function waitForLaterSwitch({ memory }: Store): Promise<void> {
   });
 }
 
-function bringChatForward({ get, set }: Store, options?: OpenOptions): void {
-  if (options?.keepView) return;
-  get().setCurrentView("chat");
+function bringChatForward({ get, set }: Store, { keepView }: OpenOptions = {}): void {
+  if (!keepView) get().setCurrentView("chat");
+  // Lapses at once where the chat is not on view.
   set({ composerFocusRequested: true });
 }
 
@@ -99,25 +99,26 @@ async function activateSession(
   return true;
 }
 
-export function openLastSession(store: Store, options?: OpenOptions): Promise<boolean> {
+/** Behind whatever view the user has chosen, or chooses meanwhile. */
+export function openLastSession(store: Store): Promise<boolean> {
   const { get, memory } = store;
   const folder = get().activeWorkspace?.path;
   if (folder === undefined) return Promise.resolve(false);
-  const opening = resumeSessionOf(store, folder, options).finally(() => {
+  const opening = resumeSessionOf(store, folder).finally(() => {
     if (memory.pendingLastSessionOpen === opening) memory.pendingLastSessionOpen = null;
   });
   memory.pendingLastSessionOpen = opening;
   return opening;
 }
 
-async function resumeSessionOf(store: Store, folder: string, options?: OpenOptions): Promise<boolean> {
+async function resumeSessionOf(store: Store, folder: string): Promise<boolean> {
   // A notification clicked during start-up has already chosen the session.
   if (isSwitchPending(store)) return true;
   const isCurrent = watchChat(store);
   store.set({ sessionLoading: true });
   const target = await quietly(store.bridge.session.resumeTarget(folder));
   if (!isCurrent()) return false;
-  if (target) await switchSession(store, target, folder, { ...options, keepQuestion: true });
+  if (target) await switchSession(store, target, folder, { keepView: true, keepQuestion: true });
   else store.set({ sessionLoading: false });
   return Boolean(target);
 }
