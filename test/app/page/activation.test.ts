@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { useOruEvents } from "@renderer/app/use-oru-events";
 import { useAppStore } from "@renderer/store/app-store";
+import { noteOpenForm } from "@renderer/util/open-forms";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { ActivationIntent } from "@shared/workspaces/workspace-activity";
 import { act, cleanup, renderHook } from "@testing-library/react";
@@ -47,9 +48,12 @@ test("a notification opens its session in its workspace", async () => {
   expect(await loadWith({ workspaceId: "b", sessionPath: "/s.jsonl" })).toEqual(["chat", ["/s.jsonl", "/b"]]);
 });
 
-test("nothing happens when the user keeps unsaved work, or the workspace is gone", async () => {
+test("nothing happens when the user keeps unsaved work, has a form open, or the workspace is gone", async () => {
   expect(await loadWith({ workspaceId: "b", sessionPath: "/s.jsonl" }, { userAgrees: false })).toEqual([
     "home",
   ]);
   expect(await loadWith({ workspaceId: "gone" })).toEqual(["home"]);
+  const closeForm = noteOpenForm();
+  expect(await loadWith({ workspaceId: "b" })).toEqual(["home"]);
+  closeForm();
 });

@@ -30,3 +30,17 @@ test.each<[Partial<AppState>, string[][]]>([
   menu.emit("menu:close-session");
   expect(closeSessionTab.mock.calls).toEqual(closed);
 });
+
+test("the menu's keys leave an open dialog alone", () => {
+  const menu = createEmitter<[MenuAction]>();
+  vi.stubGlobal("oruDesktop", { onMenuAction: menu.on });
+  useAppStore.setState({ currentView: "project" });
+  renderHook(useMenuActions);
+  document.body.innerHTML = '<div aria-modal="true"><input></div>';
+  document.querySelector("input")?.focus();
+  menu.emit("menu:new-workspace");
+  expect(useAppStore.getState().currentView).toBe("project");
+  document.body.innerHTML = "";
+  menu.emit("menu:new-workspace");
+  expect(useAppStore.getState().currentView).toBe("settings");
+});

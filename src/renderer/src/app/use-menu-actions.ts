@@ -1,3 +1,4 @@
+import { isInDialog } from "@renderer/kit/dialog-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { sessionTabToClose } from "@renderer/store/interface/visibility";
 import type { MenuAction } from "@shared/app/channels";
@@ -22,5 +23,12 @@ const MENU_ACTIONS: Record<MenuAction, () => unknown> = {
 };
 
 export function useMenuActions(): void {
-  useEffect(() => oruDesktop.onMenuAction((action) => MENU_ACTIONS[action]()), []);
+  useEffect(
+    () =>
+      oruDesktop.onMenuAction((action) => {
+        // Like the shortcuts, the menu's keys leave the window behind a dialog as it is, or a form would go with it.
+        if (!isInDialog(document.activeElement)) MENU_ACTIONS[action]();
+      }),
+    [],
+  );
 }

@@ -1,15 +1,16 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { isFormOpen } from "@renderer/util/open-forms";
 import type { ActivationIntent } from "@shared/workspaces/workspace-activity";
 import { useEffect } from "react";
 import { createDeltaJoiner } from "./delta-joiner";
 
 const store = useAppStore.getState;
 
-/** Shows what a clicked desktop notification was about. */
+/** Shows what a clicked desktop notification was about, but never at the cost of an open form. */
 async function applyActivation({ workspaceId, sessionPath }: ActivationIntent): Promise<void> {
   const { workspaces, activeWorkspace, activateWorkspace, switchSession, setCurrentView } = store();
   const isGone = workspaces.length > 0 && !workspaces.some(({ id }) => id === workspaceId);
-  if (isGone) return;
+  if (isGone || isFormOpen()) return;
 
   if (activeWorkspace?.id !== workspaceId) {
     const activated = await activateWorkspace(

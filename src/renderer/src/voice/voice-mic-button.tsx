@@ -1,6 +1,7 @@
 import { IconButton } from "@renderer/kit/icon-button";
 import { Toast } from "@renderer/kit/toast";
 import { useAppStore } from "@renderer/store/app-store";
+import { isFormOpen } from "@renderer/util/open-forms";
 import { VOICE_NEEDS_GPU_ERROR } from "@shared/voice/voice-device";
 import { Mic, Square } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
@@ -28,7 +29,8 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
 
   function run(command: VoiceShortcutCommand) {
     if (command === "release") return dictation.release();
-    if (locked) return;
+    // The chat would come forward, in place of an open form and what the user has typed there.
+    if (locked || (phase === "idle" && isFormOpen())) return;
     if (needsSetUp) {
       useSetUpRequested.setState(true);
       return setCurrentView("settings");
