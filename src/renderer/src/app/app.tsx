@@ -5,6 +5,9 @@ import { TooltipLayer } from "@renderer/kit/tooltip";
 import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
+import { readNumberCommas } from "@renderer/util/number-commas";
+import { onFormsTyped } from "@renderer/util/open-forms";
+import { useEffect } from "react";
 import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
 import { WindowLayout } from "./layout/window-layout";
@@ -22,6 +25,8 @@ export function App() {
   useSearchShortcut();
   useStopKey();
   useShortcutDispatcher();
+  useEffect(readNumberCommas, []);
+  useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   const { isDraggingFolder } = useFolderDrop();
   const hasNoWorkspace = useAppStore((state) => state.workspacesLoaded && state.workspaces.length === 0);
 

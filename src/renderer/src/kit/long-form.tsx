@@ -1,4 +1,5 @@
-import { type ReactNode, useId, useLayoutEffect, useRef } from "react";
+import { noteTypedForm } from "@renderer/util/open-forms";
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "./button";
 import { Fields } from "./fields";
@@ -54,6 +55,9 @@ export function LongForm({
     else if (locked) closeRef.current?.focus();
   }, [busy, locked, frozen]);
 
+  const [isTyped, setTyped] = useState(false);
+  useEffect(() => (isTyped ? noteTypedForm() : undefined), [isTyped]);
+
   return (
     <LongDialog
       {...dialog}
@@ -87,6 +91,7 @@ export function LongForm({
       <form
         id={formId}
         data-autofocus={(startsInField && !frozen) || undefined}
+        onInput={() => setTyped(true)}
         onSubmit={(event) => {
           event.preventDefault();
           // React would also tell a form around the place that shows the dialog.

@@ -9,12 +9,15 @@ export function followChanges(store: Store, state: AppState, previous: AppState)
   followEngineWithModelsFile(state, previous);
 }
 
+const UNSAVED = ["editorDirty", "groceryDraftDirty", "formTyped"] as const;
+
 /** The host asks before the window closes while something is unsaved. */
 function reportUnsavedWork({ bridge }: Store, state: AppState, previous: AppState): void {
-  const { editorDirty, groceryDraftDirty, previewTarget } = state;
-  if (editorDirty === previous.editorDirty && groceryDraftDirty === previous.groceryDraftDirty) return;
+  if (UNSAVED.every((each) => state[each] === previous[each])) return;
+  const { editorDirty, groceryDraftDirty, formTyped, previewTarget } = state;
   if (editorDirty) bridge.ui.setEditorDirty(true, previewTarget?.name ?? null);
-  else bridge.ui.setEditorDirty(groceryDraftDirty, groceryDraftDirty ? t("groceries.title") : null);
+  else
+    bridge.ui.setEditorDirty(groceryDraftDirty || formTyped, groceryDraftDirty ? t("groceries.title") : null);
 }
 
 /** A request made for the chat must not fire later, on coming back from another view. */

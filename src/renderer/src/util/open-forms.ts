@@ -17,3 +17,15 @@ export function noteOpenForm(): Unsubscribe {
     if (!isFormOpen()) closed.emit();
   };
 }
+
+const typed = createEmitter<[boolean]>();
+let typedForms = 0;
+
+/** Calls back with whether a form on screen holds what the user typed. */
+export const onFormsTyped = typed.on;
+
+/** Counts a form as holding typed text until the returned function is called. */
+export function noteTypedForm(): Unsubscribe {
+  typed.emit(++typedForms > 0);
+  return () => typed.emit(--typedForms > 0);
+}

@@ -23,6 +23,8 @@ export interface PreviewSlice {
   editorDirty: boolean;
   /** Written by the grocery plan editor alone. */
   groceryDraftDirty: boolean;
+  /** An open form holds what the user typed. */
+  formTyped: boolean;
 
   /** False when the user chose to keep editing. */
   setChatSidePanel(panel: ChatSidePanel): Promise<boolean>;
@@ -45,6 +47,7 @@ export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
     previewTarget: null,
     editorDirty: false,
     groceryDraftDirty: false,
+    formTyped: false,
 
     async setChatSidePanel(chatSidePanel) {
       if (sidePanelHidesPreview(chatSidePanel)) return leaveEditor({ chatSidePanel });
