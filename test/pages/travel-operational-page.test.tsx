@@ -20,6 +20,7 @@ test("an outage hides the section of a trip, and gives it back as it was", async
     renderWithTexts(
       <TravelOperationalPage
         workspaceId="ws"
+        title="People"
         model={model}
         operational={{ format: "travel-section/1", section: "people", reference: trip.reference }}
       />,

@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode, RefObject } from "react";
+import { type ComponentProps, createContext, type ReactNode, type RefObject, useContext } from "react";
 import { cx } from "./class-names";
 import "./head.css";
 
@@ -33,6 +33,9 @@ interface HeadProps {
   children?: ReactNode;
 }
 
+/** The title of the screen around, which a head inside it doesn't repeat. */
+export const ShownTitle = createContext<string | null>(null);
+
 /** Heads a page, a record, a section or a widget. */
 export function Head({
   of = "section",
@@ -49,6 +52,7 @@ export function Head({
   children,
 }: HeadProps) {
   const { Heading, look } = HEADINGS[of];
+  const isRepeated = useContext(ShownTitle) === title;
   return (
     <header className={cx("head", ruled && "ruled", className)}>
       {lead}
@@ -57,7 +61,7 @@ export function Head({
         <Heading
           ref={titleRef}
           tabIndex={titleRef && -1}
-          className={cx(look, titleRef && "outline-none")}
+          className={cx(isRepeated ? "sr-only" : look, titleRef && "outline-none")}
           data-tooltip={tooltip}
         >
           {title}

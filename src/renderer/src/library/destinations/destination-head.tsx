@@ -11,6 +11,7 @@ import type { ZolEntity } from "@shared/records/zol-model";
 import { Pin } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { locationLine } from "../places";
+import { linkedPlaces } from "./place-details";
 
 interface DestinationHeadProps {
   workspaceId: string;
@@ -23,6 +24,9 @@ export function DestinationHead({ workspaceId, place, detail, refresh }: Destina
   const { t } = useTranslation();
   const { record, pinned } = detail;
   const { busy, error, call } = useCall();
+  const location = locationLine(record, place);
+  // Below the head stand the places that this one belongs to.
+  const isLinked = linkedPlaces(record).some(([, { title }]) => title === location);
 
   const togglePin = () =>
     call(async () => {
@@ -39,7 +43,7 @@ export function DestinationHead({ workspaceId, place, detail, refresh }: Destina
       <p className="small quiet mb-1">
         {displayValue(record, place, "kind") || t("destinations.destination")}
       </p>
-      <Head of="page" title={record.title} line={locationLine(record, place)}>
+      <Head of="page" title={record.title} line={isLinked ? undefined : location}>
         <Toolbar>
           <Button icon={Pin} aria-pressed={pinned} busy={busy} onClick={togglePin}>
             {t(pinned ? "destinations.unpin" : "destinations.pin")}

@@ -8,11 +8,12 @@ import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useTranslation } from "react-i18next";
 
+export const linkedPlaces = ({ references }: ZolRecord) =>
+  Object.entries(references).filter(([, { reference }]) => reference.entity === "place");
+
 /** The places that this one belongs to. */
 export function PlaceLinks({ record, open }: { record: ZolRecord; open(place: ZolReference): void }) {
-  const linked = Object.entries(record.references).filter(
-    ([, { reference }]) => reference.entity === "place",
-  );
+  const linked = linkedPlaces(record);
   if (linked.length === 0) return null;
   return (
     <Meta className="mb-6">

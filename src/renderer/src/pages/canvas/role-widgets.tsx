@@ -65,6 +65,7 @@ export function RoleWidgets(props: RoleWidgetsProps & { model: ZolModel | null }
           workspaceId={workspaceId}
           model={model}
           operational={operational}
+          title={page.title}
         />
       )}
       {page.recordBinding && <RecordWidgets {...props} model={model} reference={page.recordBinding} />}

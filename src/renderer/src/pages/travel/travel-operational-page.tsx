@@ -1,5 +1,6 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { LinkButton } from "@renderer/kit/button";
+import { ShownTitle } from "@renderer/kit/head";
 import { onDemand } from "@renderer/kit/on-demand";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
@@ -30,10 +31,17 @@ interface TravelOperationalPageProps {
   model: ZolModel;
   /** What the page says it shows, and of which trip. */
   operational: TravelSection;
+  /** Of the page. */
+  title: string;
 }
 
 /** One side of a trip at work, above what is written about it. */
-export function TravelOperationalPage({ workspaceId, model, operational }: TravelOperationalPageProps) {
+export function TravelOperationalPage({
+  workspaceId,
+  model,
+  operational,
+  title,
+}: TravelOperationalPageProps) {
   const { t, i18n } = useTranslation();
   const { section, reference } = operational;
   const key = `section:${zolIdentity(reference)}:${model.modelDigest}`;
@@ -59,7 +67,9 @@ export function TravelOperationalPage({ workspaceId, model, operational }: Trave
           >
             {t("operational.context", { name: readableTripTitle(value.record, i18n.resolvedLanguage) })}
           </LinkButton>
-          <SectionPanel workspaceId={workspaceId} model={model} record={value.record} section={section} />
+          <ShownTitle value={title}>
+            <SectionPanel workspaceId={workspaceId} model={model} record={value.record} section={section} />
+          </ShownTitle>
         </div>
       )}
     </>

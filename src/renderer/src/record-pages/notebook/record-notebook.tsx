@@ -10,6 +10,7 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { WorkspaceContentPanel } from "@renderer/pages/workspace-content-panel";
 import { recordPageExcerpt } from "@shared/content/record-excerpt";
 import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
+import { dateFormat } from "@shared/util/date-format";
 import { ArrowLeft, File, FileText } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -154,7 +155,7 @@ function Documents({ pages, root, select }: DocumentsProps) {
             <span className="small quiet two-lines">
               {recordPageExcerpt(page, t) ||
                 t("recordNotebook.updated", {
-                  date: new Date(page.updatedAt).toLocaleDateString(i18n.language),
+                  date: dateFormat(i18n.language, { dateStyle: "medium" }).format(page.updatedAt),
                 })}
             </span>
           </Item>

@@ -195,7 +195,11 @@ function MoneySections({
           {INVOICING.includes(view) && (
             <Button onClick={() => page.ask({ kind: "invoice" })}>{t("travelOps.prepareInvoice")}</Button>
           )}
-          <Button variant="primary" onClick={() => page.ask({ kind: "payment" })}>
+          {/* The contract and the fees have their own next step. */}
+          <Button
+            variant={view === "fees" ? undefined : "primary"}
+            onClick={() => page.ask({ kind: "payment" })}
+          >
             {t("travelOps.recordPayment")}
           </Button>
         </Toolbar>

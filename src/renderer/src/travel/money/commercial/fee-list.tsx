@@ -15,6 +15,8 @@ interface FeeListProps {
   model: ZolModel;
   fees: TripFee[];
   canAdd: boolean;
+  /** Nothing else has to be done before a fee is added. */
+  isNext: boolean;
   onAdd(): void;
   /** Changes the fee, or shows where it is settled. */
   onOpen(fee: TripFee): void;
@@ -22,13 +24,13 @@ interface FeeListProps {
 }
 
 /** What the advisor charges for the trip. */
-export function FeeList({ model, fees, canAdd, onAdd, onOpen, renderCollection }: FeeListProps) {
+export function FeeList({ model, fees, canAdd, isNext, onAdd, onOpen, renderCollection }: FeeListProps) {
   const { t } = useTranslation();
   return (
     <section>
       <Head title={t("tripFlow.fees")}>
         {canAdd && (
-          <Button variant="primary" icon={Plus} onClick={onAdd}>
+          <Button variant={isNext ? "primary" : undefined} icon={Plus} onClick={onAdd}>
             {t("tripFlow.addFee")}
           </Button>
         )}

@@ -5,7 +5,7 @@ import type { ContractEvent } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { isFeeLocked, type TripFee } from "@shared/travel/trip-commercial";
+import { contractStatus, isFeeLocked, type TripFee } from "@shared/travel/trip-commercial";
 import { type ReactNode, useState } from "react";
 import { CommercialHistory } from "./commercial-history";
 import { ContractDialog } from "./contract-dialog";
@@ -55,6 +55,7 @@ export function TripCommercial({
         model={model}
         fees={data.setup?.fees ?? []}
         canAdd={data.setup?.canFees ?? false}
+        isNext={contractStatus(contractEvents) === "signed"}
         onAdd={() => setFee("new")}
         onOpen={openFee}
         renderCollection={renderCollection}
