@@ -163,6 +163,11 @@ test("a chosen workspace shows its home, also when its last conversation has bee
   await switchButton(page).click();
   await button(page.getByRole("dialog"), /^shop/).click();
   await expectHomeOf("shop", before);
+
+  before = loaded();
+  await page.keyboard.press("Control+Shift+K");
+  await page.getByRole("option", { name: /^blog/ }).click();
+  await expectHomeOf("blog", before);
 });
 
 test("agent runs follow a task in the background and lead back to it", async () => {

@@ -3,6 +3,7 @@ import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { drivingFieldProps, handleListKey, OptionList } from "@renderer/kit/option-list";
 import { QueryField } from "@renderer/kit/query-field";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import { openFilePreview } from "@renderer/store/interface/open-file-preview";
 import { type CommandEntry, guiCommandFor, invocationToken } from "@shared/commands/oru-command";
@@ -105,7 +106,12 @@ function chooseItem(item: SwitcherItem): void {
   closeAnd(() => {
     if (item.kind === "session") return store().openSessionItem(item.session);
     if (item.kind === "file") return openFilePreview(item.result);
-    const { id } = item.workspace;
-    return id !== store().activeWorkspace?.id && store().activateWorkspace(id);
+    return showWorkspace(item.workspace.id);
   });
+}
+
+/** In the view that is open. The hub would otherwise stay where it is, in another workspace. */
+async function showWorkspace(id: string): Promise<void> {
+  const { activeWorkspace, activateWorkspace } = store();
+  if (id !== activeWorkspace?.id && (await activateWorkspace(id))) useContentNavigation.getState().clear();
 }
