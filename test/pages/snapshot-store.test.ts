@@ -18,7 +18,7 @@ const revision = (number: number, hosted?: string) => ({
 });
 
 /** Each read waits until the test answers it. */
-function followStore() {
+function followStore(workspaceId = "w") {
   const content = createEmitter<[string]>();
   const records = createEmitter<[string, ChangeReason]>();
   const answers: ((reply: Awaited<ReturnType<Get>>) => void)[] = [];
@@ -26,7 +26,7 @@ function followStore() {
     content: { get: () => new Promise((resolve) => answers.push(resolve)), onChanged: content.on },
     zol: { onChanged: records.on },
   });
-  const { store, run, follow } = createSnapshotStore("w");
+  const { store, run, follow } = createSnapshotStore(workspaceId);
   const stop = follow();
   async function answer(read: number, reply: Awaited<ReturnType<Get>>) {
     answers[read]?.(reply);
@@ -70,6 +70,15 @@ test("only changes of this workspace are read, and another connection clears the
   stop();
   await answer(2, revision(2));
   expect(state().snapshot).toBeNull();
+});
+
+test("the personal space is read again after a change of the workspace that files documents there", async () => {
+  const { answers, answer, content, state } = followStore("personal-content");
+  await answer(0, revision(1, "mara"));
+  content.emit("w");
+  expect(answers).toHaveLength(2);
+  await answer(1, revision(2, "mara"));
+  expect(state().snapshot?.revision).toBe(2);
 });
 
 test("what a form was opened on stays until it is closed", async () => {

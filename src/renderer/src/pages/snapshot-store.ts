@@ -1,4 +1,5 @@
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -78,12 +79,16 @@ export function createSnapshotStore(workspaceId: string) {
     return reply.ok;
   };
 
+  /** A hosted workspace keeps its user's private documents in the personal space, which has no notice of its own then. */
+  const isConcerned = (changedId: string) =>
+    !changedId || changedId === workspaceId || workspaceId === PERSONAL_CONTENT_WORKSPACE_ID;
+
   /** Loads now and after every change, until the returned function is called. */
   function follow(): Unsubscribe {
     void load();
     const undos = [
       oruDesktop.content.onChanged((changedId) => {
-        if (!changedId || changedId === workspaceId) void load();
+        if (isConcerned(changedId)) void load();
       }),
       // The other reason, "content", also stands for a network that only came or went.
       oruDesktop.zol.onChanged((_changedId, reason) => reason === "connection" && startOver()),
