@@ -83,6 +83,7 @@ function RecentPages({ pages, home, selectPage }: RecentPagesProps) {
     .filter(({ id, trashRootId }) => !trashRootId && id !== home.id)
     .sort((one, other) => other.updatedAt - one.updatedAt)
     .slice(0, MAX_RECENT);
+  if (recent.length === 0) return null;
   return (
     <section className="mb-10">
       <Head title={t("travelOps.resumeWork")} />
