@@ -1,3 +1,5 @@
+import { i18n } from "@shared/i18n/translate";
+import { withDayTexts } from "@shared/util/day-text";
 import type { ContentPage } from "./types";
 
 /** The stored title of a trip begins with the record's id, which tells a reader nothing. */
@@ -5,6 +7,10 @@ export function readableTitle(title: string, recordId: string): string {
   const prefix = `${recordId} · `;
   return title.startsWith(prefix) ? title.slice(prefix.length) : title;
 }
+
+/** The same on the screen, with its days as people write them. */
+export const shownTitle = (title: string, recordId: string): string =>
+  withDayTexts(readableTitle(title, recordId), i18n.language);
 
 export const readablePageTitle = ({
   title,

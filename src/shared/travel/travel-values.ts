@@ -1,4 +1,4 @@
-import { readableTitle } from "@shared/content/readable-title";
+import { shownTitle } from "@shared/content/readable-title";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { formatMoney, moneyScale } from "@shared/util/money";
 
@@ -55,7 +55,7 @@ export function travelNumber(row: object, key: string): number | null {
 }
 
 /** Of a trip's row. */
-export const tripTitle = (trip: { id: string }): string => readableTitle(travelText(trip, "title"), trip.id);
+export const tripTitle = (trip: { id: string }): string => shownTitle(travelText(trip, "title"), trip.id);
 
 const LABELS = ["name", "title", "description", "number"];
 

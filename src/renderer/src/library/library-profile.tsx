@@ -6,7 +6,7 @@ import { Item, Items } from "@renderer/kit/item";
 import { OutsideLink } from "@renderer/kit/outside-link";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { webLink } from "@renderer/util/web-link";
-import { readableTitle } from "@shared/content/readable-title";
+import { shownTitle } from "@shared/content/readable-title";
 import type { GuidePage, LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
@@ -75,7 +75,7 @@ export function LibraryProfileView({ profile, guide, ...view }: LibraryProfileVi
         >
           <ul>
             {usage.trips.map(({ id, name, status }) => (
-              <li key={id}>{[readableTitle(name, id), status].filter(Boolean).join(" · ")}</li>
+              <li key={id}>{[shownTitle(name, id), status].filter(Boolean).join(" · ")}</li>
             ))}
           </ul>
         </Section>

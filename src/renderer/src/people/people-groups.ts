@@ -1,9 +1,7 @@
 import { own } from "@renderer/records/display-value";
-import { readableTitle } from "@shared/content/readable-title";
+import { shownTitle } from "@shared/content/readable-title";
 import type { TextKey } from "@shared/i18n/translate";
-import { i18n } from "@shared/i18n/translate";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { withDayTexts } from "@shared/util/day-text";
 
 /** What joins a person to a client, or to a trip. */
 export type Relationship = Pick<ZolRecord, "values" | "references">;
@@ -56,7 +54,7 @@ export function linkedPerson({ references }: Pick<Relationship, "references">, p
 
 /** What a relationship leads to, as people call it. */
 export const linkTitle = ({ reference, title }: ZolRecord["references"][string]): string =>
-  withDayTexts(readableTitle(title, reference.recordId), i18n.language);
+  shownTitle(title, reference.recordId);
 
 /** Whom an assignment to a trip is about; without a record of theirs, the assignment itself has to do. */
 export function assignedPerson(assignment: Pick<ZolRecord, "references" | "reference" | "title">) {

@@ -1,7 +1,7 @@
 import { openWorkspacePage, openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
-import { readableTitle } from "@shared/content/readable-title";
+import { shownTitle } from "@shared/content/readable-title";
 import type { ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { CurrentDestinations as CurrentReply } from "@shared/records/destinations";
@@ -99,7 +99,7 @@ function TripLine({ trips }: Pick<CurrentReply["destinations"][number], "trips">
   return (
     <p className="small quiet">
       {trip && others.length === 0
-        ? readableTitle(trip.title, trip.reference.recordId)
+        ? shownTitle(trip.title, trip.reference.recordId)
         : t("destinations.tripCount", { count: trips.length })}
     </p>
   );

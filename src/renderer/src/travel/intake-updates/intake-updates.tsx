@@ -7,7 +7,7 @@ import { Select } from "@renderer/kit/select";
 import { StoredText } from "@renderer/kit/stored-text";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
-import { readableTitle } from "@shared/content/readable-title";
+import { shownTitle } from "@shared/content/readable-title";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -58,7 +58,7 @@ export function IntakeUpdates({ workspaceId, file, close }: IntakeUpdatesProps) 
                   value={trip.reference.recordId}
                   options={found.trips.map(({ reference, title }) => ({
                     value: reference.recordId,
-                    label: readableTitle(title, reference.recordId),
+                    label: shownTitle(title, reference.recordId),
                   }))}
                   onChange={setTripId}
                 />

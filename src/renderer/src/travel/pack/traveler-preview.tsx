@@ -1,7 +1,7 @@
 import { LinkButton } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
-import { readableTitle } from "@shared/content/readable-title";
+import { shownTitle } from "@shared/content/readable-title";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
 import { dayText } from "@shared/util/day-text";
@@ -22,7 +22,7 @@ export function TravelerPreview({ content, openDocument }: TravelerPreviewProps)
     <article className="card grid gap-6 p-6" data-span="full">
       <header>
         <p className="small quiet">{t("travelPack.travelerPreview")}</p>
-        <h3 className="title wrap-anywhere">{readableTitle(trip.name ?? "", trip.id ?? "")}</h3>
+        <h3 className="title wrap-anywhere">{shownTitle(trip.name ?? "", trip.id ?? "")}</h3>
         <p className="soft">{`${day(trip.start)} — ${day(trip.end)}`}</p>
       </header>
       <ol className="grid list-decimal gap-4 pl-6">
