@@ -1,6 +1,9 @@
+import { writeFileSync } from "node:fs";
 import { request } from "node:http";
+import { join } from "node:path";
 import { HostedOnboardingService } from "@main/hosted/hosted-onboarding-service";
 import { invitationUrl } from "@main/hosted/invitation-url";
+import { sha256 } from "@main/util/digest";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { openConnections } from "@test/support/hosted-connection";
 import { startHostedService } from "@test/support/hosted-service";
@@ -48,6 +51,17 @@ test("connecting ends with a workspace, and the next time with the same one", as
     workspaceId: result!.workspaceId,
     connection: expect.objectContaining({ availability: "connected" }),
   });
+});
+
+test("a sign-in that can't be read hides no other workspace", async () => {
+  const { service, workspaces, connect, directory } = await start();
+  const damaged = await connect();
+  const sound = await connect("other");
+  const file = `${sha256(damaged!.workspaceId)}.bin`;
+  writeFileSync(join(directory, "hosted-connections", file), "sealed with another key");
+  const { hosted } = openConnections(directory);
+  const catalog = await new HostedOnboardingService(hosted, workspaces, service.origin).catalog();
+  expect(catalog.map(({ workspaceId }) => workspaceId)).toEqual([sound!.workspaceId]);
 });
 
 test("a registration that fails is tried again without another sign-in", async () => {

@@ -103,12 +103,15 @@ export class HostedOnboardingService {
     return `hosted-${sha256(wanted).slice(0, DIGEST_LENGTH_IN_ID)}`;
   }
 
-  /** The workspaces with a hosted connection, the most recently active first. */
+  /**
+   * The workspaces with a hosted connection, the most recently active first. One whose sign-in can't be read is left
+   * out: the others, folders among them, must stay within reach.
+   */
   async catalog(): Promise<HostedCatalogEntry[]> {
     const entries = await Promise.all(
       this.workspaces.getWorkspaces().map(async ({ id }) => ({
         workspaceId: id,
-        connection: await this.hosted.descriptor(id),
+        connection: await this.hosted.descriptor(id).catch(() => null),
       })),
     );
     return entries.filter((entry): entry is HostedCatalogEntry => entry.connection !== null);
