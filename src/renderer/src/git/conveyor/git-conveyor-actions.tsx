@@ -95,7 +95,8 @@ export function GitConveyorActions({
   return (
     <>
       <div className="lineup wraps">
-        <span className="fill cut soft" data-tooltip={status?.branch}>
+        {/* With room for the spinner of a busy button, which would else wrap the bar. */}
+        <span className="fill cut soft basis-24" data-tooltip={status?.branch}>
           {status &&
             (count > 0
               ? t("conveyor.branchStatusDirty", { branch, count })
