@@ -10,6 +10,9 @@ import { expect, test } from "vitest";
 import { askedAssistant } from "../../stand-ins/engine/assistant-prompt";
 import { addPage, openAssistant } from "./open-assistant";
 
+/** The browser records in pieces of 60 ms: a question that ends before the first one is empty, and refused. */
+const SPEAKING_MS = 500;
+
 test.runIf(canHaveKeyring)(
   "typed and spoken questions are answered from a page and a record, and a drafted change opens in the review",
   async () => {
@@ -69,6 +72,7 @@ test.runIf(canHaveKeyring)(
 
     await button("Speak to Sefa").press("Enter");
     await panel.getByText("Listening…").waitFor();
+    await page.waitForTimeout(SPEAKING_MS);
     await button("Finish speaking and send").press("Enter");
     await panel.getByText("In Lisbon.").waitFor();
     await panel.getByText("1 source read").last().click();

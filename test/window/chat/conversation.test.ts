@@ -38,6 +38,8 @@ test.for(["oru", "quon"] as const)(
     await showTechnicalDetails();
     await thread.getByText("Where is it rounded?").waitFor();
     await button(/^Diff viewer/).click();
+    // Opening, it narrows the chat, which would carry the link away from under the click.
+    await page.getByRole("region", { name: "Diff Viewer" }).waitFor();
     await thread.getByRole("link", { name: "deposit.ts" }).click();
     await page.locator("[data-side-pane]").getByText("deposit.ts").waitFor();
     expect(await button("Collapse").count()).toBe(1);
