@@ -31,7 +31,8 @@ const PROBE = `new MutationObserver((_, observer) => {
 }).observe(document, { childList: true, subtree: true });`;
 
 function addProbe() {
-  const path = builtFile("theme-boot.js");
+  const [entry] = /assets\/index-.*?\.js/.exec(readFileSync(builtFile("index.html"), "utf8"))!;
+  const path = builtFile(entry);
   const original = readFileSync(path, "utf8");
   writeFileSync(path, original + PROBE);
   onTestFinished(() => writeFileSync(path, original));

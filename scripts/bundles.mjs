@@ -1,5 +1,6 @@
 // The programs that are built from src/, each as a Vite configuration.
-import { readdirSync } from "node:fs";
+import { createHash } from "node:crypto";
+import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
@@ -90,18 +91,25 @@ const preloadMain = {
 };
 
 /**
- * Under a content policy the browser doesn't read ahead of a blocking script, so whatever stands behind the boot
- * theme's would be asked for only after it has run. Vite adds its own tags at the end of the head.
+ * The first frame is the boot theme's colour. Its script is written into the page, and the stylesheets go into the
+ * body, where they hold back only what follows them, so that this frame waits for no other file.
  * @type {import("vite").Plugin}
  */
-const themeBootLast = {
-  name: "theme-boot-last",
-  apply: "build",
+const paintAtOnce = {
+  name: "paint-at-once",
   transformIndexHtml(html) {
-    const script = '<script src="/theme-boot.js"></script>';
-    return html.replace(script, "").replace("</head>", `${script}</head>`);
+    const script = readFileSync(join(ROOT, "src/renderer/theme-boot.js"), "utf8");
+    const hash = createHash("sha256").update(script).digest("base64");
+    const sheets = html.match(STYLESHEET_LINKS) ?? [];
+    return html
+      .replace(STYLESHEET_LINKS, "")
+      .replace("script-src 'self'", `$& 'sha256-${hash}'`)
+      .replace("<!-- theme-boot.js -->", () => `<script>${script}</script>`)
+      .replace("<body>", `$&${sheets.join("")}`);
   },
 };
+
+const STYLESHEET_LINKS = /<link rel="stylesheet"[^>]*>/g;
 
 /** A plugin bundles the speech worker and copies its 27 MB runtime; a busy machine would have it reported as slow. */
 const UNTIMED = { checks: { bundlerTimings: false } };
@@ -111,7 +119,7 @@ export const pageBundle = (outDir) => ({
   ...common,
   root: join(ROOT, "src/renderer"),
   publicDir: "public",
-  plugins: [pageTexts, react(), tailwindcss(), preloadMain, themeBootLast],
+  plugins: [pageTexts, react(), tailwindcss(), preloadMain, paintAtOnce],
   resolve: {
     // With the same entry, both speech libraries share one ONNX runtime and its one WebAssembly file.
     alias: [

@@ -44,7 +44,7 @@ function switchSystemTo(kind: "light" | "dark") {
 function boot() {
   root.removeAttribute("style");
   root.className = "dark";
-  new Function(readFileSync("src/renderer/public/theme-boot.js", "utf8"))();
+  new Function(readFileSync("src/renderer/theme-boot.js", "utf8"))();
   return [root.style.getPropertyValue("--color-app"), root.style.colorScheme, root.className];
 }
 

@@ -4,7 +4,8 @@
 /** A hidden window draws no frame. */
 const FRAME_TIMEOUT_MS = 100;
 
-const firstFrame = new Promise((resolve) => {
+const firstFrame = new Promise<void>((resolve) => {
+  if (performance.getEntriesByType("paint").length > 0) return resolve();
   requestAnimationFrame(() => setTimeout(resolve));
   setTimeout(resolve, FRAME_TIMEOUT_MS);
 });

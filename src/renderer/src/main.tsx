@@ -1,8 +1,10 @@
 import { i18n } from "@shared/i18n/translate";
+import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { I18nextProvider } from "react-i18next";
 import { App } from "./app/app";
+import { loadFirstView } from "./app/first-view";
 import { applyBootLanguage } from "./i18n/language";
 import "./themes/emoji-font.css";
 
@@ -12,6 +14,9 @@ queueMicrotask(() => document.fonts.load('16px "OpenMoji Color"', "🙂").catch(
 
 const root = document.getElementById("root");
 if (!root) throw new Error("Root element not found");
+
+// Fetched while the frame around it is drawn. Should the settings name another view, that one follows.
+void loadFirstView(DEFAULT_SETTINGS.openToHomeOnLaunch);
 
 void applyBootLanguage().then(() =>
   createRoot(root).render(

@@ -5,7 +5,7 @@ import type { ThemeSettings } from "./apply-theme";
 import { resolveSystemThemeSlot, themeFileOrFallback } from "./theme-registry";
 import { resolveToken } from "./theme-vars";
 
-/** Read by public/theme-boot.js before the page's first paint. */
+/** Read by theme-boot.js before the page's first paint. */
 const BOOT_THEME_STORAGE_KEY = "oru-desktop.boot-theme";
 
 export interface BootPaint {

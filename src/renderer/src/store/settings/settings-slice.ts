@@ -101,9 +101,8 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
 };
 
 async function loadSettings(store: Store): Promise<void> {
-  const settings = await store.bridge.settings.getAll();
+  const [settings] = await Promise.all([store.bridge.settings.getAll(), loadUserThemes(store)]);
   store.set({ settings });
-  await loadUserThemes(store);
   await store.env.applyAppearance(settings, () => effectiveSetting(store.get(), "theme"));
 }
 

@@ -1,4 +1,4 @@
-// Blocks the parser so that the first frame has last time's colours. The record is written by src/themes/boot-theme.ts.
+// Runs within the page's head, so that the first frame has last time's colours. src/themes/boot-theme.ts writes the record.
 (() => {
   const root = document.documentElement;
   const appearance = matchMedia("(prefers-color-scheme: dark)").matches ? "dark" : "light";
