@@ -4,6 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { Select } from "@renderer/kit/select";
 import type { TextKey } from "@shared/i18n/translate";
 import type { TravelPackSource } from "@shared/records/travel-operations";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { type DocumentKind, type PackSelection, withDocument, withTick } from "./traveler-content";
 
@@ -22,7 +23,7 @@ interface PackContentsProps {
 
 /** Where an advisor chooses what a traveler will get. */
 export function PackContents({ source, selection, onChange }: PackContentsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const change = (changes: Partial<PackSelection>) => onChange({ ...selection, ...changes });
   return (
     <>
@@ -30,7 +31,7 @@ export function PackContents({ source, selection, onChange }: PackContentsProps)
         title={t("workspaceHub.itinerary")}
         options={source.items.map(({ id, date, name, status }) => ({
           id,
-          label: [date, name].filter(Boolean).join(" · "),
+          label: [date && dayText(date, i18n.language), name].filter(Boolean).join(" · "),
           note: t(status === "confirmed" ? "travelOps.confirmed" : "travelPack.unconfirmedItem"),
         }))}
         ticked={selection.items}
