@@ -25,7 +25,7 @@ test("a saved view that is pinned to a record keeps it on any page", () => {
   expect(foreign.queries.every(({ contextEntity }) => !contextEntity)).toBe(true);
 });
 
-test("a value is shown as the title of its record, the label of its option, a day as people write it, or its text", () => {
+test("a value is shown as the title of its record, the label of its option, or its text", () => {
   const trip = entityOf("trip", {
     fields: {
       client_id: refField("client"),
@@ -38,7 +38,7 @@ test("a value is shown as the title of its record, the label of its option, a da
   expect(["client_id", "status", "start_date", "end_date", "constructor"].map(shown)).toEqual([
     "Okafor",
     "Booked",
-    "Mar 14, 2026",
+    "2026-03-14",
     "",
     "",
   ]);

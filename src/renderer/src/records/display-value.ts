@@ -1,7 +1,5 @@
-import { i18n } from "@shared/i18n/translate";
 import type { ZolEntity, ZolField } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { dayText } from "@shared/util/day-text";
 
 /** What stands in the place of a value that is missing. */
 export const NO_VALUE = "—";
@@ -13,14 +11,13 @@ export function own<Value>(members: Record<string, Value>, key: string): Value |
   return Object.hasOwn(members, key) ? members[key] : undefined;
 }
 
-/** The title of the record that it points to, the label of an option, a day as people write it, or the value's text. */
+/** The title of the record that it points to, the label of an option, or the value's text. */
 export function valueText(record: RecordValues, key: string, field?: ZolField): string {
   const title = own(record.references, key)?.title;
   if (title) return title;
   const value = own(record.values, key);
   const option = field?.options?.find((each) => each.key === value);
   if (option) return option.label;
-  if (field?.type === "date" && typeof value === "string") return dayText(value, i18n.language);
   return value !== null && typeof value === "object" ? JSON.stringify(value) : String(value ?? "");
 }
 
