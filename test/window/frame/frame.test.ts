@@ -239,4 +239,9 @@ test("in a narrow window the sidebar keeps the focus until Escape or a navigatio
     await page.getByText(`${title} done`).waitFor();
     await sidebar.waitFor({ state: "detached" });
   }
+
+  await button(page, "Show sidebar").click();
+  await button(sidebar, "Application menu").click();
+  await page.getByRole("menuitem", { name: "New Workspace" }).click();
+  await expect.poll(shownView(page)).toBe("settings");
 });

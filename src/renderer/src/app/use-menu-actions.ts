@@ -22,13 +22,14 @@ const MENU_ACTIONS: Record<MenuAction, () => unknown> = {
   },
 };
 
+/** Like the shortcuts, the menu's keys leave the window behind a dialog as it is, or a form would go with it. */
+function runMenuAction(action: MenuAction): void {
+  const { activeElement } = document;
+  // The menu itself stands in the sidebar, which is modal in a narrow window.
+  if (isInDialog(activeElement) && !activeElement?.closest("[data-sidebar]")) return;
+  MENU_ACTIONS[action]();
+}
+
 export function useMenuActions(): void {
-  useEffect(
-    () =>
-      oruDesktop.onMenuAction((action) => {
-        // Like the shortcuts, the menu's keys leave the window behind a dialog as it is, or a form would go with it.
-        if (!isInDialog(document.activeElement)) MENU_ACTIONS[action]();
-      }),
-    [],
-  );
+  useEffect(() => oruDesktop.onMenuAction(runMenuAction), []);
 }
