@@ -14,7 +14,6 @@ import { type ContentReference, referenceURL } from "@shared/content/workspace-r
 import { Copy, Download, FolderOpen } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { contentReply } from "../content-reply";
 import { useContentRead } from "../use-content-read";
 import { useFileRevision } from "./use-file-revision";
 
@@ -152,12 +151,11 @@ interface RestoreSavedProps {
 /** Puts the current saved revision back, unless the file has changed again since the user saw it. */
 function RestoreSaved({ workspaceId, item, diskDigest, onFailure, onRestored }: RestoreSavedProps) {
   const { t } = useTranslation();
-  const [busy, setBusy] = useState(false);
+  const { busy, call } = useCall();
 
   async function restore() {
-    setBusy(true);
     const { id, revision: expectedRevision } = item;
-    const reply = await contentReply(() =>
+    const reply = await call(() =>
       oruDesktop.content.command(workspaceId, {
         type: "reconcile",
         id,
@@ -166,9 +164,8 @@ function RestoreSaved({ workspaceId, item, diskDigest, onFailure, onRestored }: 
         action: "restore-saved",
       }),
     );
-    if (reply.ok) return onRestored();
-    onFailure();
-    setBusy(false);
+    if (reply?.ok) onRestored();
+    else if (reply) onFailure();
   }
 
   return (
