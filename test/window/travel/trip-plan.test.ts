@@ -78,6 +78,7 @@ test.runIf(canHaveKeyring)("an advisor finds the plan as it was left, and follow
   await main.getByText(/^Draft discarded/).waitFor();
   await main.getByLabel("Plan version").selectOption("Version 1 · Previous plan");
   await main.getByText(/^Historical plan · read-only/).waitFor();
+  expect(await main.getByText(/^Draft discarded/).count()).toBe(0);
 
   await main.getByRole("button", { name: "Bookings", exact: true }).click();
   await main.getByRole("button", { name: "Open booking details for Hotel on the cliffs" }).click();
