@@ -5,7 +5,7 @@ import type { CopilotSnapshot } from "@shared/assistant/copilot";
 import { createEmitter } from "@shared/util/emitter";
 import { renderWithTexts } from "@test/support/render";
 import { act, screen } from "@testing-library/react";
-import { test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 
 test("the button tells of a reply on its way, also one from before the page was loaded", async () => {
   const reply: CopilotSnapshot = { version: 1, messages: [], memories: [], busy: true, error: null };
@@ -16,4 +16,8 @@ test("the button tells of a reply on its way, also one from before the page was 
   await screen.findByText("Thinking…");
   act(() => changed.emit({ ...reply, busy: false }));
   await screen.findByText("Ask Sefa");
+
+  // The header of a workspace says it already.
+  act(() => useAppStore.setState({ currentView: "settings" }));
+  expect(screen.queryByText("Ask Sefa")).toBeNull();
 });

@@ -41,8 +41,10 @@ function CopilotLauncher() {
   const { t } = useTranslation();
   const name = AGENT_LABEL;
   const thinking = useCopilotStore(({ snapshot }) => snapshot?.busy);
-  // There, a button in the header has the words.
-  const inWorkspace = useAppStore((state) => state.currentView === "project");
+  // There, a button in the header has the words. The settings are a workspace's too.
+  const inWorkspace = useAppStore(
+    ({ currentView }) => currentView === "project" || currentView === "settings",
+  );
   const label = t("sefa.open", { name });
   return (
     <button
