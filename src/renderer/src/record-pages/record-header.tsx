@@ -42,7 +42,7 @@ export function RecordHeader(page: RecordPageProps) {
               workspaceId={workspaceId}
               model={model}
               reference={record.reference}
-              title={title}
+              title={record.title}
             />
           )}
         </Toolbar>
