@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
 import { IntakeFilesPanel } from "@renderer/pages/files/intake-files-panel";
-import type { HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { DocumentQuery } from "@shared/intake/channels";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { createEmitter } from "@shared/util/emitter";
@@ -44,7 +44,7 @@ const press = (name: string) => fireEvent.click(screen.getByRole("button", { nam
 const search = (value: string) => fireEvent.change(screen.getByRole("searchbox"), { target: { value } });
 
 /** 85 documents, each named by its place among them. */
-async function openFiles(initial: HostedConnection | null) {
+async function openFiles(initial: HostedConnection | null, hosted?: HostedBinding) {
   let connection = initial;
   const connections = createEmitter<[string]>();
   const documents = vi.fn(async (_id: string, { offset = 0, limit = 0 }: DocumentQuery) => {
@@ -71,7 +71,7 @@ async function openFiles(initial: HostedConnection | null) {
       onChanged: never,
     },
   });
-  await act(async () => renderWithTexts(<IntakeFilesPanel workspaceId="ws" />));
+  await act(async () => renderWithTexts(<IntakeFilesPanel workspaceId="ws" hosted={hosted} />));
   await rest();
   return {
     documents,
@@ -81,6 +81,12 @@ async function openFiles(initial: HostedConnection | null) {
     },
   };
 }
+
+test("files of a personal space that the service keeps aren't said to lie on this device", async () => {
+  await openFiles(null, hostedBinding("mine", { visibility: "personal" }));
+  expect(document.body.textContent).toContain("Private · only you");
+  expect(document.body.textContent).not.toContain("Private · this device");
+});
 
 test("a search waits for a pause, and begins with the first page", async () => {
   const { documents } = await openFiles(null);

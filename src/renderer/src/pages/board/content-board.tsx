@@ -103,7 +103,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
       )}
       {tab === "library" && (
         <Page>
-          <IntakeFilesPanel workspaceId={workspaceId} readOnly={!canWrite} />
+          <IntakeFilesPanel workspaceId={workspaceId} readOnly={!canWrite} hosted={snapshot.hosted} />
         </Page>
       )}
       {tab === "trash" && (

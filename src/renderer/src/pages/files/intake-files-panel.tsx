@@ -1,4 +1,5 @@
 import { FAMILY_WORKSPACE_ID } from "@renderer/content/family-workspace";
+import { contentPrivacyLabel } from "@renderer/hosted/content-privacy";
 import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
 import { IntakeImportButton } from "@renderer/intake/intake-import-button";
 import { SharedDocumentPreview } from "@renderer/intake/shared-document-preview";
@@ -12,7 +13,7 @@ import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentItem } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
-import type { HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { TextKey } from "@shared/i18n/translate";
 import { MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
 import type { ZolDocument } from "@shared/records/zol-record";
@@ -33,6 +34,8 @@ interface IntakeFilesPanelProps {
   compact?: boolean;
   /** Otherwise the connection decides whether files can be imported. */
   readOnly?: boolean;
+  /** Where the shown store lies. The personal space can be a hosted one without a connection of its own. */
+  hosted?: HostedBinding;
 }
 
 /** The filed documents of a workspace, or of one of its records. */
@@ -75,6 +78,7 @@ function Files({
   context,
   compact = false,
   readOnly,
+  hosted,
   connection,
 }: IntakeFilesPanelProps & { connection: HostedConnection | null }) {
   const { t } = useTranslation();
@@ -147,7 +151,7 @@ function Files({
             value={scope}
             options={[
               { value: "shared", label: t("intake.shared") },
-              { value: "private", label: t(connection ? "hosted.personal" : "intake.private") },
+              { value: "private", label: t(connection ? "hosted.personal" : contentPrivacyLabel(hosted)) },
             ]}
             onChange={setScope}
           />
