@@ -53,6 +53,15 @@ test.runIf(canHaveKeyring)(
 
     for (let step = 0; step < 3; step++) await button("Back to previous view").click();
     await main.getByRole("heading", { name: "Rivera family", exact: true }).waitFor();
+
+    await page.evaluate(async () =>
+      oruDesktop.hosted.disconnect((await oruDesktop.workspace.getActive())!.id),
+    );
+    await button(/^Disconnected/).click();
+    await main.getByText("Disconnected", { exact: true }).waitFor();
+    await button("View data model").click();
+    await main.getByText(/^Connect a local record service/).waitFor();
+    expect(await main.getByText(/offline/i).count()).toBe(0);
     expect(pageErrors.filter((error) => !error.includes("Failed to load resource"))).toEqual([]);
   },
 );

@@ -1,7 +1,7 @@
 import { blueprintFacts } from "@renderer/content/blueprint-version-text";
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { AdvisorBookingLink } from "@renderer/hosted/advisor-booking-link";
-import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
+import { hostedLabel, useHostedConnection } from "@renderer/hosted/use-hosted-connection";
 import { WorkspaceRenameDialog } from "@renderer/hosted/workspace-rename-dialog";
 import { Button } from "@renderer/kit/button";
 import { SettingRow } from "@renderer/kit/setting-row";
@@ -47,7 +47,9 @@ export function GeneralSettings({ workspaceId, name, state, show }: CategoryProp
         </SettingRow>
         <SettingRow
           label={t("configuration.connections")}
-          hint={connectionLabel(state.error, state.value !== null, t)}
+          hint={
+            connection ? hostedLabel(connection, t) : connectionLabel(state.error, state.value !== null, t)
+          }
         >
           <Button onClick={() => show("connections")}>{t("configuration.manage")}</Button>
         </SettingRow>

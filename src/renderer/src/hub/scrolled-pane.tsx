@@ -23,8 +23,6 @@ const Settings = onDemand(
 interface ScrolledPaneProps extends HubProps {
   pane: Exclude<HubPane, { kind: "content" }>;
   read: LiveRead<ZolModel>;
-  /** Then the service isn't asked, and no trying again would help. */
-  signedOut: boolean;
   target: ContentNavigationTarget | null;
   /** Where a record's page adds its steps. */
   crumbs: HTMLElement | null;
@@ -33,7 +31,7 @@ interface ScrolledPaneProps extends HubProps {
 }
 
 /** All that the hub scrolls, and puts back to where the user left it. */
-export function ScrolledPane({ pane, read, signedOut, target, crumbs, retry, ...hub }: ScrolledPaneProps) {
+export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: ScrolledPaneProps) {
   const { t } = useTranslation();
   const [box, setBox] = useState<HTMLElement | null>(null);
   useContentVisit(box, target);
@@ -47,7 +45,7 @@ export function ScrolledPane({ pane, read, signedOut, target, crumbs, retry, ...
     );
   return (
     <Page ref={setBox}>
-      {!signedOut && <ReadFailure error={read.error} open={hub.open} retry={retry} />}
+      <ReadFailure error={read.error} open={hub.open} retry={retry} />
       {pane.kind === "loading" && (
         <div data-navigation-ready="false">
           <Waiting>{t("workspaceHub.loading")}</Waiting>
@@ -62,7 +60,7 @@ export function ScrolledPane({ pane, read, signedOut, target, crumbs, retry, ...
             </Notice>
           )}
           <FaultGuard resetKey={target}>
-            <ShownErrorContext value={signedOut ? null : read.error}>
+            <ShownErrorContext value={read.error}>
               <ModelPane {...hub} pane={pane} model={model} target={target} crumbs={crumbs} />
             </ShownErrorContext>
           </FaultGuard>

@@ -25,8 +25,11 @@ export interface HubProps {
 /** The header of a workspace, and under it the section that the user is in. */
 export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceViewProps) {
   const target = useContentNavigation((state) => state.target);
-  const read = useZolModel(workspaceId);
+  const model = useZolModel(workspaceId);
   const { connection, refresh: checkConnection } = useHostedConnection(workspaceId);
+  // Signed out, the service isn't asked, and no trying again would help.
+  const isSignedOut = model.error !== null && connection?.availability === "disconnected";
+  const read = isSignedOut ? { ...model, error: "disconnected" } : model;
   const [crumbs, setCrumbs] = useState<HTMLElement | null>(null);
 
   const place = configuration ? { section: "settings" as const } : (target ?? { section: "home" as const });
@@ -48,7 +51,6 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
           {...hub}
           pane={pane}
           read={read}
-          signedOut={connection?.availability === "disconnected"}
           target={target}
           crumbs={crumbs}
           retry={() => void Promise.all([read.refresh(), checkConnection()])}
