@@ -100,12 +100,15 @@ const paintAtOnce = {
   transformIndexHtml(html) {
     const script = readFileSync(join(ROOT, "src/renderer/theme-boot.js"), "utf8");
     const hash = createHash("sha256").update(script).digest("base64");
-    const sheets = html.match(STYLESHEET_LINKS) ?? [];
+    const sheets = (html.match(STYLESHEET_LINKS) ?? []).join("");
+    // Otherwise the second would be asked for only once the first has come.
+    const fetched = sheets.replaceAll('rel="stylesheet"', 'rel="preload" as="style"');
     return html
       .replace(STYLESHEET_LINKS, "")
       .replace("script-src 'self'", `$& 'sha256-${hash}'`)
       .replace("<!-- theme-boot.js -->", () => `<script>${script}</script>`)
-      .replace("<body>", `$&${sheets.join("")}`);
+      .replace("</head>", `${fetched}$&`)
+      .replace("<body>", `$&${sheets}`);
   },
 };
 
