@@ -5,6 +5,7 @@ import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ZolModel } from "@shared/records/zol-model";
+import { createEmitter } from "@shared/util/emitter";
 import { act, fireEvent, screen, within } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { connection, familyModel, show, travelModel, workspace } from "./fixtures";
@@ -113,6 +114,30 @@ test("the switcher reads four missing models at a time", async () => {
   group.getByRole("button", { name: /^a.*Team · Travel 2.4 · Current$/ });
   expect(group.getAllByText("Team · Loading workspaces…")).toHaveLength(5);
   expect(answers).toHaveLength(5);
+});
+
+test("the switcher asks about a connection that nothing has used yet, before it calls it broken", async () => {
+  const { emit, on } = createEmitter<[]>();
+  let answer = () => {};
+  const asked = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  let known = connection({ availability: "offline", checkedAt: null });
+  const status = async (id: string) => {
+    if (id === "team") return ok(connection());
+    await asked;
+    known = connection();
+    emit();
+    return ok(known);
+  };
+  const catalog = async () => ok([{ workspaceId: "other", connection: known }]);
+  showSidebar(travelModel(), { hosted: { catalog, status, onChanged: on } });
+  act(() => useAppStore.setState({ workspaces: [workspace("other")] }));
+  await press(/Current workspace/);
+  await screen.findByText("Team · Loading workspaces…");
+
+  await act(async () => answer());
+  await screen.findByText("Team · Travel 2.4 · Current");
 });
 
 test("an unreadable catalogue is reported, and the ways to a new workspace stay open", async () => {

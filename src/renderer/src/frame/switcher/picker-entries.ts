@@ -52,14 +52,21 @@ export function needsModel({ availability, zol, blueprintVersion }: HostedConnec
   return availability === "connected" && zol !== undefined && !isKnownVersion(blueprintVersion);
 }
 
+/** After a start, a connection counts as offline until the service has been asked. */
+export const isUnconfirmed = ({ availability, checkedAt }: HostedConnection): boolean =>
+  availability === "offline" && checkedAt === null;
+
 /** A row's second line. The model is undefined while it is being read, and null when that failed. */
 export function describeEntry(
   { hosted, personal, connection }: WorkspacePickerEntry,
   model: ZolModel | null | undefined,
   t: Translate,
+  checking = false,
 ): string {
   if (!hosted) return t("onboarding.localGroup");
   const facts = [t(personal ? "onboarding.onlyYou" : "onboarding.team")];
+  if (checking && connection && isUnconfirmed(connection))
+    return [...facts, t("onboarding.loading")].join(" · ");
   if (connection?.availability !== "connected") facts.push(t("onboarding.reconnect"));
   if (!personal && connection?.zol?.workspaceId !== FAMILY_WORKSPACE_ID) {
     const waiting = model === undefined && connection && needsModel(connection);

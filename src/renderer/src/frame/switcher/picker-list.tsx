@@ -11,7 +11,7 @@ import {
   type WorkspacePickerEntry,
   workspaceEntry,
 } from "./picker-entries";
-import { useCatalogModels } from "./use-hosted-catalog";
+import { useCatalogModels, useConnectionCheck } from "./use-hosted-catalog";
 
 const GROUPS = [
   { hosted: true, heading: "onboarding.morlexGroup" },
@@ -32,6 +32,7 @@ export function PickerList({ catalog, query, currentId, currentModel, disabled, 
   const workspaces = useAppStore((state) => state.workspaces);
   const activeId = useAppStore((state) => state.activeWorkspace?.id);
   const models = useCatalogModels(catalog);
+  const checking = useConnectionCheck(catalog);
   const modelOf = (id: string) => (id === currentId && currentModel) || models[id];
 
   const registered = workspaces.map((workspace) => workspaceEntry(workspace, catalog));
@@ -50,7 +51,7 @@ export function PickerList({ catalog, query, currentId, currentModel, disabled, 
           <PickerRow
             key={entry.id}
             entry={entry}
-            description={describeEntry(entry, modelOf(entry.id), t)}
+            description={describeEntry(entry, modelOf(entry.id), t, checking)}
             current={entry.id === currentId}
             disabled={disabled}
             onClick={() => onChoose(entry.id, entry.name)}

@@ -2,9 +2,9 @@ import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { useEffect, useEffectEvent, useState } from "react";
-import { needsModel } from "./picker-entries";
+import { isUnconfirmed, needsModel } from "./picker-entries";
 
-const MAX_MODEL_READS = 4;
+const MAX_READS = 4;
 
 /** By workspace id: null when the read failed, absent while it is under way. */
 export type CatalogModels = Record<string, ZolModel | null>;
@@ -37,6 +37,22 @@ export function useHostedCatalog(onFailure: () => void): HostedCatalogEntry[] | 
   return catalog;
 }
 
+/** Asks the service about the connections that nothing has used since the start; true until it has answered. */
+export function useConnectionCheck(catalog: HostedCatalogEntry[]): boolean {
+  const [checking, setChecking] = useState(true);
+  const check = useEffectEvent(() =>
+    mapWithConcurrency(
+      catalog.filter(({ connection }) => isUnconfirmed(connection)),
+      MAX_READS,
+      ({ workspaceId }) => oruDesktop.hosted.status(workspaceId).catch(() => null),
+    ),
+  );
+  useEffect(() => {
+    void check().then(() => setChecking(false));
+  }, []);
+  return checking;
+}
+
 /** The models of the workspaces whose blueprint version the catalogue doesn't tell. */
 export function useCatalogModels(catalog: HostedCatalogEntry[] | undefined): CatalogModels {
   const [models, setModels] = useState<CatalogModels>({});
@@ -45,7 +61,7 @@ export function useCatalogModels(catalog: HostedCatalogEntry[] | undefined): Cat
     let current = true;
     setModels({});
     const untold = catalog?.filter(({ connection }) => needsModel(connection)) ?? [];
-    void mapWithConcurrency(untold, MAX_MODEL_READS, async ({ workspaceId }) => {
+    void mapWithConcurrency(untold, MAX_READS, async ({ workspaceId }) => {
       if (!current) return;
       const reply = await oruDesktop.zol.model(workspaceId).catch(() => null);
       if (current) setModels((known) => ({ ...known, [workspaceId]: reply?.ok ? reply.value : null }));
