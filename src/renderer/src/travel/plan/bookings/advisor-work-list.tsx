@@ -3,7 +3,6 @@ import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { type AdvisorWorkRow, advisorWorkRows, isOpenWork } from "@shared/travel/trip-presentation";
-import { dayText } from "@shared/util/day-text";
 import { Circle, CircleCheck, Clock, type LucideIcon } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -19,7 +18,7 @@ interface AdvisorWorkListProps {
 
 /** What the advisor has to do next for each booking of a trip. */
 export function AdvisorWorkList({ data, onOpen }: AdvisorWorkListProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const [showsDone, setShowsDone] = useState(false);
   if (!data) return <Waiting>{t("workspaceHub.loading")}</Waiting>;
 
@@ -56,13 +55,7 @@ export function AdvisorWorkList({ data, onOpen }: AdvisorWorkListProps) {
                 icon={ICONS[action] ?? Circle}
                 title={label}
                 openLabel={`${label} · ${booking}`}
-                actions={
-                  due && (
-                    <span className="small quiet">
-                      {t("advisorWork.due", { date: dayText(due, i18n.language) })}
-                    </span>
-                  )
-                }
+                actions={due && <span className="small quiet">{t("advisorWork.due", { date: due })}</span>}
                 onOpen={() => onOpen(itemId)}
               >
                 <span className="quiet">{booking}</span>
