@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { createRepo, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, test } from "vitest";
@@ -79,12 +80,15 @@ test("removing the active workspace asks twice, then shows the next with nothing
   await page.say("hello");
   page.store.setState({ previewTarget: FILE, editorDirty: true, groceryDraftDirty: true });
   page.state().saveComposerDraft(workspace.id, { text: "unsent", attachments: [] });
+  const place = useContentNavigation.getState;
+  place().section(workspace.id, "alpha", "files");
 
   let removal = page.state().removeWorkspace(workspace.id);
   expect(await page.answer(true)).toMatchObject({ title: "Remove workspace", danger: true });
   expect(await page.answer(false)).toMatchObject({ message: "Discard unsaved changes to a.ts?" });
   await removal;
   expect(page.state().activeWorkspace?.id).toBe(workspace.id);
+  expect(place().target?.workspaceId).toBe(workspace.id);
 
   removal = page.state().removeWorkspace(workspace.id);
   await page.answer(true);
@@ -98,6 +102,7 @@ test("removing the active workspace asks twice, then shows the next with nothing
     groceryDraftDirty: true,
   });
   expect(page.state().composerDrafts).toEqual({});
+  expect(place().target).toBeNull();
   expect(Object.values(page.state().sessionRuntimes)).toMatchObject([{ workspaceId: beta.id }]);
 });
 
@@ -164,7 +169,7 @@ test("a linked task opens as a tab, and closing it says what stays", async () =>
 
 test("renaming, re-pointing and reordering", async () => {
   const { page, workspace, engine } = await pageWithWorkspace();
-  const { renameWorkspace, changeWorkspaceFolder, createWorkspace, reorderProjectTab } = page.state();
+  const { renameWorkspace, changeWorkspaceFolder, workspaceWithFolder, reorderProjectTab } = page.state();
   expect(await renameWorkspace(workspace.id, "x".repeat(181))).toBe(false);
   expect(await renameWorkspace(workspace.id, " Gamma ")).toBe(true);
   expect(page.state().activeWorkspace?.name).toBe("Gamma");
@@ -175,8 +180,7 @@ test("renaming, re-pointing and reordering", async () => {
   expect(page.state().oruStatus).toBe("running");
   expect(engine.processes().at(-1)?.cwd).toBe(moved);
 
-  await createWorkspace("beta", tempDir("beta"));
-  const beta = page.state().workspaces.find(({ name }) => name === "beta")!;
+  const beta = (await workspaceWithFolder(tempDir("beta")))!;
   reorderProjectTab(beta.id, workspace.id, "after");
   expect(page.env.rememberProjectTabOrder).not.toHaveBeenCalled();
   reorderProjectTab(beta.id, workspace.id, "before");

@@ -1,19 +1,19 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useAppStore } from "@renderer/store/app-store";
-import { pathsEqual } from "@shared/files/path-compare";
-import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 
 const store = useAppStore.getState;
 
-/** Lets the user pick a folder and makes its workspace, new or known, the active one. Rejects when the picker fails. */
+/** The folder's workspace, new or known, once it is the active one. */
+export async function activateFolder(folder: string): Promise<WorkspaceRecord | undefined> {
+  const workspace = await store().workspaceWithFolder(folder);
+  return workspace && (await store().activateWorkspace(workspace.id)) ? workspace : undefined;
+}
+
+/** The same for a folder that the user picks. Rejects when the picker fails. */
 export async function activatePickedFolder(): Promise<WorkspaceRecord | undefined> {
   const folder = await oruDesktop.system.openDialog();
-  if (!folder) return undefined;
-  const find = () => store().workspaces.find(({ path }) => pathsEqual(path, folder));
-  if (!find()) await store().createWorkspace(workspaceNameFromFolderPath(folder), folder);
-  const workspace = find();
-  return workspace && (await store().activateWorkspace(workspace.id)) ? workspace : undefined;
+  return folder ? activateFolder(folder) : undefined;
 }
 
 /** True when the picked folder's home is now shown. */

@@ -6,17 +6,15 @@ import { addSystemLine, reportFailure } from "../chat/system-lines";
 import type { Store } from "../store";
 import { adoptMainSideActivation } from "./activation";
 
-function findByFolder({ get }: Store, folder: string): WorkspaceRecord | undefined {
-  return get().workspaces.find(({ path }) => pathsEqual(path, folder));
-}
-
-export async function createWorkspace(store: Store, name: string, folder: string): Promise<void> {
+export async function workspaceWithFolder(
+  store: Store,
+  folder: string,
+  name = workspaceNameFromFolderPath(folder),
+): Promise<WorkspaceRecord | undefined> {
   const { bridge, get } = store;
-  const existing = findByFolder(store, folder);
-  if (existing) {
-    await get().activateWorkspace(existing.id);
-    return;
-  }
+  const find = () => get().workspaces.find(({ path }) => pathsEqual(path, folder));
+  const known = find();
+  if (known) return known;
   const previousId = get().activeWorkspace?.id;
   try {
     await bridge.workspace.create(name, folder);
@@ -25,12 +23,7 @@ export async function createWorkspace(store: Store, name: string, folder: string
   } catch (error) {
     reportFailure(store, "store.messages.createWorkspaceError", error);
   }
-}
-
-/** The folder's workspace, made under the given name if there is none; undefined when that failed. */
-export async function workspaceWithFolder(store: Store, folder: string, name: string) {
-  if (!findByFolder(store, folder)) await createWorkspace(store, name, folder);
-  return findByFolder(store, folder);
+  return find();
 }
 
 export async function openFolderAsWorkspace(store: Store, folder: string): Promise<boolean> {
@@ -51,7 +44,7 @@ export async function openFolderAsWorkspace(store: Store, folder: string): Promi
       return true;
     }
 
-    const workspace = await workspaceWithFolder(store, folder, workspaceNameFromFolderPath(folder));
+    const workspace = await workspaceWithFolder(store, folder);
     const activated = workspace !== undefined && (await get().activateWorkspace(workspace.id));
     if (activated) get().setCurrentView("chat");
     return activated;

@@ -1,3 +1,4 @@
+import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { type TextKey, t } from "@shared/i18n/translate";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { EMPTY_COMPOSER_DRAFT } from "../chat/composer-slice";
@@ -16,6 +17,8 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
   try {
     const { preservedWorktreePaths = [] } = await bridge.workspace.remove(id);
     await get().loadWorkspaces();
+    const { target, clear } = useContentNavigation.getState();
+    if (target?.workspaceId === id) clear();
     get().saveComposerDraft(id, EMPTY_COMPOSER_DRAFT);
     await adoptMainSideActivation(store, previousId);
     if (preservedWorktreePaths.length > 0) {

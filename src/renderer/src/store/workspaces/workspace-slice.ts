@@ -3,7 +3,7 @@ import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type ActivationOptions, activateWorkspace } from "./activation";
 import { changeWorkspaceFolder, renameWorkspace } from "./edit-workspace";
-import { createWorkspace, openFolderAsWorkspace } from "./open-folder";
+import { openFolderAsWorkspace, workspaceWithFolder } from "./open-folder";
 import { removeWorkspace } from "./remove-workspace";
 import { createRulesNotice } from "./rules-notice";
 
@@ -17,8 +17,11 @@ export interface WorkspaceSlice {
   loadWorkspaces(): Promise<void>;
   /** True when the workspace is now active. The engine left behind keeps working. */
   activateWorkspace(workspaceId: string, options?: ActivationOptions): Promise<boolean>;
-  /** Doesn't activate a new workspace, unless it is the first. */
-  createWorkspace(name: string, folder: string): Promise<void>;
+  /**
+   * The folder's workspace, made if there is none, by default under the folder's name. It doesn't become active,
+   * unless it is the first. Undefined when it can't be made.
+   */
+  workspaceWithFolder(folder: string, name?: string): Promise<WorkspaceRecord | undefined>;
   /** True when the folder's workspace is now active. */
   openFolderAsWorkspace(folder: string): Promise<boolean>;
   /** True when the host holds the new name. */
@@ -37,7 +40,7 @@ export const createWorkspaceSlice = (store: Store): WorkspaceSlice => ({
 
   loadWorkspaces: () => quietly(loadWorkspaces(store)),
   activateWorkspace: (workspaceId, options) => activateWorkspace(store, workspaceId, options),
-  createWorkspace: (name, folder) => createWorkspace(store, name, folder),
+  workspaceWithFolder: (folder, name) => workspaceWithFolder(store, folder, name),
   openFolderAsWorkspace: (folder) => openFolderAsWorkspace(store, folder),
   renameWorkspace: (workspaceId, name) => renameWorkspace(store, workspaceId, name).catch(() => false),
   changeWorkspaceFolder: (workspaceId, folder) => changeWorkspaceFolder(store, workspaceId, folder),
