@@ -55,6 +55,18 @@ test("an automatic tag is derived once and gives way to manual tags for good", a
   expect(await restarted.bridge.tags.autoEnsure(sessions)).toEqual({});
 });
 
+test("a session listed before its engine has written the first message gets its tag later", async () => {
+  const { bridge } = await startHost();
+  const path = sessionFile([header()]);
+  const sessions = [
+    { sessionId: "begun", path },
+    { sessionId: "unwritten", path: `${path}.later` },
+  ];
+  expect(await bridge.tags.autoEnsure(sessions)).toEqual({});
+  for (const { path } of sessions) sessionFile([header(), message("user", "Deploy")], path);
+  expect(await bridge.tags.autoEnsure(sessions)).toEqual({ begun: "deploy", unwritten: "deploy" });
+});
+
 test("overlapping changes all reach the disk, whatever the sessions are called", async () => {
   const { bridge } = await startHost();
   const ids = ["__proto__", ...Array.from({ length: 20 }, (_, index) => `s${index}`)];

@@ -49,8 +49,8 @@ export function extractKeyword(text: string): string | null {
   return best?.[0] ?? null;
 }
 
-/** A topic word for a session, taken from its first user message. */
-export async function deriveAutoTag(sessionFilePath: string): Promise<string | null> {
+/** A topic word for a session, taken from its first user message; undefined while it has none. */
+export async function deriveAutoTag(sessionFilePath: string): Promise<string | null | undefined> {
   const message = await readFirstUserMessage(sessionFilePath);
-  return message ? extractKeyword(stripInjectedPreamble(message)) : null;
+  return message ? extractKeyword(stripInjectedPreamble(message)) : undefined;
 }

@@ -80,8 +80,8 @@ export class SessionTagManager {
     for (const { sessionId, path } of sessions) {
       if (isSettled(sessionId)) continue;
       const keyword = await deriveAutoTag(path);
-      // The user may have tagged the session while its file was being read.
-      if (isSettled(sessionId)) continue;
+      // An engine may write its file long after the first prompt. And the user may have tagged the session meanwhile.
+      if (keyword === undefined || isSettled(sessionId)) continue;
       processed.add(sessionId);
       if (keyword) tags.set(sessionId, keyword);
       examined = true;
