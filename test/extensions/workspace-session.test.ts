@@ -46,7 +46,13 @@ it("a workspace whose content can't be opened says why no agent starts there", a
   writeFileSync(join(folder, "workspace-content/.zol/state/workspace.sqlite"), "no database");
   const { id } = await bridge.workspace.create("Damaged", folder);
   await bridge.workspace.setActive(id);
-  await expect(bridge.oru.start()).rejects.toThrow("unsupported or modified content model");
+  const reason = expect.stringContaining("unsupported or modified content model");
+  expect(await bridge.oru.start()).toMatchObject({ status: "error", error: reason });
+  // A conversation is opened without waiting for its engine, so only its tab can tell.
+  const { runtimeId } = await bridge.session.createNew();
+  await expect
+    .poll(bridge.session.listRuntimes)
+    .toContainEqual(expect.objectContaining({ runtimeId, status: "error", error: reason }));
   expect(engine.processes()).toEqual([]);
   // The assistant's engine has grants of its own.
   expect(await bridge.oru.start({ env: { ORU_DESKTOP_SEFA_POLICY: "1" } })).toMatchObject({

@@ -142,6 +142,11 @@ export class OruRpcManager {
     return result;
   }
 
+  /** For what goes wrong before there are options to start with. */
+  failStart(reason: string): void {
+    this.failPreflight(() => reason);
+  }
+
   /** Ends the engine with everything it started, and returns at once. */
   stop(): void {
     const start = this.startInFlight;

@@ -7,6 +7,7 @@ import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
 import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import { t } from "@shared/i18n/translate";
 import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
+import { errorMessage } from "@shared/util/errors";
 import { stringOf } from "@shared/util/loose";
 import {
   isLiveRuntime,
@@ -211,15 +212,15 @@ export class SessionRuntime {
 
   private async launch(request: StartRequest, earlierStarts: Promise<unknown>, interrupted: AbortSignal) {
     const { engine, tabs } = this;
-    const options = await prepareStartOptions(tabs, this, request, earlierStarts);
-    if (interrupted.aborted) return;
-    if (resumesLatestSession(options)) this.state.appCreated = false;
-
-    const grant = await tabs.sessionReadOptions?.(this.workspaceId, options);
-    if (interrupted.aborted) return grant?.revoke();
-    this.readGrant = grant ?? null;
+    const options = await this.prepare(request, earlierStarts, interrupted).catch((error) => {
+      if (interrupted.aborted) return;
+      engine.failStart(errorMessage(error));
+      // After an earlier failure only the reason is new, which the engine doesn't announce.
+      this.emit();
+    });
+    if (!options || interrupted.aborted) return;
     tabs.enforceLiveRuntimeBudget();
-    await engine.start(grant?.options ?? options);
+    await engine.start(options);
 
     const modeChanged = await this.hasOutdatedMode();
     if (interrupted.aborted) return;
@@ -231,6 +232,17 @@ export class SessionRuntime {
         .catch(() => {});
     }
     if (!interrupted.aborted) await this.refresh();
+  }
+
+  private async prepare(request: StartRequest, earlierStarts: Promise<unknown>, interrupted: AbortSignal) {
+    const options = await prepareStartOptions(this.tabs, this, request, earlierStarts);
+    if (interrupted.aborted) return undefined;
+    if (resumesLatestSession(options)) this.state.appCreated = false;
+
+    const grant = await this.tabs.sessionReadOptions?.(this.workspaceId, options);
+    if (interrupted.aborted) return grant?.revoke();
+    this.readGrant = grant ?? null;
+    return grant?.options ?? options;
   }
 
   /** The page restarts only the tab on view when the mode changes; the others catch up before their next turn. */
