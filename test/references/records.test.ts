@@ -1,4 +1,4 @@
-import { zolContentReference } from "@shared/content/workspace-references";
+import { type ContentReference, zolContentReference } from "@shared/content/workspace-references";
 import { createPage } from "@test/support/content-store";
 import { startHost } from "@test/support/host";
 import { startHostedService } from "@test/support/hosted-service";
@@ -70,4 +70,26 @@ it("finds records beside pages, and the pages that mention one", async () => {
   });
   expect(await content.resolveReference({} as never)).toEqual({ ok: true, value: { state: "unavailable" } });
   expect(await content.backlinks({} as never)).toEqual({ ok: false, error: "invalid" });
+});
+
+it("leads from a workspace to its own pages, also when another one has the same folder", async () => {
+  freshHome();
+  const { bridge } = await startHost();
+  const { content, workspace } = bridge;
+  const first = await workspace.create("First", tempDir());
+  const second = await workspace.create("Second", tempDir());
+  await workspace.changePath(second.id, first.path);
+  await content.command(first.id, { type: "initialize", starter: "blank" });
+  await content.command(first.id, createPage("plan", { title: "Plan" }));
+
+  for (const { id, name } of [first, second]) {
+    for (const scope of ["workspace", "all"] as const) {
+      const found = await content.searchReferences({ workspaceId: id, scope, query: "plan" });
+      expect(found).toMatchObject({ ok: true, value: [{ label: "Plan", workspaceName: name }] });
+      const reference = found.ok && found.value[0]!.reference;
+      expect(await content.resolveReference(reference as ContentReference, id)).toMatchObject({
+        value: { state: "ready", workspaceId: id, workspaceName: name },
+      });
+    }
+  }
 });

@@ -9,9 +9,13 @@ import { type RecordReads, resolveWorkspaceReference } from "./resolve-workspace
 const MAX_BACKLINKS = 200;
 
 /** The blocks of all visible stores that point at a page, a file or a part of a page. */
-export async function contentBacklinks(registry: Stores, reference: unknown): Promise<BacklinkList> {
+export async function contentBacklinks(
+  registry: Stores,
+  reference: unknown,
+  viewer?: string,
+): Promise<BacklinkList> {
   if (!validReference(reference)) throw new WorkspaceContentError("invalid");
-  const { owners, incomplete: someUnread } = await authorities(registry);
+  const { owners, incomplete: someUnread } = await authorities(registry, { viewer });
   if (ownersOf(reference.workspaceId, owners).length !== 1) return { items: [], incomplete: true };
 
   const items: Backlink[] = [];
@@ -32,7 +36,8 @@ export async function workspaceBacklinks(
   workspaceId: string,
   reference: unknown,
 ): Promise<BacklinkList> {
-  if (!isObject(reference) || reference.authority !== "zol") return contentBacklinks(registry, reference);
+  if (!isObject(reference) || reference.authority !== "zol")
+    return contentBacklinks(registry, reference, workspaceId);
   const { state } = await resolveWorkspaceReference(registry, records, workspaceId, reference);
   if (state !== "ready" || !validReference(reference)) return { items: [], incomplete: true };
 

@@ -21,17 +21,31 @@ export interface Authorities {
   incomplete: boolean;
 }
 
-/** The stores that the user sees, or the one of a workspace. Workspaces over the same folder count once. */
-export async function authorities(registry: Stores, workspaceId?: string): Promise<Authorities> {
+interface Viewpoint {
+  /** The workspace that asks. */
+  viewer?: string;
+  /** Leaves out the stores of all others. */
+  onlyOwn?: boolean;
+}
+
+/** The stores that the user sees. Workspaces over the same folder count once: as the one that asks, or else the first. */
+export async function authorities(
+  registry: Stores,
+  { viewer, onlyOwn = false }: Viewpoint = {},
+): Promise<Authorities> {
   const owners: ContentOwner[] = [];
   let incomplete = false;
   for (const { id, name } of await registry.visibleWorkspaces()) {
-    if (workspaceId !== undefined && id !== workspaceId) continue;
+    if (onlyOwn && id !== viewer) continue;
     try {
       const service = await registry.store(id);
-      if (owners.some((owner) => owner.service.root === service.root)) continue;
+      const known = owners.findIndex((owner) => owner.service.root === service.root);
+      if (known >= 0 && id !== viewer) continue;
       const snapshot = await lookAt(service);
-      if (snapshot.initialized) owners.push({ id, name, service, snapshot });
+      if (!snapshot.initialized) continue;
+      const owner = { id, name, service, snapshot };
+      if (known >= 0) owners[known] = owner;
+      else owners.push(owner);
     } catch {
       incomplete = true;
     }

@@ -27,10 +27,12 @@ const validPageText = accepts(
 export async function resolveContentReference(
   registry: Stores,
   reference: unknown,
+  viewer?: string,
 ): Promise<ReferenceResolution> {
   if (!validReference(reference)) throw new WorkspaceContentError("invalid");
   if (reference.authority !== "workspace-content") return { state: "unavailable" };
-  const [owner, twin] = ownersOf(reference.workspaceId, (await authorities(registry)).owners);
+  const { owners } = await authorities(registry, { viewer });
+  const [owner, twin] = ownersOf(reference.workspaceId, owners);
   if (!owner) return { state: "unavailable" };
   if (twin) return { state: "ambiguous" };
   return reference.targetKind === "file" ? resolveFile(owner, reference) : resolvePage(owner, reference);

@@ -23,7 +23,8 @@ export async function resolveWorkspaceReference(
   reference: unknown,
 ): Promise<ReferenceResolution> {
   if (!validReference(reference)) return { state: "unavailable" };
-  if (reference.authority === "workspace-content") return resolveContentReference(registry, reference);
+  if (reference.authority === "workspace-content")
+    return resolveContentReference(registry, reference, workspaceId);
   try {
     return await resolveRecord(registry, records, workspaceId, zolRecordReference(reference));
   } catch {

@@ -36,7 +36,7 @@ export async function searchContentReferences(
   registry: Stores,
   { workspaceId, scope, query }: ReferenceSearch,
 ): Promise<ReferenceMatch[]> {
-  const { owners } = await authorities(registry, scope === "workspace" ? workspaceId : undefined);
+  const { owners } = await authorities(registry, { viewer: workspaceId, onlyOwn: scope === "workspace" });
   const { root } = await registry.store(workspaceId);
   const words = query.toLocaleLowerCase().split(/\s+/).filter(Boolean);
 
