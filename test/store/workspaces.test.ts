@@ -56,6 +56,15 @@ test("a task that cannot start leaves its workspace's conversation on view", asy
   ]);
 });
 
+test("a workspace whose engine is not allowed to start says why instead of loading for ever", async () => {
+  const { host, engine, folder } = await hostWithWorkspace();
+  engine.pastSession({ cwd: folder, messages: ["old", "answer"] });
+  host.workspaceManager.tabs.sessionReadOptions = () => Promise.reject(new Error("No access"));
+  const page = await openPage(host);
+  await page.until((now) => [now.oruStatus, now.oruError]).toEqual(["error", "No access"]);
+  expect(page.state().sessionLoading).toBe(false);
+});
+
 test("a question of the workspace left behind is hidden unanswered and comes back", async () => {
   const script = { turns: [{ steps: [{ dialog: { method: "confirm", title: "Sure?" } }] }] };
   const { page, engine, workspace } = await pageWithWorkspace({ script });
