@@ -3,10 +3,13 @@ import { Meta } from "@renderer/kit/head";
 import { Segments } from "@renderer/kit/segments";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { numeric, row } from "../replies";
+import { numeric, type Row, row } from "../replies";
 import { allowClassification, processOlder } from "./classification";
 import { isBusy, type Panel } from "./panel";
 import { LANES, laneOf } from "./sections";
+
+/** Until then there is nothing to count. */
+const isLoaded = (data: Row) => data.lanes !== undefined;
 
 export function Lanes({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
@@ -23,7 +26,7 @@ export function Lanes({ panel }: { panel: Panel }) {
       value={lane}
       options={LANES.map((value) => ({
         value,
-        label: `${labels[value]} · ${numeric(laneOf(data, value).count)}`,
+        label: isLoaded(data) ? `${labels[value]} · ${numeric(laneOf(data, value).count)}` : labels[value],
       }))}
       onChange={(next) => panel.store.setState({ lane: next, selected: null, feed: null })}
     />
@@ -41,12 +44,14 @@ export function ClassificationLines({ panel }: { panel: Panel }) {
   return (
     <div className="small quiet grid gap-1">
       <Meta small>
-        <span>{t("commsHome.processing", { count: numeric(unclassified) })}</span>
+        {isLoaded(data) && <span>{t("commsHome.processing", { count: numeric(unclassified) })}</span>}
         <LinkButton disabled={busy} onClick={() => processOlder(panel)}>
           {t("commsHome.processOlder")}
         </LinkButton>
         <span>{t("commsHome.budget")}</span>
-        <span>{t("commsHome.usage", { hour: numeric(hour_calls), day: numeric(day_calls) })}</span>
+        {isLoaded(data) && (
+          <span>{t("commsHome.usage", { hour: numeric(hour_calls), day: numeric(day_calls) })}</span>
+        )}
       </Meta>
       <Meta small>
         {consent === false && <span className="warn">{t("commsHome.aiConsentTitle")}</span>}
