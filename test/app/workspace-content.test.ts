@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { startHost, type TestHost } from "@test/support/host";
-import { startHostedService } from "@test/support/hosted-service";
+import { type HostedService, startHostedService } from "@test/support/hosted-service";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
 
@@ -15,6 +15,19 @@ async function openWorkspace({ bridge }: TestHost): Promise<string> {
 function unwrap<Value>(reply: { ok: true; value: Value } | { ok: false; error: string }): Value {
   if (!reply.ok) throw new Error(reply.error);
   return reply.value;
+}
+
+async function signIn({ hosted }: TestHost["bridge"], service: HostedService) {
+  const { attemptId, userCode } = unwrap(await hosted.begin({ intent: "sign-in" }));
+  await service.approve(userCode);
+  return vi.waitFor(
+    async () => {
+      const result = unwrap(await hosted.finish(attemptId));
+      expect(result).not.toBeNull();
+      return result!;
+    },
+    { timeout: 15_000, interval: 300 },
+  );
 }
 
 test("a page written in one run is there in the next, and each group refuses in its own way", async () => {
@@ -63,18 +76,8 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
   vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
   const { bridge, shell } = await startHost();
   const { hosted, zol } = bridge;
-
-  const { attemptId, userCode } = unwrap(await hosted.begin({ intent: "sign-in" }));
+  const connected = await signIn(bridge, service);
   expect(shell.opener.openUrl).toHaveBeenCalledOnce();
-  await service.approve(userCode);
-  const connected = await vi.waitFor(
-    async () => {
-      const result = unwrap(await hosted.finish(attemptId));
-      expect(result).not.toBeNull();
-      return result!;
-    },
-    { timeout: 15_000, interval: 300 },
-  );
   expect(await bridge.workspace.list()).toContainEqual(
     expect.objectContaining({ id: connected.workspaceId, name: connected.name, kind: "hosted" }),
   );
@@ -117,4 +120,22 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
   });
   expect(unwrap(renamed).workspaceName).toBe("Harbour Travel");
   expect((await bridge.workspace.list()).find((entry) => entry.id === id)?.name).toBe("Harbour Travel");
+});
+
+test("pages that a record is still to get say what keeps them, until the interrupted save is resumed", async () => {
+  freshHome();
+  const service = await startHostedService();
+  vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
+  const first = await startHost();
+  const { workspaceId: id } = await signIn(first.bridge, service);
+  await service.record("client", "okafor", { name: "Okafor family" });
+  const client = service.reference("client", "okafor");
+  await service.fault({ path: "/api/v1/oru/content/agency/rpc/provisionRecordPages", mode: "drop-before" });
+  expect(await first.bridge.zol.provisionPages(id, client)).toMatchObject({ error: "offline" });
+  await first.stop();
+
+  const { hosted, zol } = (await startHost()).bridge;
+  expect(await zol.provisionPages(id, client)).toMatchObject({ error: "resume-required" });
+  for (const { id: key } of unwrap(await hosted.pending(id))) unwrap(await hosted.resume(id, key));
+  expect(await zol.provisionPages(id, client)).toMatchObject({ ok: true });
 });

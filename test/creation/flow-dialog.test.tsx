@@ -180,10 +180,16 @@ test("pages that are missing are asked for with the same request, and then the r
   const pageSetups = ["retry", "complete"] as const;
   const { createFlow, onClose, onCreated } = open({
     createFlow: async () =>
-      ok({ record, pageId: "p", pageSetup: pageSetups[createFlow.mock.calls.length - 1] ?? "retry" }),
+      ok({
+        record,
+        pageId: "p",
+        pageSetup: pageSetups[createFlow.mock.calls.length - 1] ?? "retry",
+        pageError: "resume-required",
+      }),
   });
   await submit();
   expect(screen.getByText("Guide saved. Page setup needs retry.")).toBeDefined();
+  expect(screen.getByText(/Resume it from Workspace settings/)).toBeDefined();
   expect(onCreated).not.toHaveBeenCalled();
   await press("Retry page setup");
   expect(createFlow.mock.calls[1]).toEqual(createFlow.mock.calls[0]);

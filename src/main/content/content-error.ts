@@ -31,3 +31,11 @@ export function refuseUnless(allowed: unknown, code: ContentErrorCode = "invalid
 /** How a failure is told to the page: a refusal by its code, and whatever else went wrong as "storage". */
 export const contentErrorCode = (error: unknown): ContentErrorCode =>
   error instanceof WorkspaceContentError ? error.code : "storage";
+
+const HOSTED_CODES: ContentErrorCode[] = ["offline", "sign-in-again", "access-removed", "resume-required"];
+
+/** Why a hosted store can't be used now, which the user can do something about; undefined for any other failure. */
+export function hostedStoreRefusal(error: unknown): ContentErrorCode | undefined {
+  const code = contentErrorCode(error);
+  return HOSTED_CODES.includes(code) ? code : undefined;
+}

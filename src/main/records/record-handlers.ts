@@ -1,3 +1,4 @@
+import { hostedStoreRefusal } from "@main/content/content-error";
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { IpcContext } from "@main/ipc/context";
 import { appLog } from "@main/log/app-log";
@@ -34,8 +35,10 @@ async function answer<Value>(work: () => Value | Promise<Value>): Promise<ZolRes
     return { ok: true, value: await work() };
   } catch (error) {
     if (error instanceof ZolReadError) return { ok: false, error: error.code, definitive: error.definitive };
-    appLog.warn("records", "A call failed", error);
-    return { ok: false, error: "storage", definitive: false };
+    // Pages are written beside records, and wait for the same network and sign-in.
+    const refusal = hostedStoreRefusal(error);
+    if (!refusal) appLog.warn("records", "A call failed", error);
+    return { ok: false, error: refusal ?? "storage", definitive: false };
   }
 }
 

@@ -34,4 +34,6 @@ export interface CreationFlowState {
 export interface CreatedFlow extends CreatedRecord {
   /** "retry" when the same input must be submitted again for the missing pages. */
   pageSetup: "complete" | "retry";
+  /** What the user has to see to before that, if it is known. */
+  pageError?: string;
 }

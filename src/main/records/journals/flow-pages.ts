@@ -1,3 +1,4 @@
+import { hostedStoreRefusal } from "@main/content/content-error";
 import type { CreatedFlow } from "@shared/records/pending-writes";
 import { autoCreateRecordPages } from "@shared/records/workspace-experience";
 import type { CreationFlow } from "@shared/records/zol-create-flow";
@@ -18,7 +19,7 @@ export async function setUpFlowPages(
   model: ZolModel,
   flowId: string,
   records: ZolRecord[],
-): Promise<Pick<CreatedFlow, "pageId" | "pageSetup">> {
+): Promise<Omit<CreatedFlow, "record">> {
   const [main] = records;
   const isPageRequired = creationFlowOf(model, flowId)?.page === "required";
   const withPages = records.filter(
@@ -35,6 +36,6 @@ export async function setUpFlowPages(
   } catch (error) {
     await ensureSame();
     if (error instanceof ZolReadError) throw error;
-    return { pageId, pageSetup: "retry" };
+    return { pageId, pageSetup: "retry", pageError: hostedStoreRefusal(error) };
   }
 }

@@ -49,6 +49,7 @@ function GroupChanges({ proposal, group }: { proposal: ChangeProposal; group: Ch
       {error && (
         <Notice variant="bad" className="mb-2 scroll-mt-16">
           {t("changes.executionError", { reason: error })}
+          {error === "resume-required" && ` ${t("workspaceContent.errors.resumeRequired")}`}
         </Notice>
       )}
       {receipt && (

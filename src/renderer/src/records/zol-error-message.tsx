@@ -14,6 +14,10 @@ const TEXTS = new Map<string, TextKey>([
   ["conflict", "zolCreate.conflict"],
   ["review-required", "workspaceOps.reviewRequired"],
   ["referenced-record", "changes.liveReferences"],
+  // Of the pages that go with a record.
+  ["resume-required", "workspaceContent.errors.resumeRequired"],
+  ["sign-in-again", "workspaceContent.errors.signInAgain"],
+  ["access-removed", "workspaceContent.errors.accessRemoved"],
 ]);
 
 /** What the code of a failed read or write of records means to the user. */

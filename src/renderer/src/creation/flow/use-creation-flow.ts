@@ -2,6 +2,7 @@ import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { CreatedFlow } from "@shared/records/pending-writes";
 import type { CreateFlowInput, CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -69,7 +70,8 @@ export function useCreationFlow(options: CreationFlowOptions) {
   const [issues, setIssues] = useState<CreationFlowIssue[]>([]);
   // The host holds the submitted request: from then on only the very same one can be sent.
   const [locked, setLocked] = useState(options.pending);
-  const [pagesMissing, setPagesMissing] = useState(false);
+  /** Created, but for its pages. */
+  const [unfinished, setUnfinished] = useState<CreatedFlow>();
   const { busy, error, call } = useCall();
   const draftFailed = useDraftAutosave({ workspaceId, scope, input, step, enabled: !locked && !busy });
 
@@ -112,7 +114,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
     if (!reply) return;
     if (!reply.ok) return setLocked(isOpen);
     const { record, pageSetup } = reply.value;
-    if (pageSetup === "retry") return setPagesMissing(true);
+    if (pageSetup === "retry") return setUnfinished(reply.value);
     onClose();
     if (useContentNavigation.getState().target !== target) return;
     options.onCreated?.(record);
@@ -129,9 +131,9 @@ export function useCreationFlow(options: CreationFlowOptions) {
     step,
     issues,
     locked,
-    pagesMissing,
+    pagesMissing: unfinished !== undefined,
     busy,
-    error,
+    error: error ?? (!busy && unfinished?.pageError),
     draftFailed,
     surnameMissing,
     stale,
