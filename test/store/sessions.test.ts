@@ -1,4 +1,5 @@
 import { sessionIdFromPath } from "@shared/sessions/session-id";
+import { createRepo } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
@@ -167,6 +168,35 @@ test("a row of another folder opens in a workspace made for it", async () => {
   await page.state().openSessionItem(page.state().sessionList[0]!);
   await page.untilChat(["user: far away"]);
   expect(page.state().activeWorkspace).toMatchObject({ name: "elsewhere", path: elsewhere });
+});
+
+test("a row of a folder that two workspaces share opens where its conversation is held", async () => {
+  const folder = createRepo("app");
+  const { page, host, workspace } = await pageWithWorkspace({ folder });
+  await page.say("in the project");
+  const { id: setId } = await host.bridge.repoSets.save({
+    name: "Both",
+    members: [
+      { name: "app", sourcePath: folder, role: "main" },
+      { name: "api", sourcePath: createRepo("api"), role: "linked" },
+    ],
+  });
+  await page.state().createLinkedTaskTab({ setId, mode: "inPlace" });
+  await page.idle();
+  await page.say("in the task");
+  const task = page.state().activeWorkspace!;
+  await page.until((now) => now.sessionList).toHaveLength(2);
+  const rows = Object.values(page.state().sessionRuntimes).map(({ workspaceId, sessionPath }) => ({
+    workspaceId,
+    session: page.state().sessionList.find(({ path }) => path === sessionPath)!,
+  }));
+  expect(rows.map(({ workspaceId }) => workspaceId)).toEqual([workspace.id, task.id]);
+
+  for (const { workspaceId, session } of [...rows, rows[1]!, rows[0]!]) {
+    await page.state().openSessionItem(session);
+    await page.until((now) => now.sessionState?.sessionFile).toBe(session.path);
+    expect(page.state().activeWorkspace?.id).toBe(workspaceId);
+  }
 });
 
 test("deleting the session on view takes it off the list and the archive, and starts a new one", async () => {

@@ -1,3 +1,4 @@
+import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
@@ -123,15 +124,24 @@ async function resumeSessionOf(store: Store, folder: string): Promise<boolean> {
   return Boolean(target);
 }
 
-export async function openSessionItem(
-  store: Store,
-  { path, projectPath, projectName }: SessionListEntry,
-): Promise<void> {
+export async function openSessionItem(store: Store, session: SessionListEntry): Promise<void> {
   const { get } = store;
-  const workspace = projectPath && (await workspaceWithFolder(store, projectPath, projectName));
+  const workspace = await workspaceOf(store, session);
   if (workspace && !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
-  await switchSession(store, path, projectPath || undefined);
+  await switchSession(store, session.path, workspace?.path ?? (session.projectPath || undefined));
   // Also after a failure, whose line is in the chat. The workflow navigator would cover it.
   get().setWorkflowPanelOpen(false);
   get().setCurrentView("chat");
+}
+
+/** An open session stays where it is: a linked task in place shares its folder with the project's own tab. */
+async function workspaceOf(store: Store, { path, projectPath, projectName }: SessionListEntry) {
+  const { workspaces, activeWorkspace, sessionRuntimes } = store.get();
+  const holder = Object.values(sessionRuntimes).find(
+    ({ sessionPath }) => sessionPath && pathsEqual(sessionPath, path),
+  );
+  if (holder) return workspaces.find(({ id }) => id === holder.workspaceId);
+  if (!projectPath || (activeWorkspace && pathsEqual(activeWorkspace.path, projectPath)))
+    return activeWorkspace ?? undefined;
+  return workspaceWithFolder(store, projectPath, projectName);
 }
