@@ -19,7 +19,7 @@ export function Connections({ panel }: { panel: Panel }) {
   const checkedAt = moment(probe.checked_at, i18n.language);
   return (
     <div className="scroll min-h-0 flex-1">
-      <div className="grid max-w-180 gap-4 pt-4 pb-16">
+      <div className="grid max-w-180 gap-4 pt-4 pb-24">
         <p className="soft">{t("commsHome.connectionsHelp")}</p>
         <Toolbar>
           <Button disabled={probing} onClick={() => checkLocalAccess(panel)}>
