@@ -144,7 +144,15 @@ export const DRAFT_TOOLS: Record<WorkspaceDraftTool, ToolDescription> = {
         planDraft(
           "propose",
           "Reschedule an item.",
-          parametersOf(PLAN_VALUES, "itemId", "date", "time", "reason", "workStart", "workEnd"),
+          parametersOf(
+            { ...PLAN_VALUES, date: { ...date, type: "string" }, time: { ...time, type: "string" } },
+            "itemId",
+            "date",
+            "time",
+            "reason",
+            "workStart",
+            "workEnd",
+          ),
         ),
         planDraft(
           "add-item",
