@@ -229,6 +229,11 @@ test("people are created and linked together with the record", async () => {
   await press("Skip for now");
   expect(screen.getByText("Name is required.")).toBeDefined();
   expect(screen.getByText("Check People.")).toBeDefined();
+  // What is wrong in this step is nothing to mend in the one before.
+  await press("Back");
+  expect(screen.queryByText("Check People.")).toBeNull();
+  expect(document.activeElement).toBe(field("Name"));
+  await press("Continue");
   await press("Remove entry 2");
   type("Name", "Ines");
   type("Notes", "x");

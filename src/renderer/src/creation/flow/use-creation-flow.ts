@@ -140,7 +140,10 @@ export function useCreationFlow(options: CreationFlowOptions) {
     edit,
     submit,
     next,
-    back: () => setStep(step - 1),
+    back() {
+      setIssues([]);
+      setStep(step - 1);
+    },
     removeUnavailable: () => edit((current) => removeUnavailableFlowEntries(model, flow, current)),
     adoptModel() {
       if (passes())

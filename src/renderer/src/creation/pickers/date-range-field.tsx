@@ -59,12 +59,16 @@ export function DateRangeField({
         onClick={() => (open ? close() : setOpen(true))}
       >
         <Calendar className="icon" />
-        <span className="cut">
-          <span className="quiet">{copy.start}:</span> {shown(value.start)}{" "}
-          <span className="quiet" aria-hidden>
-            →
+        <span className="py-1.5">
+          <span className="whitespace-nowrap">
+            <span className="quiet">{copy.start}:</span> {shown(value.start)}{" "}
+            <span className="quiet" aria-hidden>
+              →
+            </span>
           </span>{" "}
-          <span className="quiet">{copy.end}:</span> {shown(value.end)}
+          <span className="whitespace-nowrap">
+            <span className="quiet">{copy.end}:</span> {shown(value.end)}
+          </span>
         </span>
       </button>
       {error && (
