@@ -96,6 +96,8 @@ test("Markdown, pictures and PDF files", async () => {
   rmSync(join(project, "hotel-receipt.pdf"));
   await press("Enter");
   await preview.getByText("This file no longer exists").waitFor();
+  await button("Close editor").press("Enter");
+  await page.locator('[role="treeitem"]:focus').waitFor();
 });
 
 test("in a linked task the tree follows the focus, and only the main repository's pages can be trusted", async () => {

@@ -109,7 +109,7 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   addHook(repo, "pre-commit", "echo 'lint: README.md:1 is too short' >&2; exit 1");
   addHook(repo, "pre-push", "echo 'tests fail' >&2; exit 1");
   writeFiles(repo, { "README.md": "x\n", "new.txt": "new\n" });
-  const { page, viewer, dialog, message, button, answer, tells } = await openChanges(repo);
+  const { page, box, viewer, dialog, message, button, answer, tells } = await openChanges(repo);
 
   await button("Commit").click();
   await message.fill("A message that took long to write");
@@ -133,6 +133,10 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   await button("Push").click();
   await answer("Push");
   await tells("status", "Pushed 1 commit.");
+  await button("Push").waitFor({ state: "detached" });
+  await viewer.locator(":focus").waitFor();
+  await button("Close diff viewer").press("Enter");
+  await expect.poll(() => box.evaluate((box) => box === document.activeElement)).toBe(true);
   expect(git(remote, "log", "-1", "--format=%s")).toBe("A message that took long to write");
 });
 

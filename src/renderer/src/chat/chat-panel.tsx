@@ -1,10 +1,11 @@
 import { FaultGuard } from "@renderer/kit/fault-guard";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { isChatVisible, isFileWatchDemanded } from "@renderer/store/interface/visibility";
 import { quietly } from "@renderer/store/quietly";
 import { readClientWidth, useElementMeasure } from "@renderer/util/element-measure";
-import { useEffect, useState } from "react";
+import { type RefObject, useEffect, useRef, useState } from "react";
 import { ChatColumn } from "./chat-column";
 import styles from "./chat-panel.module.css";
 import { resolvePaneGrid, resolvePaneLayout, sidePanelContentMinWidth } from "./panes/pane-layout";
@@ -22,6 +23,16 @@ function useFileWatchDemand(): void {
   }, [demanded]);
 }
 
+/** From a side pane that closes, the focus goes to the file tree beside it, or else to the composer. */
+function useFocusAfterSidePane(panel: RefObject<HTMLElement | null>): void {
+  const find = (selector: string) => panel.current?.querySelector<HTMLElement>(selector);
+  useKeptFocus(panel, (gone) =>
+    gone.closest("[data-side-pane], [data-side-panel]")
+      ? (find('[role="treeitem"][tabindex="0"]') ?? find("[data-composer] textarea"))
+      : null,
+  );
+}
+
 /** Mounted once, and only hidden while another view is shown. */
 export function ChatPanel() {
   const reviewWanted = useAppStore((state) => state.reviewOpen && isChatVisible(state));
@@ -30,10 +41,12 @@ export function ChatPanel() {
   const [rowWidth, rowRef] = useElementMeasure(readClientWidth, Number.POSITIVE_INFINITY);
   const side = useSideContents();
   const layout = resolvePaneLayout(rowWidth, side && sidePanelContentMinWidth(side), reviewWanted);
+  const panel = useRef<HTMLDivElement>(null);
   useFileWatchDemand();
+  useFocusAfterSidePane(panel);
 
   return (
-    <div className="relative flex min-h-0 flex-1 flex-col">
+    <div ref={panel} className="relative flex min-h-0 flex-1 flex-col">
       <div ref={rowRef} className={styles.chatRow} style={resolvePaneGrid(layout)}>
         <FaultGuard>
           <ChatColumn />

@@ -1,12 +1,13 @@
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Spinner } from "@renderer/kit/spinner";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
 import { refreshLinkedRepos, usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { CircleAlert, FileDiff } from "lucide-react";
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { GitConveyorActions } from "./conveyor/git-conveyor-actions";
 import { GitNotice } from "./conveyor/git-notice";
@@ -93,6 +94,10 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
   const isLinkedTask = useAppStore((state) => state.activeWorkspace?.kind === "repoSet");
   const [discarding, setDiscarding] = useState(false);
   const [discardError, setDiscardError] = useState<string | null>(null);
+  const viewer = useRef<HTMLElement>(null);
+  const bar = useRef<HTMLDivElement>(null);
+  // A step that is done goes, as does a rejected file; the next Tab then leads to the next step.
+  useKeptFocus(viewer, () => bar.current);
 
   function afterOperation() {
     reloadDiff();
@@ -114,7 +119,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
   }
 
   return (
-    <section className="flex min-h-0 min-w-0 flex-1 flex-col" aria-label={t("diff.heading")}>
+    <section ref={viewer} className="flex min-h-0 min-w-0 flex-1 flex-col" aria-label={t("diff.heading")}>
       <DiffHead
         besideChat={besideChat}
         fileCount={visible.length}
@@ -123,7 +128,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
         onRefresh={reloadDiff}
         onClose={onClose ?? showChat}
       />
-      <div className="flex-none border-border border-b px-4 pb-3">
+      <div ref={bar} tabIndex={-1} className="flex-none border-border border-b px-4 pb-3 outline-none">
         {checkout.workspaceId && (
           <GitConveyorActions
             checkout={checkout}

@@ -45,6 +45,7 @@ export function SidePanel({ contents, layout }: { contents: SideContents | null;
   return (
     <div
       className={cx("relative flex min-h-0 min-w-0 border-border", beside ? "border-l" : "border-t")}
+      data-side-panel
       style={{ gridArea: PANE_GRID_AREA.sidePanel, width: beside ? metrics.contentWidth : undefined }}
     >
       {beside && <ResizeHandle onResize={fileTreeOnly ? resizeTree : resizePanel} />}
