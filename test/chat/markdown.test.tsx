@@ -71,6 +71,11 @@ test("every fence name has a grammar whose markup is the code, escaped, in lines
   expect(await getLanguage("constructor")).toBeNull();
 });
 
+test("a piece of PHP is coloured without its opening tag", async () => {
+  await getLanguage("php");
+  expect(highlightCodeToHtml("return $total;", "php")).toMatch(/<span class="[^"]+">return<\/span>/);
+});
+
 test.for(["ts", "lua"])("long %s comes out in steps as it would at once", async (name) => {
   const code = `${"x = 1\n".repeat(198)}/* --[[\n\n\n]] */\n${'y = "a"\n'.repeat(300)}`;
   const sheets: string[] = [];

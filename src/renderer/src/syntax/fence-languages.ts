@@ -17,7 +17,8 @@ const GRAMMARS: Record<string, Loader> = {
   "rust rs": async () => (await import("@codemirror/lang-rust")).rustLanguage,
   "go golang": async () => (await import("@codemirror/lang-go")).goLanguage,
   java: async () => (await import("@codemirror/lang-java")).javaLanguage,
-  php: async () => (await import("@codemirror/lang-php")).php().language,
+  // Plain, because an answer's snippet or an edit seldom holds the opening tag. It copes with the tag, too.
+  php: async () => (await import("@codemirror/lang-php")).php({ plain: true }).language,
   "c cpp c++ cc h hpp cs csharp": async () => (await import("@codemirror/lang-cpp")).cppLanguage,
   "css scss less": async () => (await import("@codemirror/lang-css")).cssLanguage,
   "html htm vue svelte": async () => (await import("@codemirror/lang-html")).htmlLanguage,
