@@ -2,6 +2,7 @@ import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename, join } from "node:path";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { addHook, commitFiles, createRepo, git, writeFiles } from "@test/support/git";
+import { startHost } from "@test/support/host";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
 import { hostWithSet } from "./task-fixture";
@@ -132,6 +133,25 @@ test("a task in place leaves git alone, and the session of a tab that has its fo
   );
   expect(await bridge.workspace.remove(task.id)).toEqual({ worktreeRemoved: false });
   expect(branchesOf(app)).toEqual(["main"]);
+});
+
+test("after a restart, a task in place and the project's own tab don't ask for the same session", async () => {
+  const app = createRepo("app");
+  const { bridge, engine, createTask } = await hostWithSet([app, createRepo("api")]);
+  const older = engine.pastSession({ cwd: app, messages: ["Older"], time: Date.now() - 60_000 });
+  const latest = engine.pastSession({ cwd: app, messages: ["Latest"] });
+  const project = await bridge.workspace.create("App", app);
+  const task = await createTask("inPlace");
+
+  const { session, workspace } = (await startHost()).bridge;
+  for (const [{ id }, expected] of [
+    [project, latest],
+    [task, older],
+  ] as const) {
+    await workspace.setActive(id);
+    expect(await session.resumeTarget(app)).toBe(expected);
+    expect(await session.switch(expected, app)).toMatchObject({ workspaceId: id, sessionPath: expected });
+  }
 });
 
 test("an added repository gets a free name and reaches the map; one already in the task is refused", async () => {

@@ -24,11 +24,14 @@ export async function engineProjectSessionDirs(
   return [...names].map((name) => join(getQuonSessionsRoot(), name));
 }
 
-/** The newest session that isn't header-only. */
-export async function findLatestProjectSession(directories: readonly string[]): Promise<string | null> {
+/** The newest session that isn't header-only, of those that `isFree` lets pass. */
+export async function findLatestProjectSession(
+  directories: readonly string[],
+  isFree: (path: string) => boolean = () => true,
+): Promise<string | null> {
   const files = (await Promise.all(directories.map(projectSessionFiles))).flat();
   for (const { path } of files.sort(newestFirst)) {
-    if ((await inspectSessionContent(path)) !== "empty") return path;
+    if (isFree(path) && (await inspectSessionContent(path)) !== "empty") return path;
   }
   return null;
 }

@@ -63,6 +63,8 @@ export function registerRuntimeHandlers({ handle, workspaceManager }: WorkspaceC
     if (tab) return tab.sessionPath;
     if (!(await loadAppSettings(workspaceManager)).resumeLastSession) return null;
     const { kind } = await getOruCli();
-    return findLatestProjectSession(await engineProjectSessionDirs(kind, workspace.path));
+    // A linked task in place shares its folder with the project's own workspace, but no session.
+    const isFree = (path: string) => (tabs.ownerOfFile(path)?.workspaceId ?? workspace.id) === workspace.id;
+    return findLatestProjectSession(await engineProjectSessionDirs(kind, workspace.path), isFree);
   });
 }
