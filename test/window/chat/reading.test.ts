@@ -147,6 +147,13 @@ test("the find bar marks, steps and wraps over the whole conversation, and its E
   await page.keyboard.press("Escape");
   await page.getByRole("search").waitFor({ state: "detached" });
   expect(engine.received("abort")).toEqual([]);
+
+  const palette = page.getByRole("combobox", { name: /^Search commands/ });
+  await page.keyboard.press("Control+Shift+K");
+  await palette.waitFor();
+  await page.keyboard.press("Control+f");
+  await page.keyboard.type("settings");
+  expect(await palette.inputValue()).toBe("settings");
   expect(pageErrors).toEqual([]);
 });
 

@@ -1,3 +1,4 @@
+import { isInDialog } from "@renderer/kit/dialog-focus";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
 import { useEffect, useState } from "react";
@@ -14,7 +15,11 @@ export function useFindBar(chatVisible: boolean) {
       // The editor has a search of its own.
       if (event.defaultPrevented) return;
       event.preventDefault();
-      if (event.shiftKey) useAppStore.getState().toggleFileSearch();
+      const { fileSearchOpen, toggleFileSearch } = useAppStore.getState();
+      const closesFileSearch = event.shiftKey && fileSearchOpen;
+      // Behind a dialog, the bar would take the user's keys unseen.
+      if (isInDialog(event.target) && !closesFileSearch) return;
+      if (event.shiftKey) toggleFileSearch();
       else setRequests((count) => count + 1);
     }
     window.addEventListener("keydown", onKeyDown);
