@@ -37,10 +37,18 @@ afterEach(cleanup);
 test("a collection turns its pages by 24, and a search begins again with the first", async () => {
   const { query, lastQuery } = scriptRecords(TRAVEL);
   const client = tripRecord({ reference: recordReference("client", "1"), title: "Okafor" });
-  query.mockImplementation(async (_, { offset }) =>
-    rowsReply(offset ? [client] : Array(24).fill(client), 25),
-  );
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  query.mockImplementation(async (_, { offset }) => {
+    await answered;
+    return rowsReply(offset ? [client] : Array(24).fill(client), 25);
+  });
   await show(TRAVEL, "client");
+  // Nobody knows yet how many there are.
+  expect(screen.queryByText(/\d records/)).toBeNull();
+  await act(async () => answer());
   expect(screen.getByText("25 records")).toBeDefined();
   expect(screen.getByText("1–24 of 25")).toBeDefined();
   await press("Next");

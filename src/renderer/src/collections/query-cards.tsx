@@ -58,7 +58,7 @@ export function QueryCards({
         <Toolbar>
           {tools}
           <Toolbar className="end">
-            {(value || loading) && (
+            {(value || (loading && pages.total > 0)) && (
               <span className="quiet pr-2">{t("workspaceHub.resultCount", { count: pages.total })}</span>
             )}
             <Segments<CollectionLayout>
