@@ -37,7 +37,7 @@ export function BatchTable({ batch, privateLabel, currentId, onOpen }: BatchTabl
             current={item.id === currentId}
             onOpen={() => onOpen(item)}
           >
-            <td className="soft">{fileCategoryLabel(item.category, t)}</td>
+            <td className="soft break-keep">{fileCategoryLabel(item.category, t)}</td>
             <td className={item.destination ? "soft" : "quiet"}>
               <span
                 className="line-clamp-2"
