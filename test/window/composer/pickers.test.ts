@@ -34,8 +34,8 @@ test("a model and its effort are chosen by keyboard, and it leads the list next 
   expect(pageErrors).toEqual([]);
 });
 
-test("the model picker starts a stopped engine, and the effort menu works by keyboard", async () => {
-  const { page, engine, box, button, press, showTechnicalDetails } = await openChat();
+test("the model picker starts a stopped engine, the effort menu works by keyboard, and a failed command says why", async () => {
+  const { page, pageErrors, engine, box, button, press, showTechnicalDetails } = await openChat();
   await showTechnicalDetails();
   await page.evaluate(() => oruDesktop.oru.stop());
   await button(/^Thinking effort/).waitFor({ state: "hidden" });
@@ -50,6 +50,16 @@ test("the model picker starts a stopped engine, and the effort menu works by key
   await expectFocus(page.getByRole("menuitemradio", { name: "off" }));
   await press("Enter");
   await expect.poll(() => engine.received("set_thinking_level")).toMatchObject([{ level: "off" }]);
+
+  await page.evaluate(() => oruDesktop.oru.stop());
+  await button(/^Thinking effort/).waitFor({ state: "hidden" });
+  await box.fill("/clone");
+  await press("Enter");
+  await page
+    .getByRole("log")
+    .getByText(/^Error: .*not running/)
+    .waitFor();
+  expect(pageErrors).toEqual([]);
 });
 
 test("the project picker opens a folder, and stays open when the dialog is cancelled", async () => {

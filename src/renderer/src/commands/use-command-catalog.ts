@@ -1,5 +1,7 @@
 import { useEngineLabel } from "@renderer/engine/use-engine-label";
 import { useAppStore } from "@renderer/store/app-store";
+import { engineErrorText, systemLine } from "@renderer/store/chat/system-lines";
+import { formatIpcError } from "@renderer/util/ipc-error";
 import { type GroupedCommands, groupCommands } from "@shared/commands/command-groups";
 import { filterCommands } from "@shared/commands/command-search";
 import { type CommandEntry, type GuiCommand, withGuiCommands } from "@shared/commands/oru-command";
@@ -20,6 +22,7 @@ interface Builtin {
 }
 
 const store = useAppStore.getState;
+const tellInChat = (error: unknown) => store().addMessage(systemLine(engineErrorText(formatIpcError(error))));
 
 const BUILTINS: Builtin[] = [
   { name: "compact", descriptionKey: "commands.compact.description", run: () => store().compactContext() },
@@ -31,7 +34,7 @@ const BUILTINS: Builtin[] = [
   {
     name: "clone",
     descriptionKey: "commands.clone.description",
-    run: () => store().cloneBranch(),
+    run: () => store().cloneBranch().catch(tellInChat),
     needs: "canClone",
   },
   { name: "new", descriptionKey: "commands.new.description", run: () => store().createNewSession() },
