@@ -1,5 +1,6 @@
 import { docx, email, pdf, scan } from "@test/intake/documents";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
+import { canShowWindows } from "@test/support/display";
 import type { Locator, Page } from "playwright-core";
 import { expect, test, vi } from "vitest";
 import { openPages, pagesOf } from "../pages/open-pages";
@@ -119,3 +120,24 @@ test("a drop beyond the limits is refused, one within them opens, also in a narr
   await page.keyboard.press("Enter");
   await expect.poll(() => isFocused(last)).toBe(true);
 });
+
+test.runIf(canShowWindows)(
+  "a picture of the window itself is no document that could be dropped on it",
+  async () => {
+    const { page, display, button } = await openPages();
+    await button("Open Sefa copilot").last().click();
+    const portrait = await page.getByLabel("Sefa copilot").getByRole("presentation").first().boundingBox();
+    const [left, top] = await page.evaluate(() => [screenX, screenY + outerHeight - innerHeight]);
+    const pointer = (...args: (string | number)[]) => display?.run("xdotool", ...args.map(String));
+    // A drag would take the pointer away, and nothing would tell the page that it was released.
+    const released = page.evaluate(
+      () =>
+        new Promise((resolve) => window.addEventListener("pointerup", () => resolve(true), { once: true })),
+    );
+
+    await pointer("mousemove", left + portrait!.x + 12, top + portrait!.y + 12, "mousedown", 1);
+    for (let step = 0; step < 10; step++) await pointer("mousemove_relative", "--", -20, 20);
+    await pointer("mouseup", 1);
+    expect(await released).toBe(true);
+  },
+);
