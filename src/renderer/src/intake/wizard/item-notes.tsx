@@ -24,12 +24,12 @@ export function ItemNotes({ workspaceId, batchId, item }: ItemNotesProps) {
           {t(problem)}
         </Notice>
       )}
-      <ItemPicture key={`${id} ${mime}`} workspaceId={workspaceId} batchId={batchId} item={item} />
       {suggestion && (
         <Disclosure className="mt-4" title={t("intake.evidence")}>
           <p className="soft whitespace-pre-wrap wrap-anywhere">{suggestion.evidence}</p>
         </Disclosure>
       )}
+      <ItemPicture key={`${id} ${mime}`} workspaceId={workspaceId} batchId={batchId} item={item} />
       <Disclosure className="mt-4" title={t("intake.extracted")} defaultOpen>
         <p className="soft whitespace-pre-wrap wrap-anywhere">
           <LongText>{text || t("intake.noText")}</LongText>
