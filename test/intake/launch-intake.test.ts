@@ -43,7 +43,7 @@ beforeEach(() => {
   useAppStore.setState({ activeWorkspace: { id: "ws" } as WorkspaceRecord });
 });
 
-const { open, record, section } = useContentNavigation.getState();
+const { open, display, record, section } = useContentNavigation.getState();
 async function launch(workspaceId = "ws", pageId?: string) {
   useFileIntake.getState().close();
   await launchIntake(workspaceId, pageId);
@@ -54,6 +54,9 @@ test("the documents are for the page or the record that the user is at", async (
   open("ws", "", "home");
   expect((await launch())?.destination).toEqual({ kind: "private", pageId: "home", title: "Home" });
   expect((await launch("ws", "trip"))?.destination).toEqual(shared(TRIP));
+  display({ workspaceId: "ws", pageId: "trip", revision: 1 });
+  expect((await launch())?.destination).toEqual(shared(TRIP));
+  display(null);
   stores.ws = agency;
   expect((await launch())?.destination).toEqual({ kind: "page", pageId: "home", title: "Home" });
 

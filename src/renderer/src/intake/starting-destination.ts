@@ -54,7 +54,8 @@ export async function startingDestination(
 ): Promise<IntakeDestination | undefined> {
   const { target, displayed } = useContentNavigation.getState();
   const here = target?.workspaceId === shownId ? target : undefined;
-  const shownPageId = here?.section === "pages" ? (here.pageId ?? displayed?.pageId) : undefined;
+  // The user may have turned to another page since they came.
+  const shownPageId = here?.section === "pages" ? (displayed?.pageId ?? here.pageId) : undefined;
   const candidateId = pageId ?? shownPageId;
   const found = candidateId ? await findPage(shownId, candidateId) : undefined;
 
