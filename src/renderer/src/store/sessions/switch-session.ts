@@ -140,8 +140,8 @@ async function workspaceOf(store: Store, { path, projectPath, projectName }: Ses
   const holder = Object.values(sessionRuntimes).find(
     ({ sessionPath }) => sessionPath && pathsEqual(sessionPath, path),
   );
-  if (holder) return workspaces.find(({ id }) => id === holder.workspaceId);
-  if (!projectPath || (activeWorkspace && pathsEqual(activeWorkspace.path, projectPath)))
-    return activeWorkspace ?? undefined;
+  const held = holder && workspaces.find(({ id }) => id === holder.workspaceId);
+  if (held || !projectPath) return held;
+  if (activeWorkspace && pathsEqual(activeWorkspace.path, projectPath)) return activeWorkspace;
   return workspaceWithFolder(store, projectPath, projectName);
 }
