@@ -9,8 +9,9 @@ import { LongDialog } from "@renderer/kit/long-dialog";
 import { SettingRow, SwitchRow } from "@renderer/kit/setting-row";
 import { Slider } from "@renderer/kit/slider";
 import { Table, TableRow } from "@renderer/kit/table";
+import { TooltipLayer } from "@renderer/kit/tooltip";
 import { renderWithTexts } from "@test/support/render";
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { createPortal } from "react-dom";
 import { afterEach, expect, test, vi } from "vitest";
 
@@ -33,6 +34,24 @@ test("a setting's label names its control, and its hint describes it", () => {
   });
   fireEvent.click(screen.getByRole("switch", { name: "Tray", description: "Keeps running" }));
   expect(onChange.mock.calls).toEqual([[14], [true]]);
+});
+
+test("a button explains itself, but not over the menu that it has opened", async () => {
+  render(
+    <>
+      <button type="button" data-tooltip="Closed" />
+      <button type="button" data-tooltip="Open" data-popup-open />
+      <TooltipLayer />
+    </>,
+  );
+  const [closed, open] = screen.getAllByRole("button");
+  fireEvent.pointerOver(closed!);
+  await screen.findByText("Closed");
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  fireEvent.pointerOver(open!);
+  act(() => vi.advanceTimersByTime(1000));
+  vi.useRealTimers();
+  expect(screen.queryByRole("tooltip")).toBeNull();
 });
 
 test("a mixed check box chooses all", () => {

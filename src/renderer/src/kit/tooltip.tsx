@@ -10,7 +10,8 @@ interface Tip {
 }
 
 function tipAt(target: EventTarget | null): Tip | null {
-  if (!(target instanceof Element)) return null;
+  // Over an open menu it would cover the first choices.
+  if (!(target instanceof Element) || target.closest("[data-popup-open]")) return null;
   const anchor = target.closest<HTMLElement>("[data-tooltip]");
   if (anchor?.dataset.tooltip) return { anchor, text: anchor.dataset.tooltip };
   const cut = target.closest<HTMLElement>(".cut");
