@@ -140,6 +140,19 @@ test("the switcher asks about a connection that nothing has used yet, before it 
   await screen.findByText("Team · Travel 2.4 · Current");
 });
 
+test("who leaves an invitation is back at the button in the switcher that opened it", async () => {
+  showSidebar(travelModel(), { hosted: { origin: async () => ok("https://morlex.test") } });
+  await import("@renderer/hosted/connect-workspace-dialog");
+  await press(/Current workspace/);
+  const button = await screen.findByRole("button", { name: "Join a workspace" });
+  act(() => button.focus());
+  await press("Join a workspace");
+  const field = await screen.findByLabelText("Invitation link");
+  await expect.poll(() => document.activeElement).toBe(field);
+  await act(async () => fireEvent.keyDown(field, { key: "Escape" }));
+  await expect.poll(() => document.activeElement).toBe(button);
+});
+
 test("an unreadable catalogue is reported, and the ways to a new workspace stay open", async () => {
   showSidebar(travelModel(), { hosted: { catalog: async () => ({ ok: false, error: "storage" }) } });
   await press(/Current workspace/);

@@ -104,7 +104,8 @@ function InvitationForm({ link, refused, onChange, onSubmit }: InvitationFormPro
         error={refused ? t("onboarding.invalidInvitation", { url: `${origin}/accept-invite` }) : null}
         value={link}
         onChange={(event) => onChange(event.target.value)}
-        autoFocus
+        // Only when the form comes back: a dialog that opens must see where the focus was, to return it there.
+        autoFocus={refused}
         data-autofocus
       />
       <Button type="submit" variant="primary" className="justify-self-end" disabled={blank}>
