@@ -27,6 +27,7 @@ function surface(fields: Partial<Seen>) {
     sessionRuntimes: {},
     sessionFile: undefined,
     target: null,
+    displayed: null,
     record: null,
     ...fields,
   };
@@ -62,6 +63,13 @@ test("the workflow browser hides the workspace, but not which page is open", () 
     pageId: "plan",
     summary: "The workflow run browser is open; run details are not shared.",
   });
+});
+
+test("the page is the one that the user turned to, not the one they came by", () => {
+  const target = { ...visit, section: "pages", record: undefined, pageId: "plan" } as const;
+  const displayed = { workspaceId: "w2", pageId: "packing", revision: 1 };
+  expect(surface({ currentView: "project", target, displayed }).pageId).toBe("packing");
+  expect(surface({ currentView: "home", target, displayed }).pageId).toBeNull();
 });
 
 test("names are cut, a conversation is named, and the running tasks are counted", () => {

@@ -1,5 +1,5 @@
-import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
+import { shownPageId, useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { ContentNavigationTarget, DisplayedPage } from "@renderer/navigation/navigation-target";
 import { useWorkspaceContext, type VisibleRecord } from "@renderer/navigation/workspace-context";
 import { getSessionTitle } from "@renderer/sessions/session-title";
 import type { AppState } from "@renderer/store/app-state";
@@ -24,6 +24,7 @@ type Seen = Pick<
 > & {
   sessionFile: string | undefined;
   target: ContentNavigationTarget | null;
+  displayed: DisplayedPage | null;
   record: VisibleRecord | null;
 };
 
@@ -42,8 +43,9 @@ export function useCopilotSurface(): CopilotSurface {
     })),
   );
   const target = useContentNavigation((state) => state.target);
+  const displayed = useContentNavigation((state) => state.displayed);
   const record = useWorkspaceContext((state) => state.record);
-  return copilotSurface({ ...app, target, record }, t);
+  return copilotSurface({ ...app, target, displayed, record }, t);
 }
 
 export function copilotSurface(seen: Seen, t: Translate): CopilotSurface {
@@ -62,7 +64,7 @@ export function copilotSurface(seen: Seen, t: Translate): CopilotSurface {
     project: (showsWorkspace && workspace?.name.slice(0, MAX_NAME)) || null,
     task: (!workflowPanelOpen && currentView === "chat" && taskTitle(seen)?.slice(0, MAX_NAME)) || null,
     workspaceId: (showsWorkspace && workspace?.id) || null,
-    pageId: target?.pageId ?? null,
+    pageId: shownPageId({ target, displayed: seen.displayed }) ?? null,
     summary: summaryOf(seen, target, record).slice(0, MAX_SUMMARY),
   };
 }

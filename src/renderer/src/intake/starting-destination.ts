@@ -1,4 +1,4 @@
-import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { shownPageId, useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
@@ -54,9 +54,7 @@ export async function startingDestination(
 ): Promise<IntakeDestination | undefined> {
   const { target, displayed } = useContentNavigation.getState();
   const here = target?.workspaceId === shownId ? target : undefined;
-  // The user may have turned to another page since they came.
-  const shownPageId = here?.section === "pages" ? (displayed?.pageId ?? here.pageId) : undefined;
-  const candidateId = pageId ?? shownPageId;
+  const candidateId = pageId ?? (here && shownPageId({ target: here, displayed }));
   const found = candidateId ? await findPage(shownId, candidateId) : undefined;
 
   const record = found ? found.page.recordBinding : here?.record;

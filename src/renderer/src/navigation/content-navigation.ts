@@ -85,6 +85,13 @@ export const useContentNavigation = create<ContentNavigation>()((set, get) => {
   };
 });
 
+/** The page that the user looks at. They may have turned to another one since they came. */
+export const shownPageId = ({
+  target,
+  displayed,
+}: Pick<ContentPlace, "target" | "displayed">): string | undefined =>
+  target?.section === "pages" ? (displayed?.pageId ?? target.pageId) : undefined;
+
 function afterVisit(from: ContentPlace, target: ContentNavigationTarget): ContentPlace {
   if (from.target?.workspaceId !== target.workspaceId) return { ...NOWHERE, target };
   const history = [...from.history, from.target].slice(-MAX_HISTORY);
