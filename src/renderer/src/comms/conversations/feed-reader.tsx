@@ -40,7 +40,7 @@ export function CommsFeedReader({ feed, request, onBack, readOnly, pane }: Comms
       <TaskBar reader={reader} source={`conversation:${id}`} />
       <div
         className={cx(
-          "scroll border-t border-border pb-16",
+          "scroll border-t border-border pb-24",
           pane ? "min-h-0 flex-1" : "max-h-[68vh] min-h-48",
         )}
       >
