@@ -64,7 +64,12 @@ test("no search opens above a form, whose text would go with the view behind it"
   const closeForm = noteOpenForm();
   press("k");
   press("K", { shiftKey: true });
-  expect(store()).toMatchObject({ workspaceSearchOpen: false, commandPaletteOpen: false });
+  press("P", { shiftKey: true });
+  expect(store()).toMatchObject({
+    workspaceSearchOpen: false,
+    commandPaletteOpen: false,
+    notePickerOpen: false,
+  });
   closeForm();
   press("k");
   expect(store().workspaceSearchOpen).toBe(true);

@@ -3,6 +3,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { isFormOpen } from "@renderer/util/open-forms";
 import { useEffect } from "react";
 import { actionFor, isRebound } from "./active-shortcuts";
+import { SHORTCUT_HANDLERS } from "./shortcut-handlers";
 
 /** A press that belongs to an input method, or that the shortcut editor is recording, commands nothing. */
 export function isCommandPress(event: KeyboardEvent): boolean {
@@ -25,12 +26,11 @@ function openSearch(event: KeyboardEvent): void {
   else setWorkspaceSearch(true);
 }
 
-function toggleNotePicker(event: KeyboardEvent): void {
+function onNotesKey(event: KeyboardEvent): void {
   if (!event.ctrlKey || !event.shiftKey || event.key.toLowerCase() !== "p" || !isCommandPress(event)) return;
   if (isRebound("notes")) return;
   event.preventDefault();
-  const { notePickerOpen, setNotePickerOpen } = useAppStore.getState();
-  if (!event.repeat) setNotePickerOpen(!notePickerOpen);
+  if (!event.repeat) SHORTCUT_HANDLERS.notes();
 }
 
 /** Ctrl/Cmd+K opens the workspace search; with Shift, the command palette. */
@@ -44,8 +44,8 @@ export function useSearchShortcut(): void {
 /** Ctrl+Shift+P, with Control on macOS too, until the user changes that shortcut. */
 export function useNotePickerShortcut(): void {
   useEffect(() => {
-    window.addEventListener("keydown", toggleNotePicker);
-    return () => window.removeEventListener("keydown", toggleNotePicker);
+    window.addEventListener("keydown", onNotesKey);
+    return () => window.removeEventListener("keydown", onNotesKey);
   }, []);
 }
 

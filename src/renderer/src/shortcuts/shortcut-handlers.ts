@@ -4,6 +4,7 @@ import { isChatVisible } from "@renderer/store/interface/visibility";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
 import { sessionTabs } from "@renderer/store/sessions/session-tabs";
 import { projectTabs } from "@renderer/store/workspaces/project-tab-order";
+import { isFormOpen } from "@renderer/util/open-forms";
 import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
 import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
 
@@ -64,6 +65,12 @@ function reviewThenCommit(): void {
   useAppStore.setState({ diffShortcutRequest: reviewing ? "commitPush" : "review" });
 }
 
+/** Not over an open form: a chosen prompt would put the chat in its place. */
+function toggleNotePicker(): void {
+  const { notePickerOpen, setNotePickerOpen } = store();
+  if (notePickerOpen || !isFormOpen()) setNotePickerOpen(!notePickerOpen);
+}
+
 export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   modelSelector: () => store().requestModelSelectorOpen(),
   sidebar: () => store().toggleSidebar(),
@@ -85,7 +92,7 @@ export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
   commitPush: reviewThenCommit,
   settings: () => store().setCurrentView("settings"),
   commandPalette: () => store().setCommandPalette(true),
-  notes: () => store().setNotePickerOpen(!store().notePickerOpen),
+  notes: toggleNotePicker,
   pushToTalk: () => sendVoiceShortcut("hold"),
   globalDictation: () => sendVoiceShortcut("toggle"),
 };
