@@ -119,6 +119,15 @@ test("a page counts as opened once that revision is on screen, and each journey 
   ]);
 });
 
+test("who asks for the workspace while in one of its pages comes to its home", async () => {
+  const { navigate, goTo } = setUp();
+  useContentNavigation.getState().open("w", "W", "plan");
+  await show("project");
+  goTo(candidate({ kind: "view", view: "project" }));
+  expect(await navigate()).toBe("opened");
+  expect(useContentNavigation.getState().target).toMatchObject({ workspaceId: "w", section: "home" });
+});
+
 test("a page that the user leaves while it loads is given up, and so is one that they cancel", async () => {
   const { host, hook, navigate, goTo } = setUp();
   goTo(plan);

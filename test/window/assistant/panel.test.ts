@@ -14,6 +14,9 @@ test("“open …” leads there, and a quit ends a reply but keeps the conversa
   await sefa.open();
   expect(await sefa.ask("Open settings")).toContain("Opened Settings.");
   await sefa.page.getByRole("textbox", { name: "Search settings" }).waitFor();
+  // Home takes the focus for its own field.
+  expect(await sefa.ask("Open home")).toContain("Opened Home.");
+  expect(await focusOf(sefa.page)).toBe("Message companion");
   expect(sefa.engine.processes()).toEqual([]);
   await sefa.send("Please wait");
   await expect.poll(() => sefa.engine.received("prompt")).toHaveLength(1);
@@ -39,6 +42,7 @@ test("Stop ends the reply with its engine, and preferences are remembered until 
   await expect.poll(() => engine.received("prompt")).toHaveLength(1);
   await button("Stop companion reply").press("Enter");
   await panel.getByText("Reply stopped.").waitFor();
+  await expect.poll(() => focusOf(page)).toBe("Message companion");
   expect(isRunning(engine.processes().at(-1)!.pid)).toBe(false);
 
   await button("Memory").press("Enter");

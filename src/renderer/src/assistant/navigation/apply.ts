@@ -13,8 +13,16 @@ export async function apply({ target }: NavigationCandidate, signal: AbortSignal
   if (signal.aborted) return false;
   if (app().workflowPanelOpen) app().setWorkflowPanelOpen(false);
   if (target.kind === "page") return openPage(target, signal);
+  if (target.view === "project" && app().currentView === "project") leaveForHub();
   app().setCurrentView(target.view);
   return app().currentView === target.view;
+}
+
+/** Whoever is in the workspace already is led out of its pages, or nothing would happen. */
+function leaveForHub(): void {
+  const { target } = navigation();
+  if (target && target.section !== "home")
+    navigation().section(target.workspaceId, target.workspaceName, "home");
 }
 
 async function openPage(

@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Spinner } from "@renderer/kit/spinner";
 import type { TextKey } from "@shared/i18n/translate";
+import { FileText } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { CopilotTurn } from "./copilot-turn";
@@ -60,7 +61,13 @@ export function ConversationView({ copilot, onStart }: ConversationViewProps) {
         <section className="grid justify-items-start gap-2">
           <h3 className="strong">{t("sefa.navigation.choose")}</h3>
           {choices.map(({ candidate, token }) => (
-            <Button key={token} disabled={busy} onClick={() => choose(token)}>
+            <Button
+              key={token}
+              // A page may bear the name of a view.
+              icon={candidate.target.kind === "page" ? FileText : undefined}
+              disabled={busy}
+              onClick={() => choose(token)}
+            >
               {candidate.label}
             </Button>
           ))}

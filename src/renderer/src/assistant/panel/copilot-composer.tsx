@@ -4,7 +4,7 @@ import { MAX_SEND_LENGTH } from "@shared/assistant/copilot";
 import type { TextKey } from "@shared/i18n/translate";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { ArrowUp, Mic, Square, Volume2, VolumeOff, X } from "lucide-react";
-import type { KeyboardEvent, SyntheticEvent } from "react";
+import type { KeyboardEvent, Ref, SyntheticEvent } from "react";
 import { useTranslation } from "react-i18next";
 import type { CopilotVoiceState } from "../voice/spoken-questions";
 import { SetupAlert } from "./setup-alert";
@@ -18,8 +18,13 @@ const VOICE_KEYS: Record<Exclude<CopilotVoiceState, "idle">, TextKey> = {
   error: "sefa.voice.error",
 };
 
+interface CopilotComposerProps {
+  copilot: Copilot;
+  field: Ref<HTMLTextAreaElement>;
+}
+
 /** Where the user types or speaks to Sefa. */
-export function CopilotComposer({ copilot }: { copilot: Copilot }) {
+export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
   const { t } = useTranslation();
   const { draft, setDraft, send, canSend, setup, failed, voice } = copilot;
 
@@ -44,6 +49,7 @@ export function CopilotComposer({ copilot }: { copilot: Copilot }) {
         onSubmit={submit}
       >
         <textarea
+          ref={field}
           className="read scroll field-sizing-content block max-h-40 min-h-10 w-full p-2 outline-none"
           aria-label={t("sefa.messageLabel")}
           placeholder={t("sefa.placeholder", { name: AGENT_LABEL })}

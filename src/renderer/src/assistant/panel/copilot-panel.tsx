@@ -34,14 +34,16 @@ export function CopilotPanel({ compact, onClose }: CopilotPanelProps) {
   const surface = useCopilotSurface();
   const [view, setView] = useState<PanelView>("conversation");
   const panel = useRef<HTMLDivElement>(null);
-  const composer = () => panel.current?.querySelector("textarea");
-  const copilot = useCopilot(open, surface, () => {
+  const composer = useRef<HTMLTextAreaElement>(null);
+  const copilot = useCopilot(open, surface, (fromAnywhere) => {
+    const { activeElement } = document;
     // A reply can come while the user writes somewhere else.
-    if (document.activeElement === document.body) composer()?.focus();
+    const isFree = activeElement === document.body || panel.current?.contains(activeElement);
+    if (fromAnywhere || isFree) composer.current?.focus();
   });
   const { busy, error, hasConnectionIssue, sharing } = copilot;
 
-  usePanelFocus(open, panel);
+  usePanelFocus(open, panel, composer);
   useGivingWay(compact && open && !busy);
   useEscape(() => {
     if (view === "conversation") return onClose();
@@ -59,7 +61,7 @@ export function CopilotPanel({ compact, onClose }: CopilotPanelProps) {
 
   function startWith(text: string) {
     copilot.setDraft(text);
-    composer()?.focus();
+    composer.current?.focus();
   }
 
   return (
@@ -100,7 +102,7 @@ export function CopilotPanel({ compact, onClose }: CopilotPanelProps) {
           {t(`sefa.errors.${error}`)}
         </Notice>
       )}
-      {view === "conversation" && <CopilotComposer copilot={copilot} />}
+      {view === "conversation" && <CopilotComposer copilot={copilot} field={composer} />}
     </div>
   );
 }

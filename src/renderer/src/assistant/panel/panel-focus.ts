@@ -3,12 +3,15 @@ import { type KeyboardEvent, type RefObject, useLayoutEffect } from "react";
 const FOCUSABLE = ":is(button, textarea, input, summary, [tabindex='0']):not(:disabled)";
 
 /** Opening focuses the field, or else the first button. Closing gives the focus back, unless the user took it elsewhere. */
-export function usePanelFocus(open: boolean, panel: RefObject<HTMLElement | null>): void {
+export function usePanelFocus(
+  open: boolean,
+  panel: RefObject<HTMLElement | null>,
+  field: RefObject<HTMLElement | null>,
+): void {
   useLayoutEffect(() => {
     if (!open) return;
     const before = document.activeElement;
-    const first = (selector: string) => panel.current?.querySelector<HTMLElement>(selector);
-    (first("textarea") ?? first("button"))?.focus();
+    (field.current ?? panel.current?.querySelector("button"))?.focus();
 
     return () => {
       requestAnimationFrame(() => {
@@ -18,7 +21,7 @@ export function usePanelFocus(open: boolean, panel: RefObject<HTMLElement | null
         (isThere ? before : launcher)?.focus();
       });
     };
-  }, [open, panel]);
+  }, [open, panel, field]);
 }
 
 /** The Tab key goes around in the panel. */

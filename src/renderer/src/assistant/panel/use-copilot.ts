@@ -14,8 +14,15 @@ export type Hindrance = Exclude<NavigationOutcome, "opened"> | "unavailable";
 
 export type Copilot = ReturnType<typeof useCopilot>;
 
-/** All that the panel's views show and do. A question is offered to the navigation first. */
-export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer: () => void) {
+/**
+ * All that the panel's views show and do. A question is offered to the navigation first. `focusComposer` leaves the
+ * focus to a user who is at work in the page, unless it is told to take it `fromAnywhere`.
+ */
+export function useCopilot(
+  open: boolean,
+  surface: CopilotSurface,
+  focusComposer: (fromAnywhere?: boolean) => void,
+) {
   const { sharing, setSharing } = useCopilotStore();
   const { snapshot, update, failed, setFailed } = useSnapshot();
   const { setup, setSetup, check } = useSetup(
@@ -49,10 +56,16 @@ export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer
   const putBack = (text: string) =>
     setDraft((typed) => [text, typed].filter(Boolean).join("\n").slice(0, MAX_SEND_LENGTH));
 
-  /** After "opened", the host's receipt is the last message. */
   function speakLast() {
     const last = useCopilotStore.getState().snapshot?.messages.at(-1);
     if (last?.role === "assistant" && last.state === "complete") speak(last.text);
+  }
+
+  function arrive() {
+    // The host's receipt.
+    speakLast();
+    // A view may take the focus when it opens, and the next words to Sefa would go there.
+    focusComposer(true);
   }
 
   async function act(work: (isCurrent: () => boolean) => Promise<void>, text = "") {
@@ -81,7 +94,7 @@ export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer
       // Stopped before anybody got it.
       if (!isCurrent()) return putBack(text);
       if (outcome === "chat") return ask(text, isCurrent);
-      if (outcome === "opened") return speakLast();
+      if (outcome === "opened") return arrive();
       if (outcome === "clarify") return;
       setHindrance(outcome);
       putBack(text);
@@ -102,7 +115,7 @@ export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer
     act(async (isCurrent) => {
       const outcome = await navigation.choose(token);
       if (!isCurrent()) return;
-      if (outcome === "opened") speakLast();
+      if (outcome === "opened") arrive();
       else setHindrance(outcome);
     });
 
@@ -114,7 +127,7 @@ export function useCopilot(open: boolean, surface: CopilotSurface, focusComposer
     voice.cancel();
     speechSynthesis.cancel();
     setSending(false);
-    void stopReply();
+    void stopReply().then(() => focusComposer());
   }
 
   /** Pauses or resumes sharing the page. A reply that may read it is stopped. */
