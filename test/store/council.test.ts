@@ -1,6 +1,8 @@
+import type { CouncilRun } from "@renderer/store/council/council-run";
 import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { installConsultants, type ScriptedRun } from "@test/support/consultants";
 import type { EngineScript } from "@test/support/engine-script";
+import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { pageWithWorkspace } from "./page";
 
@@ -10,6 +12,14 @@ const COUNCIL = {
   consensusMode: "arbiter",
   members: { oru: false, claude: true, codex: true },
 } as const;
+
+const waitingPlan = (workspaceId: string): CouncilRun => ({
+  phase: "awaiting-approval",
+  workspaceId,
+  request: "Plan it",
+  results: [],
+  consensus: "Plan",
+});
 
 async function pageWithCouncil(oneShots: EngineScript["oneShots"], consultant: ScriptedRun = {}) {
   installConsultants({ claude: [consultant], codex: [consultant] });
@@ -56,6 +66,23 @@ test("a run goes through its phases alone, and only the approved plan reaches th
   expect(await host.bridge.tags.getAll()).toEqual({});
 });
 
+test("a plan stays with its workspace while the user works in another", async () => {
+  const { page, engine, host, workspace, folder } = await pageWithCouncil([{ text: "Merged" }]);
+  const other = await host.bridge.workspace.create("beta", tempDir("beta"));
+  page.state().runCouncil("Plan it");
+  await page.state().activateWorkspace(other.id);
+  await page.state().startOru();
+  await page.until((now) => now.councilRun?.phase).toBe("awaiting-approval");
+  expect(engine.oneShots().map(({ cwd }) => cwd)).toEqual([folder]);
+
+  await page.state().approveCouncilPlan();
+  expect(page.state().activeWorkspace?.id).toBe(workspace.id);
+  const prompted = engine
+    .processes()
+    .filter(({ received }) => received.some(({ type }) => type === "prompt"));
+  expect(prompted.map(({ cwd }) => cwd)).toEqual([folder]);
+});
+
 test("without a plan from anyone the run is refused, with the results on view", async () => {
   const { page } = await pageWithCouncil([], { exit: 1, raw: "" });
   page.state().runCouncil("Plan it");
@@ -69,15 +96,13 @@ test("without a plan from anyone the run is refused, with the results on view", 
 });
 
 test("without a running engine no run begins, and an approved plan waits for one", async () => {
-  const { page, engine } = await pageWithWorkspace({
+  const { page, engine, workspace } = await pageWithWorkspace({
     script: { start: { crash: 99 } },
     settings: { council: COUNCIL },
   });
   expect(page.state().runCouncil("Plan it")).toBe(false);
 
-  page.store.setState({
-    councilRun: { phase: "awaiting-approval", request: "Plan it", results: [], consensus: "Plan" },
-  });
+  page.store.setState({ councilRun: waitingPlan(workspace.id) });
   await page.state().approveCouncilPlan();
   expect(page.state()).toMatchObject({ oruStatus: "error", councilRun: { consensus: "Plan" } });
   engine.script({});
@@ -87,10 +112,8 @@ test("without a running engine no run begins, and an approved plan waits for one
 });
 
 test("a cancelled revision doesn't come back", async () => {
-  const { page } = await pageWithCouncil([{ text: "Revised" }]);
-  page.store.setState({
-    councilRun: { phase: "awaiting-approval", request: "Plan it", results: [], consensus: "Plan" },
-  });
+  const { page, workspace } = await pageWithCouncil([{ text: "Revised" }]);
+  page.store.setState({ councilRun: waitingPlan(workspace.id) });
   const revising = page.state().reviseCouncilPlan("shorter");
   page.state().cancelCouncil();
   await revising;

@@ -8,6 +8,9 @@ const nonBlank = (error: string) => z.string({ error }).regex(/\S/, { error });
 
 const timeoutSeconds = z.coerce.number().optional().catch(undefined).transform(clampTimeoutSeconds);
 
+/** Whose folder the tools read; by default the active one's. */
+const workspaceId = z.string().optional();
+
 const badMembers = { error: "Council run members must be a non-empty list of known agents" };
 
 const runPayload = z.object(
@@ -18,6 +21,7 @@ const runPayload = z.object(
       error: 'Council run consensusMode must be "arbiter" or "debate"',
     }),
     timeoutSeconds,
+    workspaceId,
   },
   { error: "Council run payload must be an object" },
 );
@@ -36,13 +40,20 @@ const contributions = z
 const arbiterStep = z.discriminatedUnion(
   "kind",
   [
-    z.object({ kind: z.literal("merge"), request: z.string(), results: contributions, timeoutSeconds }),
+    z.object({
+      kind: z.literal("merge"),
+      request: z.string(),
+      results: contributions,
+      timeoutSeconds,
+      workspaceId,
+    }),
     z.object({
       kind: z.literal("revise"),
       request: z.string(),
       plan: nonBlank("Council arbiter revise requires a non-empty plan"),
       feedback: nonBlank("Council arbiter revise requires non-empty feedback"),
       timeoutSeconds,
+      workspaceId,
     }),
   ],
   { error: 'Council arbiter kind must be "merge" or "revise"' },

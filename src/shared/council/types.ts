@@ -19,7 +19,7 @@ export type ArbiterInput =
   | { kind: "merge"; request: string; results: ConsultantResult[] }
   | { kind: "revise"; request: string; plan: string; feedback: string };
 
-export type ArbiterRequest = ArbiterInput & { timeoutSeconds: number };
+export type ArbiterRequest = ArbiterInput & { timeoutSeconds: number; workspaceId?: string };
 
 /** New text of a member; the arbiter reports as "oru". */
 export interface CouncilProgress {

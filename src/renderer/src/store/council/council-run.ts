@@ -2,6 +2,8 @@ import type { CouncilAgentId } from "@shared/council/council-config";
 import type { ConsultantResult, CouncilProgress } from "@shared/council/types";
 
 export interface CouncilSubject {
+  /** The plan is for this one, also when the user has gone to another. */
+  workspaceId: string;
   request: string;
   /** Empty until the consultants have answered. */
   results: ConsultantResult[];

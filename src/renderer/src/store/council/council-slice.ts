@@ -14,7 +14,7 @@ export interface CouncilSlice {
   /** Answers at once whether a run began: none does for a blank request, without a running engine or beside another. */
   runCouncil(request: string): boolean;
   reviseCouncilPlan(feedback: string): Promise<void>;
-  /** The plan stays on view until the engine runs. */
+  /** In the workspace that the plan is for. It stays on view until the engine there runs and has no turn under way. */
   approveCouncilPlan(): Promise<void>;
   cancelCouncil(): void;
 }
@@ -29,9 +29,11 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
     councilRun: null,
 
     runCouncil(request) {
-      const { oruStatus, settings, councilRun } = get();
-      if (oruStatus !== "running" || !request.trim() || !settings || isCouncilBusy(councilRun)) return false;
-      void holdCouncil({ store, config: configOf(settings), isWanted: works.begin() }, request);
+      const { oruStatus, settings, councilRun, activeWorkspace } = get();
+      if (oruStatus !== "running" || !request.trim() || isCouncilBusy(councilRun)) return false;
+      if (!settings || !activeWorkspace) return false;
+      const subject = { workspaceId: activeWorkspace.id, request, results: [] };
+      void holdCouncil({ store, config: configOf(settings), isWanted: works.begin() }, subject);
       return true;
     },
 
@@ -49,7 +51,8 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
     async approveCouncilPlan() {
       const run = get().councilRun;
       if (run?.phase !== "awaiting-approval" || !run.consensus.trim()) return;
-      if (!(await readyEngine(store)) || get().councilRun !== run) return;
+      if (!(await get().activateWorkspace(run.workspaceId)) || !(await readyEngine(store))) return;
+      if (get().councilRun !== run || get().isStreaming) return;
       set({ councilRun: null });
       await get().sendPrompt(buildImplementationPrompt(run.consensus), { generated: true });
     },

@@ -14,23 +14,24 @@ export interface CouncilWork {
 }
 
 /** From the request to the phase in which the run waits for the user. */
-export async function holdCouncil(work: CouncilWork, request: string): Promise<void> {
-  const outcome = await consultAndMerge(work, request).catch((error) =>
-    refusal({ request, results: [] }, councilErrorMessage(error)),
+export async function holdCouncil(work: CouncilWork, unanswered: CouncilSubject): Promise<void> {
+  const outcome = await consultAndMerge(work, unanswered).catch((error) =>
+    refusal(unanswered, councilErrorMessage(error)),
   );
   show(work, outcome);
 }
 
 export async function revisePlan(work: CouncilWork, subject: CouncilSubject, plan: string, feedback: string) {
-  const { request, results } = subject;
+  const { workspaceId, request, results } = subject;
   const { timeoutSeconds } = work.config;
   const step = await runArbiterStep(
     work,
-    { kind: "revise", request, plan, feedback, timeoutSeconds },
+    { kind: "revise", workspaceId, request, plan, feedback, timeoutSeconds },
     subject,
   );
   show(work, {
     phase: "awaiting-approval",
+    workspaceId,
     request,
     results,
     consensus: step.plan ?? plan,
@@ -38,10 +39,10 @@ export async function revisePlan(work: CouncilWork, subject: CouncilSubject, pla
   });
 }
 
-async function consultAndMerge(work: CouncilWork, request: string): Promise<CouncilRun | null> {
+async function consultAndMerge(work: CouncilWork, unanswered: CouncilSubject): Promise<CouncilRun | null> {
   const { council } = work.store.bridge;
   const { consensusMode, timeoutSeconds } = work.config;
-  const unanswered = { request, results: [] };
+  const { workspaceId, request } = unanswered;
 
   show(work, { phase: "detecting", ...unanswered });
   const members = resolveActiveMembers(work.config, (await council.detect()).agents);
@@ -56,9 +57,9 @@ async function consultAndMerge(work: CouncilWork, request: string): Promise<Coun
     startedAt: Date.now(),
   });
   const { results } = await showingProgress(work, () =>
-    council.runConsultants({ request, members: members.active, timeoutSeconds, consensusMode }),
+    council.runConsultants({ workspaceId, request, members: members.active, timeoutSeconds, consensusMode }),
   );
-  const subject = { request, results };
+  const subject = { workspaceId, request, results };
   if (!hasQuorum(results)) return refusal(subject, t("store.messages.councilNoQuorum"));
   if (!work.isWanted()) return null;
 
@@ -75,7 +76,8 @@ function runArbiterStep(
   payload: ArbiterRequest,
   subject: CouncilSubject,
 ): Promise<ArbiterOutcome> {
-  show(work, { phase: "merging", request: subject.request, results: subject.results, consensus: "" });
+  const { workspaceId, request, results } = subject;
+  show(work, { phase: "merging", workspaceId, request, results, consensus: "" });
   return showingProgress(work, () => work.store.bridge.council.arbiter(payload)).catch((error) => ({
     error: t("store.messages.arbiterFailed", { detail: errorMessage(error) }),
   }));
