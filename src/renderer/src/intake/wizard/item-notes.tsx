@@ -24,7 +24,7 @@ export function ItemNotes({ workspaceId, batchId, item }: ItemNotesProps) {
           {t(problem)}
         </Notice>
       )}
-      {suggestion && (
+      {suggestion?.evidence && (
         <Disclosure className="mt-4" title={t("intake.evidence")}>
           <p className="soft whitespace-pre-wrap wrap-anywhere">{suggestion.evidence}</p>
         </Disclosure>
