@@ -1,38 +1,30 @@
 import { pathExists } from "@main/util/path-exists";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
+import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { t } from "@shared/i18n/translate";
 import { detectAgents } from "./agent-detection";
 import { type CouncilSetting, runArbiter, runConsultants } from "./council-manager";
 
 /** The page never names the folder that the tools run in. */
-async function resolveCouncilCwd(
-  { workspaceManager }: WorkspaceContext,
-  workspaceId?: string,
-): Promise<string> {
-  const workspace =
-    workspaceId === undefined
-      ? workspaceManager.getActiveWorkspace()
-      : workspaceManager.getWorkspace(workspaceId);
+async function resolveCouncilCwd({ registry }: WorkspaceManager, workspaceId?: string): Promise<string> {
+  const workspace = registry.find(workspaceId ?? registry.activeId);
   if (!workspace) throw new Error(t("errors.workspace.noneActive"));
   if (await pathExists(workspace.path)) return workspace.path;
   return process.env.HOME || process.env.USERPROFILE || process.cwd();
 }
 
 export function registerCouncilHandlers(context: WorkspaceContext): void {
-  const setting = async (payload: {
-    timeoutSeconds: number;
-    workspaceId?: string | undefined;
-  }): Promise<CouncilSetting> => ({
-    cwd: await resolveCouncilCwd(context, payload.workspaceId),
-    timeoutSeconds: payload.timeoutSeconds,
+  const setting = async (timeoutSeconds: number, workspaceId?: string): Promise<CouncilSetting> => ({
+    cwd: await resolveCouncilCwd(context.workspaceManager, workspaceId),
+    timeoutSeconds,
     onProgress: (progress) => context.broadcast("event:council-progress", progress),
   });
 
   context.handle("council:detect", async () => ({ agents: await detectAgents() }));
   context.handle("council:run-consultants", async (payload) => ({
-    results: await runConsultants(payload, await setting(payload)),
+    results: await runConsultants(payload, await setting(payload.timeoutSeconds, payload.workspaceId)),
   }));
   context.handle("council:arbiter", async (payload) => ({
-    plan: await runArbiter(payload, await setting(payload)),
+    plan: await runArbiter(payload, await setting(payload.timeoutSeconds, payload.workspaceId)),
   }));
 }
