@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { WorkspaceTabs } from "@renderer/frame/workspace-tabs";
 import { useAppStore } from "@renderer/store/app-store";
-import { fireEvent, screen } from "@testing-library/react";
+import { act, fireEvent, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { show, workspace } from "./fixtures";
 
@@ -28,6 +28,14 @@ test("the Tools tab is the current one until it is closed", () => {
   fireEvent.click(screen.getByLabelText("Close tools"));
   expect(currentTab()).toBe("harbour");
   expect(useAppStore.getState().currentView).toBe("chat");
+});
+
+test("a closed tab hands the keyboard's place to the current one", async () => {
+  const [harbour, quotes] = [workspace("harbour"), workspace("quotes")];
+  show(<WorkspaceTabs />, { workspaces: [harbour, quotes], activeWorkspace: harbour }, {});
+  screen.getByLabelText("Remove quotes").focus();
+  act(() => useAppStore.setState({ workspaces: [harbour] }));
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("harbour"));
 });
 
 test("a file dragged over the tabs is not taken", () => {

@@ -4,6 +4,7 @@ import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
 import { onDemand, useIsLoaded } from "@renderer/kit/on-demand";
 import { Spinner } from "@renderer/kit/spinner";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
 import { useChatVisible } from "@renderer/store/interface/visibility";
@@ -42,6 +43,9 @@ export const ChatColumn = memo(function ChatColumn() {
   const listLoaded = useIsLoaded(MessageList);
   const { scrollRef, onScroll, atBottom, scrollToBottom } = useChatScroll(visible && !isEmpty && listLoaded);
   const findBar = useFindBar(visible);
+  useKeptFocus(dropZoneRef, () =>
+    dropZoneRef.current?.querySelector<HTMLElement>("[data-composer] textarea"),
+  );
 
   // Ahead of the first prompt, or of the history that is on its way.
   useEffect(() => {
