@@ -2,10 +2,11 @@ import { Badge } from "@renderer/kit/badge";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Field } from "@renderer/kit/field";
+import { IconButton } from "@renderer/kit/icon-button";
 import { ToolHead, ToolPage } from "@renderer/kit/tool-page";
 import { useAppStore } from "@renderer/store/app-store";
 import { TickingNow } from "@renderer/util/relative-time";
-import { Archive, Folder, Plus, Search } from "lucide-react";
+import { Archive, Folder, Plus, RefreshCw, Search } from "lucide-react";
 import { useDeferredValue, useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ProjectSessions } from "./project-sessions";
@@ -49,9 +50,12 @@ export function SessionPanel() {
             {t("sessions.header.projectCount", { count: groups.length })}
           </span>
         </Badge>
-        <Button variant="bare" className="end" onClick={() => store().refreshSessionList()}>
-          {t("common.refresh")}
-        </Button>
+        <IconButton
+          icon={RefreshCw}
+          className="end"
+          label={t("common.refresh")}
+          onClick={() => store().refreshSessionList()}
+        />
         <Button variant="primary" icon={Plus} onClick={() => store().createNewSession()}>
           {t("common.newSession")}
         </Button>
