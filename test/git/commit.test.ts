@@ -57,6 +57,7 @@ test("a file moved in from a sibling is a staged change of that sibling too", as
 test("refused commits change nothing", async () => {
   const { repo, app } = changedProject();
   const head = git(repo, "rev-parse", "HEAD");
+  git(repo, "clone", createRepo("inner"), "app/inner");
   const refusals: [object, string][] = [
     [{ message: " \n" }, "Commit message is required"],
     [{ message: "x".repeat(10_001) }, "must be 10000 characters or fewer"],
@@ -66,6 +67,7 @@ test("refused commits change nothing", async () => {
     [{ paths: [join(app, "a.txt")] }, "must be inside the active workspace"],
     [{ paths: ["app/new.txt"] }, "No tracked changes"],
     [{ paths: ["app/x.log"], newFiles: ["app/x.log"] }, "app/x.log cannot be committed"],
+    [{ paths: ["app/inner/"], newFiles: ["app/inner/"] }, "app/inner/ cannot be committed"],
     [{ paths: ["app"], newFiles: ["app/new.txt"] }, "app/new.txt cannot be committed"],
   ];
   for (const [options, text] of refusals)

@@ -61,7 +61,9 @@ export async function resolveCommittablePaths(
     untrackedPaths(worktreeRoot, paths, true),
   ]);
   const selected = new Set(paths);
-  const refused = chosenNewFiles.find((path) => !selected.has(path) || !addable.has(path));
+  // A folder is listed only when it is a repository of its own, which would become a submodule without an address.
+  const isNewFile = (path: string) => selected.has(path) && addable.has(path) && !path.endsWith("/");
+  const refused = chosenNewFiles.find((path) => !isNewFile(path));
   if (refused !== undefined) throw new Error(t("errors.git.newFileNotCommittable", { path: refused }));
 
   const chosen = new Set(chosenNewFiles);
