@@ -1,8 +1,8 @@
 import { cx } from "@renderer/kit/class-names";
+import { localTime } from "@renderer/util/local-time";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { firstText, type Row, rows, str } from "../replies";
-import { moment } from "../times";
 import type { Feed } from "./feed";
 import { MessageDetails } from "./message-details";
 
@@ -15,11 +15,11 @@ interface ChatMessageProps {
 export const ChatMessage = memo(function ChatMessage({ message, reader, isNewDay }: ChatMessageProps) {
   const { t, i18n } = useTranslation();
   const { at, sender, text, from_me, attachments } = message;
-  const when = moment(at, i18n.language) || str(at);
+  const day = isNewDay && localTime(str(at), i18n.language, { dateStyle: "medium" });
   return (
     <li className="grid pt-2">
       {/* Without the year, where the language puts a comma before it. */}
-      {isNewDay && <p className="small quiet py-2 text-center">{when.split(",")[0]}</p>}
+      {day && <p className="small quiet py-2 text-center">{day.split(",")[0]}</p>}
       <div
         className={cx(
           "max-w-[85%] rounded-sheet px-4 py-2",
@@ -35,7 +35,7 @@ export const ChatMessage = memo(function ChatMessage({ message, reader, isNewDay
           </p>
         ))}
         <div className="flex flex-wrap gap-x-3">
-          <p className="small soft py-1.5">{when}</p>
+          <p className="small soft py-1.5">{localTime(str(at), i18n.language)}</p>
           <MessageDetails id={str(message.id)} reader={reader} />
         </div>
       </div>

@@ -1,0 +1,40 @@
+// @vitest-environment happy-dom
+
+import { CommsFeedReader } from "@renderer/comms/conversations/feed-reader";
+import type { CommsRequest } from "@shared/comms/comms-request";
+import { i18n } from "@shared/i18n/translate";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, screen } from "@testing-library/react";
+import { afterEach, expect, test } from "vitest";
+
+afterEach(async () => {
+  cleanup();
+  await i18n.changeLanguage("en");
+});
+
+const said = (text: string, at: string) => ({ id: text, text, at });
+const page = (next_cursor: string | null, ...items: object[]) => ({
+  schema_version: 2 as const,
+  operation: "indexed_conversation",
+  conversation: { items },
+  next_cursor,
+});
+
+const PAGES = {
+  newest: page("older", said("c", "2026-12-24T12:00:00Z"), said("d", "2026-12-25T12:00:00Z")),
+  older: page(null, said("a", "long ago, perhaps"), said("b", "2026-12-24T11:00:00Z")),
+};
+
+test.for([
+  ["en", ["long ago", "Dec 24", "Dec 25"]],
+  ["zh-CN", ["long ago", "2026年12月24日", "2026年12月25日"]],
+] as const)("in %s, older messages join the days of a chat", async ([language, days]) => {
+  await i18n.changeLanguage(language);
+  const request = async (input: CommsRequest) =>
+    PAGES["cursor" in input && input.cursor ? "older" : "newest"];
+  const { container } = await act(async () =>
+    renderWithTexts(<CommsFeedReader feed={{ id: "phone:1" }} request={request} onBack={() => {}} />),
+  );
+  await act(async () => screen.getByRole("button", { name: i18n.t("commsPerson.olderMessages") }).click());
+  expect([...container.querySelectorAll("li > p")].map(({ textContent }) => textContent)).toEqual(days);
+});
