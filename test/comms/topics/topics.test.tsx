@@ -182,6 +182,22 @@ test("a late reply doesn't replace the topic that was opened after it", async ()
   expect(screen.queryByRole("heading", { name: "Lisbon" })).toBeNull();
 });
 
+test("a look at the past is named after what was asked for, not after what the form says by now", async () => {
+  const answerAtOnce = answer;
+  answer = (request) =>
+    request.cutoff ? { ...view("Lisbon"), cutoff: request.cutoff } : answerAtOnce(request);
+  await openTopics();
+  await press("Lisbon");
+  await press("History");
+  fireEvent.change(screen.getByLabelText(/^Cutoff/), { target: { value: "2026-12-24T10:00" } });
+  await press("Inspect cutoff");
+  screen.getByText(/^Recorded view · /);
+  fireEvent.change(screen.getByLabelText("Historical mode"), { target: { value: "retrospective" } });
+  screen.getByText(/^Recorded view · /);
+  await press("Inspect cutoff");
+  screen.getByText(/^Retrospective analysis · /);
+});
+
 test("words typed while others are being saved are not taken for saved", async () => {
   const saves: Record<string, unknown>[] = [];
   let answerFirst = (_reply: unknown) => {};

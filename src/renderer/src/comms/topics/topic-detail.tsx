@@ -117,7 +117,7 @@ function Actions({ topics, view, title }: TopicProps & { title: string }) {
 
 function Warnings({ topics, view }: TopicProps) {
   const { t, i18n } = useTranslation();
-  const mode = useStore(topics.store, (state) => state.mode);
+  const mode = useStore(topics.store, (state) => state.viewMode);
   return (
     <>
       {isHistorical(view) && (

@@ -24,6 +24,8 @@ export interface TopicsState {
   /** The moment that a look at the past is for, as entered. */
   cutoff: string;
   mode: TopicMode;
+  /** In which the open topic was read; the form may say something else by now. */
+  viewMode: TopicMode;
   /** Whether the panel for explaining and correcting is open. */
   isExplaining: boolean;
   showsBrief: boolean;
@@ -45,6 +47,7 @@ const START: TopicsState = {
   feed: null,
   cutoff: "",
   mode: "recorded",
+  viewMode: "recorded",
   isExplaining: false,
   showsBrief: false,
   brief: null,
@@ -109,7 +112,7 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
     const { cutoff, mode } = now();
     const past = historical && cutoff ? { cutoff: utcTime(cutoff), mode } : {};
     await takeNewest(views, readTopics({ op: "show", topic_id: id, ...past }), (data) =>
-      set({ view: row(data), ...(!historical && { tab, cutoff: "" }) }),
+      set({ view: row(data), viewMode: mode, ...(!historical && { tab, cutoff: "" }) }),
     );
   }
 
