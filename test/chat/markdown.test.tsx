@@ -1,13 +1,15 @@
 // @vitest-environment happy-dom
 
-import { looksLikeFilePath } from "@renderer/markdown/chat-file-link";
+import { looksLikeFilePath, openFileFromChat } from "@renderer/markdown/chat-file-link";
 import { isRenderableSvg } from "@renderer/markdown/code/svg-block";
 import { MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import prose from "@renderer/markdown/prose.module.css";
 import { splitMarkdown } from "@renderer/markdown/split-markdown";
+import { useAppStore } from "@renderer/store/app-store";
 import { getLanguage, highlightCodeToHtml, highlightInSteps } from "@renderer/syntax/code-highlight";
 import { LANGUAGE_FACTORIES } from "@renderer/syntax/fence-languages";
+import { workspace } from "@test/frame/fixtures";
 import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import Markdown from "react-markdown";
@@ -95,6 +97,12 @@ test.for([
   ["a.b", false],
 ] as const)("%s is a file link: %s", ([text, isLink]) => {
   expect(looksLikeFilePath(text, "C:\\Repo\\")).toBe(isLink);
+});
+
+test("a file opens under its place in the workspace, by which git knows it", async () => {
+  useAppStore.setState({ activeWorkspace: workspace("repo") });
+  await openFileFromChat("/repo/Src/app.ts");
+  expect(useAppStore.getState().previewTarget).toMatchObject({ name: "app.ts", relativePath: "Src/app.ts" });
 });
 
 test("only one whole SVG document is a picture", () => {

@@ -16,16 +16,19 @@ const comparable = (path: string) => withSlashes(path).toLowerCase();
 const isAbsolutePath = (path: string) => /^(?:[a-z]:)?\//.test(comparable(path));
 const activeFolder = () => panelRoot() ?? useAppStore.getState().activeWorkspace?.path;
 
-function isInsideWorkspace(path: string, folder: string | undefined): boolean {
-  if (folder === undefined || comparable(path).includes("/../")) return false;
-  return `${comparable(path)}/`.startsWith(`${comparable(folder).replace(/\/+$/, "")}/`);
+/** The rest of an absolute path, joined with "/"; null for one that doesn't lie in the folder. */
+function pathBelow(folder: string | undefined, path: string): string | null {
+  if (folder === undefined || comparable(path).includes("/../")) return null;
+  const root = withSlashes(folder).replace(/\/+$/, "");
+  const isInside = `${comparable(path)}/`.startsWith(`${root.toLowerCase()}/`);
+  return isInside ? withSlashes(path).slice(root.length + 1) : null;
 }
 
 export function looksLikeFilePath(text: string, folder = activeFolder()): boolean {
   const path = text.trim();
   const extension = FILE_PATH.exec(path)?.[1];
   if (!extension || path.includes("://") || !FILE_EXTENSIONS.has(extension.toLowerCase())) return false;
-  return !isAbsolutePath(path) || isInsideWorkspace(path, folder);
+  return !isAbsolutePath(path) || pathBelow(folder, path) !== null;
 }
 
 function bestMatch(results: FileSearchResult[], path: string, name: string): FileSearchResult | undefined {
@@ -44,7 +47,8 @@ export async function openFileFromChat(text: string): Promise<void> {
   const name = withSlashes(path).split("/").at(-1);
   if (!name) return;
   if (isAbsolutePath(path)) {
-    if (isInsideWorkspace(path, activeFolder())) await openFilePreview({ name, path, relativePath: name });
+    const relativePath = pathBelow(activeFolder(), path);
+    if (relativePath !== null) await openFilePreview({ name, path, relativePath });
     return;
   }
   const file = bestMatch(await oruDesktop.files.search(name).catch(() => []), path, name);
