@@ -4,7 +4,6 @@ import { Fact, Facts } from "@renderer/kit/facts";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { TripDateWarning } from "./arrangements/trip-date-warning";
 import { tripItemIcon } from "./arrangements/trip-item-type-icon";
@@ -118,7 +117,7 @@ interface ItemReviewProps {
 }
 
 export function ItemReview({ item, kindLabel, legLabel, version }: ItemReviewProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { name, kind, date, time, endDate, description, notes } = item;
   return (
     <>
@@ -128,13 +127,9 @@ export function ItemReview({ item, kindLabel, legLabel, version }: ItemReviewPro
           <p className="quiet">{[kindLabel, legLabel].filter(Boolean).join(" · ")}</p>
         </div>
         <Facts>
-          <Fact label={t("tripWizard.date")}>
-            {date ? dayText(date, i18n.language) : t("tripFlow.unscheduledItems")}
-          </Fact>
+          <Fact label={t("tripWizard.date")}>{date || t("tripFlow.unscheduledItems")}</Fact>
           <Fact label={t("tripOps.serviceTime")}>{time || t("tripOps.timeUnknown")}</Fact>
-          {kind === "lodging" && endDate && (
-            <Fact label={t("tripLibrary.departure")}>{dayText(endDate, i18n.language)}</Fact>
-          )}
+          {kind === "lodging" && endDate && <Fact label={t("tripLibrary.departure")}>{endDate}</Fact>}
         </Facts>
         {description && <p className="whitespace-pre-wrap wrap-anywhere">{description}</p>}
       </div>
