@@ -12,6 +12,7 @@ import {
   symlinkSync,
 } from "node:fs";
 import { join } from "node:path";
+import { monitorEventLoopDelay } from "node:perf_hooks";
 import { readAttachment } from "@main/files/attachment-reader";
 import { FileService } from "@main/files/file-service";
 import { isIgnoredHomeRootDirName } from "@main/files/ignore-rule";
@@ -85,6 +86,16 @@ test("names are searched at any depth, contents in text files only", async () =>
   const found = await files.searchContent("Needle");
   expect(found.map(({ name }) => name).sort()).toEqual([".bashrc", "Makefile", "ReadMe.MD"]);
   expect(found).toContainEqual({ ...hit, matchType: "content", line: 2, snippet: long.slice(0, 200) });
+});
+
+test("a match deep in a huge file is told by its line, without holding the host up meanwhile", async () => {
+  const { files } = project({ "data.json": `${'{"é": 1},\n'.repeat(1_500_000)}Ünique\n` });
+  const delay = monitorEventLoopDelay({ resolution: 1 });
+  delay.enable();
+  const startedAt = performance.now();
+  expect(await files.searchContent("üNIQUE")).toMatchObject([{ line: 1_500_001, snippet: "Ünique" }]);
+  expect(await files.searchContent("absent")).toEqual([]);
+  expect(delay.max / 1e6).toBeLessThan((performance.now() - startedAt) / 4);
 });
 
 test("nothing outside the workspace is read or written, by name or through a link", async () => {

@@ -1,10 +1,12 @@
 import { readFile } from "node:fs/promises";
 import { extname } from "node:path";
+import { ownTurn } from "@main/util/own-turn";
 import type { FileSearchResult } from "@shared/files/types";
 import { listEntries, type Place, placeIn } from "./folder-listing";
 import type { IgnoreRule } from "./ignore-rule";
 
 const SNIPPET_LENGTH = 200;
+const BYTES_PER_TURN = 256 * 1024;
 
 const TEXT_FILE_NAMES = new Set(["Makefile", "Dockerfile"]);
 const TEXT_EXTENSIONS = new Set(
@@ -28,11 +30,23 @@ function isTextFile(name: string): boolean {
   );
 }
 
+/** Some lines in each turn of the event loop: a project's data file may hold millions. */
 async function firstMatchingLine(file: Place, wanted: string): Promise<FileSearchResult | null> {
-  const lines = (await readFile(file.path, "utf8")).split("\n");
-  const index = lines.findIndex((line) => line.toLowerCase().includes(wanted));
-  const snippet = lines[index]?.trim().slice(0, SNIPPET_LENGTH);
-  return snippet === undefined ? null : { ...file, matchType: "content", line: index + 1, snippet };
+  const bytes = await readFile(file.path);
+  let linesBefore = 0;
+  for (let start = 0; start <= bytes.length; ) {
+    if (start > 0) await ownTurn();
+    const lineFeed = bytes.indexOf("\n", start + BYTES_PER_TURN);
+    const end = lineFeed < 0 ? bytes.length : lineFeed;
+    const lines = bytes.toString("utf8", start, end).split("\n");
+    const index = lines.findIndex((line) => line.toLowerCase().includes(wanted));
+    const snippet = lines[index]?.trim().slice(0, SNIPPET_LENGTH);
+    if (snippet !== undefined)
+      return { ...file, matchType: "content", line: linesBefore + index + 1, snippet };
+    linesBefore += lines.length;
+    start = end + 1;
+  }
+  return null;
 }
 
 export function matchContent(query: string): Matcher {
