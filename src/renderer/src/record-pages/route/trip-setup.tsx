@@ -12,7 +12,6 @@ import type { TextKey } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { contractStatus } from "@shared/travel/trip-commercial";
-import { dayText } from "@shared/util/day-text";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { bookingTally, legDates, legPlace } from "./trip-progress";
@@ -124,7 +123,7 @@ function Metric({ label, value, onOpen, children }: MetricProps) {
 }
 
 function Legs({ setup, trip }: { setup: TripWithSetup["setup"]; trip: ZolRecord }) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   return (
     <Items>
       {setup.legs.map((leg, index) => {
@@ -133,11 +132,7 @@ function Legs({ setup, trip }: { setup: TripWithSetup["setup"]; trip: ZolRecord 
         const notes = typeof values.notes === "string" ? values.notes : "";
         return (
           <Item key={reference.recordId} lead={<StepMark>{index + 1}</StepMark>} title={legPlace(leg)}>
-            {dates && (
-              <span className="small quiet">
-                {dates.map((day) => dayText(day, i18n.language)).join(" – ") || t("tripFlow.datesOptional")}
-              </span>
-            )}
+            {dates && <span className="small quiet">{dates.join(" – ") || t("tripFlow.datesOptional")}</span>}
             {notes && <p className="soft whitespace-pre-wrap wrap-anywhere">{notes}</p>}
           </Item>
         );
