@@ -67,18 +67,18 @@ test("only a refusal that the service has settled as invalid can be corrected, u
 });
 
 test.for([
-  refused("invalid"),
-  refused("conflict", true),
-  refused("offline"),
-  { ok: false, error: "", definitive: true } as const,
-  null,
-])("after %o nobody can send it again", async (reply) => {
+  { reply: refused("invalid"), text: /^This configuration is invalid/ },
+  { reply: refused("conflict", true), text: "Someone else paid it." },
+  { reply: refused("offline"), text: /^The record service is offline/ },
+  { reply: { ok: false, error: "", definitive: true } as const, text: /^This record or file is unavailable/ },
+  { reply: null, text: /^The record service is offline/ },
+])("after $reply nobody can send it again", async ({ reply, text }) => {
   const { requests, close } = openDialog({ conflictHint: "Someone else paid it." });
   await submit();
   if (reply) await requests[0]!.reply(reply);
   else await requests[0]!.fail();
   expect(isLocked()).toBe(true);
-  expect(screen.queryByText("Someone else paid it.") !== null).toBe(reply?.error === "conflict");
+  screen.getByText(text);
   expect(areFieldsDisabled()).toBe(true);
   expect(button("Save changes").disabled).toBe(true);
   await submit();

@@ -1,6 +1,6 @@
 import { Notice } from "@renderer/kit/notice";
 import { useTranslation } from "react-i18next";
-import { zolWriteErrorText } from "../zol-error-message";
+import { zolErrorText } from "../zol-error-message";
 
 interface OperationOutcomeProps {
   error: string;
@@ -16,7 +16,7 @@ export function OperationOutcome({ error, locked, conflictHint, invalidHint }: O
   const hint = { invalid: invalidHint, conflict: conflictHint }[error];
   return (
     <Notice variant={error === "invalid" ? "bad" : "warn"}>
-      {hint ?? t(zolWriteErrorText(error))}
+      {hint ?? t(zolErrorText(error))}
       {locked && <span className="mt-1 block">{t("workspaceOps.locked")}</span>}
     </Notice>
   );
