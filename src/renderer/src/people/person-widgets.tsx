@@ -64,8 +64,8 @@ function Identity({ workspaceId, model, record, entity }: PersonWidgetProps) {
     <Head
       of="page"
       lead={<Monogram large name={title} />}
+      eyebrow={entity.label}
       title={title}
-      line={<p className="quiet">{entity.label}</p>}
     >
       <Button onClick={() => void openWorkspaceRecord(workspaceId, model.label ?? "", reference)}>
         {t("recordProfile.openProfile")}
