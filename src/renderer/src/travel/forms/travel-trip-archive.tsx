@@ -13,7 +13,7 @@ import { recordOf } from "@shared/records/record-reference";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
-import { tripTitle } from "@shared/travel/travel-values";
+import { travelText, tripTitle } from "@shared/travel/travel-values";
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -92,8 +92,10 @@ interface TripsProps {
 
 function Trips({ trips, search, onSearch, open, move }: TripsProps) {
   const { t } = useTranslation();
+  const wanted = search.toLocaleLowerCase();
+  // As stored, too: there a trip's day is "2027-06-12".
   const found = trips.filter((trip) =>
-    tripTitle(trip).toLocaleLowerCase().includes(search.toLocaleLowerCase()),
+    [tripTitle(trip), travelText(trip, "title")].some((title) => title.toLocaleLowerCase().includes(wanted)),
   );
   return (
     <>
