@@ -1,3 +1,4 @@
+import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { TextKey } from "@shared/i18n/translate";
 import type { JourneyScene } from "@shared/records/journey";
 import type { ReactNode } from "react";
@@ -27,7 +28,9 @@ export function Art({ scene }: { scene: JourneyScene }) {
       <figcaption className="small quiet flex flex-wrap justify-between gap-x-4">
         {t(CAPTIONS.get(assetId) ?? "journeyAtlas.illustrativeView")}
         {kind === "aircraft" && assetId === "a350-generic" && (
-          <AtlasLink href={ATLAS_LINKS.aircraftModel.url}>{ATLAS_LINKS.aircraftModel.label}</AtlasLink>
+          <AtlasLink href={ATLAS_LINKS.aircraftModel}>
+            {t("journeyAtlas.aircraftSource", { author: ORU_DESKTOP_PRODUCT_NAME })}
+          </AtlasLink>
         )}
         {assetId === "xl-seating-reference" && (
           <AtlasLink href={ATLAS_LINKS.ride}>{t("journeyAtlas.uberCapacity")}</AtlasLink>
