@@ -4,7 +4,6 @@ import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
 import type { MoneyObligation } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
-import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { correction, define } from "./charge-forms";
 import { chargeSource, untrackedSources } from "./charge-rules";
@@ -37,12 +36,12 @@ export function TrackedCharges(page: MoneyPage) {
 }
 
 function ChargeRow({ charge, page }: { charge: MoneyObligation; page: MoneyPage }) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { forms, fmt, ask, openRecord } = page;
   const { currency, next_due, paid_minor, remaining_minor, supplier_remaining_minor } = charge;
   const source = chargeSource(charge);
   const notes = [
-    next_due ? t("travelOps.dueOn", { date: dayText(next_due, i18n.language) }) : t("travelOps.noSchedule"),
+    next_due ? t("travelOps.dueOn", { date: next_due }) : t("travelOps.noSchedule"),
     charge.route === "agency" &&
       t("travelOps.supplierStillDue", { amount: fmt(supplier_remaining_minor, currency) }),
   ];
