@@ -61,12 +61,7 @@ function Identity({ workspaceId, model, record, entity }: PersonWidgetProps) {
   const { t } = useTranslation();
   const { title, reference } = record;
   return (
-    <Head
-      of="page"
-      lead={<Monogram large name={title} />}
-      eyebrow={entity.label}
-      title={title}
-    >
+    <Head of="page" lead={<Monogram large name={title} />} eyebrow={entity.label} title={title}>
       <Button onClick={() => void openWorkspaceRecord(workspaceId, model.label ?? "", reference)}>
         {t("recordProfile.openProfile")}
       </Button>
