@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { FamilyOwnedRecords } from "@renderer/family/records/family-owned-records";
+import { useAppStore } from "@renderer/store/app-store";
 import type { FamilyListInput, FamilyRecord } from "@shared/records/family-records";
 import { renderWithTexts } from "@test/support/render";
 import { cleanup, fireEvent, screen, within } from "@testing-library/react";
@@ -24,6 +25,8 @@ const note = (index: number, changes: Partial<FamilyRecord> = {}) =>
     ...changes,
   }) as FamilyRecord;
 
+let workspaces = 0;
+
 /** The panel on as many notes; `records` can be changed as another member would, and is read on a return. */
 async function showNotes(count: number, openRequest: string | null = null) {
   const records = Array.from({ length: count }, (_, index) => note(index + 1));
@@ -38,22 +41,26 @@ async function showNotes(count: number, openRequest: string | null = null) {
       familyOwnedGet: async (_id: string, id: string) =>
         ok(records.find(({ reference }) => reference.recordId === id)),
       familyOwnedList,
+      familyOwnedCommand: async () => ({ ok: false, error: "conflict", definitive: true }),
     },
   });
-  renderWithTexts(<FamilyOwnedRecords workspaceId="ws" kinds={["note", "document"]} writable />);
+  const workspaceId = `ws-${++workspaces}`;
+  const show = () =>
+    renderWithTexts(<FamilyOwnedRecords workspaceId={workspaceId} kinds={["note", "document"]} writable />);
+  const { unmount } = show();
   await screen.findByRole("button", { name: "Note 1" });
-  return { records, familyOwnedList };
+  return { records, familyOwnedList, workspaceId, leave: unmount, show };
 }
 
 const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
 
 test("a long list is read a page at a time, and a page that is gone gives way to the last one", async () => {
-  const { records, familyOwnedList } = await showNotes(51);
+  const { records, familyOwnedList, workspaceId } = await showNotes(51);
   expect(screen.getByText("Page 1 of 2")).toBeTruthy();
   expect(button("Previous").disabled).toBe(true);
   fireEvent.click(button("Next"));
   await screen.findByRole("button", { name: "Note 51" });
-  expect(familyOwnedList).toHaveBeenLastCalledWith("ws", {
+  expect(familyOwnedList).toHaveBeenLastCalledWith(workspaceId, {
     kind: "note",
     includeArchived: false,
     limit: 50,
@@ -93,4 +100,38 @@ test("a draft that another member has overtaken shows their version, and goes on
   fireEvent.click(within(theirs).getByRole("button", { name: "Edit record" }));
   expect([title.value, notes.value]).toEqual(["Mine", "Theirs"]);
   expect(screen.queryByRole("article")).toBeNull();
+});
+
+test("a save that came too late tells so, and shows what the other member wrote", async () => {
+  const { records } = await showNotes(1);
+  fireEvent.click(button("Note 1"));
+  fireEvent.click(await screen.findByRole("button", { name: "Edit record" }));
+  fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Mine" } });
+  records[0] = note(1, { revision: 2, title: "Theirs" });
+  fireEvent.click(button("Save record"));
+  await within(await screen.findByRole("article")).findByText("Theirs");
+  expect(screen.getAllByText(/^The saved version changed\. Your draft is retained/)).toHaveLength(1);
+});
+
+test("half a record is never lost without a question", async () => {
+  const { leave, show } = await showNotes(2);
+  const title = () => screen.getByLabelText<HTMLInputElement>("Title").value;
+  fireEvent.click(await screen.findByRole("button", { name: "Add record" }));
+  fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Piano tu" } });
+  leave();
+  show();
+  expect(title()).toBe("Piano tu");
+
+  const answer = async (isSure: boolean) => {
+    fireEvent.click(await screen.findByRole("button", { name: "Note 2" }));
+    await vi.waitFor(() => expect(useAppStore.getState().confirmRequest).not.toBeNull());
+    useAppStore.getState().resolveConfirm(isSure);
+  };
+  await answer(false);
+  expect(title()).toBe("Piano tu");
+  await answer(true);
+  await screen.findByRole("heading", { name: "Note 2" });
+  cleanup();
+  show();
+  expect(screen.queryByLabelText("Title")).toBeNull();
 });

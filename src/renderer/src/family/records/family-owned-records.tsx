@@ -7,6 +7,8 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { useAppStore } from "@renderer/store/app-store";
+import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import type { Translate } from "@shared/i18n/translate";
 import type { FamilyKind } from "@shared/records/family-records";
 import { Plus, RefreshCw } from "lucide-react";
@@ -15,7 +17,8 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { OwnedRecordList, PAGE_SIZE } from "./owned-record-list";
 import { OwnedRecordPane } from "./owned-record-pane";
-import { createOwnedRecords, isFree } from "./owned-records";
+import { isFree, openOwnedRecords } from "./owned-records";
+import { isTyped } from "./record-draft";
 import { familyRights, isAuthored } from "./record-rights";
 
 export interface FamilyOwnedRecordsProps {
@@ -31,11 +34,11 @@ const kindLabel = (kind: FamilyKind, t: Translate) => t(`familyOffice.kind.${kin
 /** The records that the household writes itself, to read and to change. */
 export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwnedRecordsProps) {
   const { t } = useTranslation();
-  const [records] = useState(() => createOwnedRecords(workspaceId, kinds[0] ?? "note"));
+  const [records] = useState(() => openOwnedRecords(workspaceId, kinds[0] ?? "note"));
   const state = useStore(records.store);
   useEffect(() => records.follow(), [records]);
 
-  const { kind, includeArchived, offset, selectedId, openRequest, receipt } = state;
+  const { kind, includeArchived, offset, selectedId, openRequest, receipt, error, draft } = state;
   const { zol } = oruDesktop;
   const model = useZolRead(workspaceId, "family-owned-model", () => zol.familyOwnedModel(workspaceId));
   const list = useZolRead(workspaceId, `family-owned:${kind}:${includeArchived}:${offset}`, () =>
@@ -47,18 +50,25 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
       : zol.familyOwnedGet(workspaceId, selectedId),
   );
   const readAgain = useEffectEvent(() => void Promise.all([list.refresh(), selected.refresh()]));
+  const isOutdated = error === "conflict";
   useEffect(() => {
-    if (receipt) readAgain();
-  }, [receipt]);
+    if (receipt || isOutdated) readAgain();
+  }, [receipt, isOutdated]);
 
   const rights = familyRights(writable, model.value);
   const isLocked = openRequest !== null;
+
+  /** What turns to another record closes the editor. */
+  async function turn(change: () => void) {
+    const isLost = draft !== null && isTyped(draft);
+    if (!isLost || (await useAppStore.getState().requestConfirm(discardQuestion()))) change();
+  }
 
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-4" aria-label={t("familyOffice.ownedRecords")}>
       <Head className="mb-0" title={t("familyOffice.ownedRecords")} line={t("familyOffice.ownedRecordsHelp")}>
         {rights.write && isAuthored(kind) && isFree(state) && (
-          <Button icon={Plus} onClick={records.add}>
+          <Button icon={Plus} onClick={() => turn(records.add)}>
             {t("familyOffice.addRecord")}
           </Button>
         )}
@@ -69,7 +79,7 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
           value={kind}
           options={kinds.map((value) => ({ value, label: kindLabel(value, t) }))}
           disabled={isLocked}
-          onChange={records.pickKind}
+          onChange={(next) => turn(() => records.pickKind(next))}
         />
         <Checkbox
           label={t("familyOffice.showArchived")}
@@ -92,7 +102,13 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
       {list.error && <ZolErrorMessage error={list.error} />}
       {list.loading && !list.value && <Waiting>{t("family.loading")}</Waiting>}
       <div className="grid grid-cols-[minmax(0,1fr)] gap-x-10 gap-y-6 @min-[40rem]/page:grid-cols-[minmax(0,1fr)_minmax(0,1.5fr)]">
-        <OwnedRecordList key={`${kind} ${includeArchived}`} records={records} state={state} list={list} />
+        <OwnedRecordList
+          key={`${kind} ${includeArchived}`}
+          records={records}
+          state={state}
+          list={list}
+          onSelect={(id) => turn(() => records.select(id))}
+        />
         <OwnedRecordPane records={records} state={state} selected={selected} rights={rights} />
       </div>
     </section>

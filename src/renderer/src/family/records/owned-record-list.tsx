@@ -13,9 +13,10 @@ interface OwnedRecordListProps {
   records: OwnedRecords;
   state: OwnedRecordsState;
   list: LiveRead<FamilyRecordPage>;
+  onSelect(recordId: string): void;
 }
 
-export function OwnedRecordList({ records, state, list }: OwnedRecordListProps) {
+export function OwnedRecordList({ records, state, list, onSelect }: OwnedRecordListProps) {
   const { t } = useTranslation();
   const { offset, selectedId } = state;
   const isLocked = state.openRequest !== null;
@@ -45,7 +46,7 @@ export function OwnedRecordList({ records, state, list }: OwnedRecordListProps) 
                 beside={<RecordState record={record} />}
                 current={recordId === selectedId}
                 disabled={isLocked}
-                onOpen={() => records.select(recordId)}
+                onOpen={() => onSelect(recordId)}
               />
             );
           })}

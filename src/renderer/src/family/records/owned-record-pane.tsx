@@ -60,7 +60,7 @@ function Overtaken({ records, state, selected, rights }: OwnedRecordPaneProps) {
   if (!before || !record || record.revision <= before.revision || state.openRequest !== null) return null;
   return (
     <>
-      <Notice variant="warn">{t("workspaceContent.errors.conflict")}</Notice>
+      {state.error !== "conflict" && <Notice variant="warn">{t("workspaceContent.errors.conflict")}</Notice>}
       <OwnedRecordDetails record={record}>
         {mayChange(record, rights) && !record.archived && (
           <Toolbar>

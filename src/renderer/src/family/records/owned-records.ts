@@ -186,3 +186,15 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
 }
 
 export type OwnedRecords = ReturnType<typeof createOwnedRecords>;
+
+const lastOpened = new Map<string, OwnedRecords>();
+
+/** Begins anew in the area of this kind, unless the user left it with a draft: that is there again. */
+export function openOwnedRecords(workspaceId: string, kind: FamilyKind): OwnedRecords {
+  const area = JSON.stringify([workspaceId, kind]);
+  const left = lastOpened.get(area);
+  if (left?.store.getState().draft) return left;
+  const records = createOwnedRecords(workspaceId, kind);
+  lastOpened.set(area, records);
+  return records;
+}

@@ -18,6 +18,12 @@ const textsOf = (record: FamilyRecord | null) => ({
   notes: String(record?.fields.notes ?? ""),
 });
 
+/** Does it hold what would be lost with it? */
+export function isTyped({ record, title, notes }: RecordDraft): boolean {
+  const before = textsOf(record);
+  return title !== before.title || notes !== before.notes;
+}
+
 /** Given a draft that was overtaken by this record, what the user had typed stays. */
 export function draftOf(record: FamilyRecord | null, overtaken: RecordDraft | null = null): RecordDraft {
   const texts = textsOf(record);

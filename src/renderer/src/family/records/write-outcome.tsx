@@ -7,10 +7,16 @@ import type { OwnedRecords, OwnedRecordsState } from "./owned-records";
 /** What became of the last change, and the way to learn it where nobody knows. */
 export function WriteOutcome({ records, state }: { records: OwnedRecords; state: OwnedRecordsState }) {
   const { t } = useTranslation();
-  const { error, openRequest, saving, checking, unconfirmed, receipt } = state;
+  const { draft, error, openRequest, saving, checking, unconfirmed, receipt } = state;
   return (
     <>
-      {error && <ZolErrorMessage error={error} />}
+      {error && error !== "conflict" && <ZolErrorMessage error={error} />}
+      {error === "conflict" && (
+        // Another member was first: here, no two commands ever share an id.
+        <Notice variant="warn">
+          {t(draft ? "workspaceContent.errors.conflict" : "zol.correctionConflict")}
+        </Notice>
+      )}
       {openRequest !== null && !saving && (
         <Notice
           variant="warn"

@@ -1,3 +1,4 @@
+import { t } from "@shared/i18n/translate";
 import type { Store } from "../store";
 
 export interface ConfirmOptions {
@@ -11,6 +12,15 @@ export interface ConfirmOptions {
   /** Gives the cancel button the first focus, as the dangerous style does, so a stray Enter cannot agree. */
   focusCancel?: boolean;
 }
+
+/** What to ask before something that the user typed is lost. */
+export const discardQuestion = (message = t("editorGuard.discard")): ConfirmOptions => ({
+  title: t("editorGuard.title"),
+  message,
+  confirmLabel: t("editorGuard.discardButton"),
+  cancelLabel: t("editorGuard.keepEditing"),
+  danger: true,
+});
 
 export interface ConfirmRequest extends ConfirmOptions {
   resolve(confirmed: boolean): void;

@@ -1,5 +1,6 @@
 import { t } from "@shared/i18n/translate";
 import type { Store } from "../store";
+import { discardQuestion } from "./confirm-slice";
 
 export interface PreviewTarget {
   kind: "code" | "image";
@@ -74,15 +75,11 @@ export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
     async confirmDiscardEditorChanges() {
       const { editorDirty, previewTarget, requestConfirm } = get();
       if (!editorDirty) return true;
-      return requestConfirm({
-        title: t("editorGuard.title"),
-        message: previewTarget
-          ? t("editorGuard.discardFile", { fileName: previewTarget.name })
-          : t("editorGuard.discard"),
-        confirmLabel: t("editorGuard.discardButton"),
-        cancelLabel: t("editorGuard.keepEditing"),
-        danger: true,
-      });
+      return requestConfirm(
+        discardQuestion(
+          previewTarget ? t("editorGuard.discardFile", { fileName: previewTarget.name }) : undefined,
+        ),
+      );
     },
   };
 };
