@@ -29,6 +29,7 @@ export function FamilyCoveragePanel({ workspaceId, section }: FamilyCoveragePane
   const { value, error, loading, refresh } = useZolRead(workspaceId, "family-source-coverage", () =>
     oruDesktop.zol.familyCoverage(workspaceId),
   );
+  const domains = value && coveredDomains(value, section);
   return (
     <section aria-label={t("familyOffice.coverage.heading")}>
       <Head title={t("familyOffice.coverage.heading")} line={t("familyOffice.coverage.help")}>
@@ -36,9 +37,10 @@ export function FamilyCoveragePanel({ workspaceId, section }: FamilyCoveragePane
       </Head>
       {error && <ZolErrorMessage error={error} />}
       {loading && !value && <Waiting>{t("family.loading")}</Waiting>}
-      {value && (
+      {domains?.length === 0 && <p className="quiet">{t("familyOffice.coverage.missingHelp")}</p>}
+      {domains && (
         <div className="grid grid-cols-[minmax(0,1fr)] items-start gap-x-10 @min-[34rem]/page:grid-cols-2">
-          {coveredDomains(value, section).map((domain, index) => (
+          {domains.map((domain, index) => (
             <Domain key={`${index} ${domain.domain}`} {...domain} />
           ))}
         </div>
