@@ -81,6 +81,15 @@ test("a personal page takes documents only where the workspace keeps its private
   });
 });
 
+test("documents for another workspace make that the active one, unless the user stays", async () => {
+  const activateWorkspace = vi.spyOn(useAppStore.getState(), "activateWorkspace");
+  activateWorkspace.mockResolvedValueOnce(false);
+  expect(await launch("another")).toBeNull();
+  activateWorkspace.mockResolvedValueOnce(true);
+  expect(await launch("another")).toMatchObject({ workspaceId: "another" });
+  expect(activateWorkspace.mock.calls).toEqual([["another"], ["another"]]);
+});
+
 test("a button that is pressed twice opens one import", async () => {
   const opened = vi.fn();
   const unsubscribe = useFileIntake.subscribe(opened);

@@ -33,6 +33,13 @@ async function readFiles(files: readonly File[]): Promise<IntakeFile[]> {
   return read;
 }
 
+/** Only the active workspace has its documents read. False when the user stays in the one that is. */
+async function makeActive(workspaceId: string): Promise<boolean> {
+  const { activeWorkspace, activateWorkspace } = useAppStore.getState();
+  const isReady = workspaceId === activeWorkspace?.id || workspaceId === PERSONAL_CONTENT_WORKSPACE_ID;
+  return isReady || activateWorkspace(workspaceId);
+}
+
 /**
  * Opens an import, with the place where the user is as its destination. Without files, the user picks them in a dialog
  * of the system. Rejects when the files are too many, too large or unreadable.
@@ -47,6 +54,7 @@ export async function launchIntake(
     (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && useAppStore.getState().activeWorkspace?.id) ||
     workspaceId;
   const destination = await startingDestination(workspaceId, takerId, pageId);
+  if (!(await makeActive(takerId))) return;
   // Pressed twice while that took its time: a second dialog would take the place of the open import.
   if (!files && useFileIntake.getState().request) return;
   useFileIntake.getState().open({
