@@ -130,9 +130,13 @@ test("a refusal keeps what is shown, a lost answer leaves the outcome open, and 
   expect(close).not.toHaveBeenCalled();
 
   await calls[0]!.reply({ ok: false, error: "conflict" });
-  expect(screen.getByRole("alert").textContent).toMatch(/^Changes stopped: conflict\./);
+  expect(screen.getByRole("alert").textContent).toMatch(
+    /^Changes stopped: the saved version changed in the meantime\./,
+  );
   expect(screen.getByText("Drafted · Revision 1")).toBeTruthy();
   await press(APPROVE);
   await calls[1]!.fail();
-  expect(screen.getByRole("alert").textContent).toMatch(/^Changes stopped: unresolved\./);
+  expect(screen.getByRole("alert").textContent).toMatch(
+    /^Changes stopped: it is not known yet whether everything was saved\./,
+  );
 });

@@ -69,9 +69,11 @@ describe("starting", () => {
   it("explains a missing folder, a missing engine and one that can't be run", async () => {
     const engine = configureEngine();
     const { manager } = newManager();
-    expect((await manager.start({ cwd: "/no/such" })).error).toContain("is not a directory:\n  /no/such");
+    expect((await manager.start({ cwd: "/no/such" })).error).toMatch(/is not a directory:\n {2}\/no\/such$/);
     setOruExecutableOverride("/no/quon", "quon");
-    expect((await manager.start()).error).toContain("does not exist:\n  /no/quon");
+    const { error } = await manager.start();
+    expect(error).toContain("does not exist:\n  /no/quon");
+    expect(error).toMatch(/\n\nA newly installed engine is found after .* has been restarted\.$/);
     const notExecutable = join(tempDir(), "oru");
     writeFileSync(notExecutable, "");
     setOruExecutableOverride(notExecutable, "oru");

@@ -24,7 +24,7 @@ import {
   STARTUP_WAITING_NOTICE_MS,
   STOP_WAIT_MS,
 } from "./limits";
-import { describeOruStartFailure } from "./lookup/failure-texts";
+import { describeMissingProgram } from "./lookup/failure-texts";
 import { getConfiguredEngineKind, type OruCli, resolveStartCli } from "./lookup/oru-cli";
 import { spawnEngine } from "./process/oru-launch";
 import type { ProcessExit } from "./process/owned-process";
@@ -207,7 +207,7 @@ export class OruRpcManager {
       const [cli, hasFolder] = await Promise.all([resolveStartCli(options), !cwd || isFolder(cwd)]);
       if (signal.aborted) return;
       const { failureReason } = cli;
-      if (failureReason) this.failPreflight((translate) => describeOruStartFailure(failureReason, translate));
+      if (failureReason) this.failPreflight((translate) => describeMissingProgram(failureReason, translate));
       else if (!hasFolder) this.failPreflight((translate) => translate("errors.oru.cwdMissing", { cwd }));
       else await this.attemptStart(cli, options, signal);
     } catch (error) {

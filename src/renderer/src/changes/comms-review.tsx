@@ -9,6 +9,7 @@ import type { CommsDraft } from "@shared/changes/comms-drafts";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { StoppedBy } from "./stopped-by";
 import { useChangeCall } from "./use-change-call";
 
 const MESSAGE_ROWS = 14;
@@ -69,7 +70,9 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
       locked={busy}
       below={
         error ? (
-          <Notice variant="bad">{t("changes.executionError", { reason: error })}</Notice>
+          <Notice variant="bad">
+            <StoppedBy error={error} />
+          </Notice>
         ) : (
           isDirty && <Notice>{t("changes.readyReset")}</Notice>
         )

@@ -13,6 +13,7 @@ import { ReviewBody } from "./review-body";
 import { REVIEW_STEPS, type ReviewStep } from "./review-steps";
 import { initialSelection, toggleGroup } from "./selection";
 import { STATUS } from "./status";
+import { StoppedBy } from "./stopped-by";
 import { useChangeCall } from "./use-change-call";
 
 interface ProposalReviewProps {
@@ -49,7 +50,13 @@ export function ProposalReview({ proposal: opened, close }: ProposalReviewProps)
       onClose={close}
       locked={busy}
       large={!isCompact}
-      below={error && <Notice variant="bad">{t("changes.executionError", { reason: error })}</Notice>}
+      below={
+        error && (
+          <Notice variant="bad">
+            <StoppedBy error={error} />
+          </Notice>
+        )
+      }
       status={t("changes.statusRevision", { status: t(STATUS[status].text), revision })}
       actions={REVIEW_STEPS.filter((step) => step.isOffered(proposal)).map((step) => (
         <Button

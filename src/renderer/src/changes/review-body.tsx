@@ -5,6 +5,7 @@ import { type RefObject, useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { ApprovalRecord } from "./approval-record";
 import { Diff } from "./diff";
+import { StoppedBy } from "./stopped-by";
 
 /** The element that shows this change in the review. */
 export const diffAnchor = ({ id }: ChangeProposal, diff: ChangeDiff) => `change-${id}-${diff.id}`;
@@ -48,7 +49,7 @@ function GroupChanges({ proposal, group }: { proposal: ChangeProposal; group: Ch
       </Head>
       {error && (
         <Notice variant="bad" className="mb-2 scroll-mt-16">
-          {t("changes.executionError", { reason: error })}
+          <StoppedBy error={error} />
           {error === "resume-required" && ` ${t("workspaceContent.errors.resumeRequired")}`}
         </Notice>
       )}

@@ -2,7 +2,6 @@ import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
-import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { useTranslation } from "react-i18next";
 
 function startAgain(): void {
@@ -24,9 +23,6 @@ export function StartFailure() {
   return (
     <Notice className="mb-4 whitespace-pre-wrap" action={retry}>
       {reason}
-      <span className="soft mt-3 block">
-        {t("chat.emptyState.restartAfterInstall", { product: ORU_DESKTOP_PRODUCT_NAME })}
-      </span>
     </Notice>
   );
 }
