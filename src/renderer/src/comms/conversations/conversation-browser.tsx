@@ -45,8 +45,9 @@ export function CommsConversationBrowser({
 
   const conversations = rows(data.items);
   const sources = conversationSources(conversations);
-  // A source can be gone after the list was read anew.
+  // A source can be gone after the list was read anew. It must not narrow the list again when a later page brings it back.
   const source = sources.some(({ key }) => key === chosen) ? chosen : ALL_SOURCES;
+  if (source !== chosen) setChosen(source);
   const isWide = width >= WIDE_PX;
   const isNarrow = width < MEDIUM_PX;
 
