@@ -20,7 +20,7 @@ interface ActivityTimelineProps {
 export function ActivityTimeline({ profile, open, onToggle }: ActivityTimelineProps) {
   const { t } = useTranslation();
   const [mode, setMode] = useState<"calendar" | "lanes">("calendar");
-  const { activity, day } = useStore(profile.store);
+  const { activity, day, loading } = useStore(profile.store);
   const { days, confirmed, suggested } = activity;
   return (
     <section className="-mt-1 grid min-w-0 content-start justify-items-start gap-3">
@@ -58,14 +58,14 @@ export function ActivityTimeline({ profile, open, onToggle }: ActivityTimelinePr
             {t("commsPerson.activityBreakdown", { confirmed, suggested, zone: profile.zone })}
           </p>
           <Filters profile={profile} />
-          {mode === "calendar" ? (
+          {mode === "lanes" && <ChannelLanes day={days.find(({ date }) => date === day)} />}
+          {/* Without days it says that there are none, which isn't known before. */}
+          {mode === "calendar" && (days.length > 0 || !loading) && (
             <CommsActivityCalendar
               days={days.map(({ date, confirmed_count }) => ({ date, count: confirmed_count }))}
               selectedDay={day || undefined}
               onSelectDay={profile.selectDay}
             />
-          ) : (
-            <ChannelLanes day={days.find(({ date }) => date === day)} />
           )}
           {day && <Button onClick={() => profile.selectDay("")}>{t("commsPerson.clearDay")}</Button>}
         </>
