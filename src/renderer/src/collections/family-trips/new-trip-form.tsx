@@ -27,7 +27,7 @@ export function NewTripForm({ trip, busy, locked, onChange, onCreate }: NewTripF
       }}
     >
       <Fields disabled={busy || locked}>
-        <TripFields trip={trip} onChange={(changes) => onChange({ ...trip, ...changes })} />
+        <TripFields autoFocus trip={trip} onChange={(changes) => onChange({ ...trip, ...changes })} />
       </Fields>
       <Toolbar className="mt-4">
         <Button type="submit" variant="primary" busy={busy} disabled={!canCreate}>

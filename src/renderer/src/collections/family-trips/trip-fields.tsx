@@ -4,11 +4,13 @@ import { useTranslation } from "react-i18next";
 
 interface TripFieldsProps {
   trip: FamilyTripDocument;
+  /** Begins in the name. */
+  autoFocus?: boolean;
   onChange(changes: Partial<FamilyTripDocument>): void;
 }
 
 /** What a trip is called, where it goes and when. */
-export function TripFields({ trip, onChange }: TripFieldsProps) {
+export function TripFields({ trip, autoFocus, onChange }: TripFieldsProps) {
   const { t } = useTranslation();
   return (
     <>
@@ -16,6 +18,7 @@ export function TripFields({ trip, onChange }: TripFieldsProps) {
         label={t("familyTravel.tripName")}
         maxLength={MAX_TRIP_TEXT_LENGTH}
         value={trip.title}
+        autoFocus={autoFocus}
         onChange={({ target }) => onChange({ title: target.value })}
       />
       <Field

@@ -45,7 +45,13 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
       >
         <Toolbar className="ml-auto h-10 flex-nowrap">
           {busy && <Waiting>{t("groceries.working")}</Waiting>}
-          <Button variant="bare" size="short" disabled={busy || view?.isDirty} onClick={plan.load}>
+          <Button
+            variant="bare"
+            size="short"
+            className="-mr-3"
+            disabled={busy || view?.isDirty}
+            onClick={plan.load}
+          >
             {t("groceries.reload")}
           </Button>
         </Toolbar>

@@ -2,6 +2,8 @@ import { calendarFor, classify, type GroceryWeek } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
+import { localTime } from "@renderer/util/local-time";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { requestItemId } from "./draft-edits";
 import type { GroceryPlan } from "./grocery-plan";
@@ -16,8 +18,11 @@ interface WeekEvidenceProps {
 
 /** What was captured from the household's calendar. */
 export function CalendarEvidence({ week, view: { state } }: Omit<WeekEvidenceProps, "plan">) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const events = calendarFor(state, week);
+  // An event of whole days has no time, and stands on the same day everywhere.
+  const startText = (start: string) =>
+    start.includes("T") ? localTime(start, i18n.language) : dayText(start, i18n.language);
   return (
     <section>
       <Head of="group" title={t("groceries.calendar")} />
@@ -25,7 +30,7 @@ export function CalendarEvidence({ week, view: { state } }: Omit<WeekEvidencePro
       <Items>
         {events.map(({ id, title, start, calendar }) => (
           <Item key={id} title={title}>
-            <span className="small quiet">{`${start} · ${calendar}`}</span>
+            <span className="small quiet">{`${startText(start)} · ${calendar}`}</span>
           </Item>
         ))}
       </Items>
