@@ -58,12 +58,20 @@ test.runIf(canHaveKeyring)(
     await section("Home");
     await button("Valley Lodge").press("Enter");
     await main.getByRole("heading", { name: "Tracked charges" }).waitFor();
+    await main.getByText(/^Due \d{4}-\d{2}-\d{2} · Still due to supplier: /).waitFor();
 
     await section("Trips");
+    const [startDate = ""] =
+      (await main.getByRole("row", { name: /Naples/ }).innerText()).match(/\d{4}-\d{2}-\d{2}/) ?? [];
     await main.getByText("Archive and find earlier trips").click();
-    await main.getByRole("searchbox", { name: "Search active and archived trips" }).fill("NAPLES");
+    const search = main.getByRole("searchbox", { name: "Search active and archived trips" });
     const archive = button("Archive trip");
-    await expect.poll(() => archive.count()).toBe(1);
+    for (const wanted of [startDate, "NAPLES"]) {
+      await search.fill("");
+      await expect.poll(() => archive.count()).toBeGreaterThan(1);
+      await search.fill(wanted);
+      await expect.poll(() => archive.count()).toBe(1);
+    }
     await archive.click();
     await page.getByRole("dialog").getByLabel("Reason").fill("Cancelled by the client");
     await page.keyboard.press("Enter");

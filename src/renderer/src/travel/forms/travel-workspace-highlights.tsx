@@ -11,7 +11,6 @@ import type { TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { minorText, travelText } from "@shared/travel/travel-values";
-import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { highlightRows } from "./highlight-rows";
 
@@ -84,9 +83,7 @@ function Highlights({ operations, openTrip }: HighlightsProps) {
                 }
                 onOpen={openRow(charge, "money")}
               >
-                <span className="small quiet">
-                  {charge.next_due ? dayText(charge.next_due, i18n.language) : t("travelOps.noSchedule")}
-                </span>
+                <span className="small quiet">{charge.next_due || t("travelOps.noSchedule")}</span>
               </Item>
             ))}
           </Items>

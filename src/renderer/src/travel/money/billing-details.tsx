@@ -3,7 +3,6 @@ import { Fact, Facts } from "@renderer/kit/facts";
 import { Head } from "@renderer/kit/head";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
-import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { billingContact } from "./account-forms";
 import type { MoneyPage } from "./money-page";
@@ -46,7 +45,7 @@ export function SavedCards({ records, ask }: MoneyPage) {
 }
 
 function SavedCard({ card }: { card: FlatRow }) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const text = (key: string) => travelText(card, key);
   const missing = t("travelOps.missingInformation");
   const month = text("expiry_month");
@@ -58,7 +57,7 @@ function SavedCard({ card }: { card: FlatRow }) {
       </strong>
       <span>{`${text("cardholder")} · ${text("provider")}`}</span>
       <span className="small quiet">
-        {`${t("travelOps.manualReference")} · ${dayText(text("verified_at"), i18n.language) || t("travelOps.notVerified")}`}
+        {`${t("travelOps.manualReference")} · ${text("verified_at") || t("travelOps.notVerified")}`}
       </span>
       <span className="small quiet">{text("authorization_source")}</span>
       <Facts>

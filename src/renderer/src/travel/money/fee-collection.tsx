@@ -1,14 +1,13 @@
 import { Button } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { correction, define } from "./charge-forms";
 import type { MoneyPage } from "./money-page";
 
 /** How much of a trip's fee has come in, and what can be done about the rest. */
 export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage }) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { records, money, forms, fmt, ask } = page;
   const fee = records.fee?.find(({ id }) => id === feeId);
   const balance = money.obligations.find(({ fee_id }) => fee_id === feeId);
@@ -20,9 +19,7 @@ export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage 
         <Facts>
           <Fact label={t("travelOps.paid")}>{fmt(balance.paid_minor, balance.currency)}</Fact>
           <Fact label={t("bookingOverview.remaining")}>{fmt(balance.remaining_minor, balance.currency)}</Fact>
-          <Fact label={t("financeDesign.nextPayment")}>
-            {balance.next_due ? dayText(balance.next_due, i18n.language) : t("travelOps.noSchedule")}
-          </Fact>
+          <Fact label={t("financeDesign.nextPayment")}>{balance.next_due || t("travelOps.noSchedule")}</Fact>
         </Facts>
       )}
       {!balance && <p className="quiet">{t("financeDesign.feeNotTracked")}</p>}

@@ -4,7 +4,6 @@ import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
-import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import type { MoneyDialog } from "./money-dialogs";
 import type { MoneyForms } from "./money-forms";
@@ -67,7 +66,7 @@ interface PaymentRowProps {
 }
 
 function PaymentRow({ payment, state, receipt, page }: PaymentRowProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { forms, fmt, ask } = page;
   const text = (key: string) => travelText(payment, key);
   const currency = text("currency");
@@ -76,7 +75,7 @@ function PaymentRow({ payment, state, receipt, page }: PaymentRowProps) {
       name={text("name")}
       line={
         <>
-          {`${text("payer")} → ${text("payee")} · ${dayText(text("date"), i18n.language)}`}
+          {`${text("payer")} → ${text("payee")} · ${text("date")}`}
           {receipt && (
             <>
               <br />

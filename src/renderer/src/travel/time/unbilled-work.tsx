@@ -3,7 +3,6 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Head } from "@renderer/kit/head";
 import type { TravelOperations } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
-import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { useGradualRows } from "../money/use-gradual-rows";
 import { entryDuration, isBillable } from "./time-entries";
@@ -21,7 +20,7 @@ interface UnbilledWorkProps {
 
 /** The hours that a client still has to pay for. */
 export function UnbilledWork({ operations, day, selection, review }: UnbilledWorkProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { ids, toggle } = selection;
   const entries = (operations.records.time_entry ?? []).filter(
     (entry) => isBillable(entry) && entry.date !== day,
@@ -44,11 +43,9 @@ export function UnbilledWork({ operations, day, selection, review }: UnbilledWor
             <Checkbox
               className="py-1.5"
               checked={ids.includes(entry.id)}
-              label={[
-                dayText(travelText(entry, "date"), i18n.language),
-                travelText(entry, "title"),
-                entryDuration(entry, t),
-              ].join(" · ")}
+              label={[travelText(entry, "date"), travelText(entry, "title"), entryDuration(entry, t)].join(
+                " · ",
+              )}
               onChange={() => toggle(entry.id)}
             />
           </li>
