@@ -20,6 +20,7 @@ test.runIf(canHaveKeyring)(
     await main.getByText("Rivera family · related contacts").waitFor();
     expect(await assignment()).toEqual([]);
     await button("Assign to trip").press("Enter");
+    await dialog.getByText(/^Trip: Rivera family · Cusco · /).waitFor();
     await dialog.getByRole("button", { name: "Save record" }).press("Enter");
     await main.getByText("Assignment details for Luis Rivera").click();
     expect(await button("Assign to trip").count()).toBe(0);

@@ -1,5 +1,5 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
-import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
+import { type CreationContext, ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
 import { Head, Monogram } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { displayValue } from "@renderer/records/display-value";
@@ -17,7 +17,8 @@ interface ClientContactsProps {
   workspaceId: string;
   model: ZolModel;
   client: ZolRecord["references"][string];
-  trip: ZolRecord;
+  /** What an assignment belongs to. */
+  trip: CreationContext;
   participantQuery: ZolQuery;
   /** The record ids of those who are on the trip already. */
   assigned: string[];
@@ -67,7 +68,7 @@ export function ClientContacts(props: ClientContactsProps) {
                   entity={participant}
                   compact
                   label={t("tripPeople.assign")}
-                  context={{ field: "trip_id", id: trip.reference.recordId, title: trip.title }}
+                  context={trip}
                   initialValues={{ traveler_id: person?.reference.recordId ?? "", name: title }}
                   navigateOnCreated={false}
                   onCreated={onAssigned}

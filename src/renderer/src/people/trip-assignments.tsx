@@ -12,6 +12,7 @@ import { RecordEditControls } from "@renderer/records/operations/record-edit-con
 import { PageSteps } from "@renderer/records/page-steps";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { ZolReference } from "@shared/content/workspace-references";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { Users } from "lucide-react";
@@ -25,7 +26,7 @@ export const ASSIGNMENTS_PAGE = 100;
 
 /** Everybody who is on a trip, and whom of the client's people to add. */
 export function TripAssignments(relationships: RelationshipsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { workspaceId, model, record, query } = relationships;
   const { value, error, refresh, pages, entity, removed, setRemoved, isReady } = useRelationships(
     relationships,
@@ -35,6 +36,11 @@ export function TripAssignments(relationships: RelationshipsProps) {
   const name = model.label ?? "";
   const open = (reference: ZolReference) => void openWorkspaceRecord(workspaceId, name, reference);
   const client = record.references.client_id;
+  const trip = {
+    field: "trip_id",
+    id: record.reference.recordId,
+    title: readableTripTitle(record, i18n.resolvedLanguage),
+  };
   const assigned = (value?.rows ?? []).flatMap(
     (row) => linkedPerson(row, "traveler_id")?.reference.recordId ?? [],
   );
@@ -44,7 +50,7 @@ export function TripAssignments(relationships: RelationshipsProps) {
       <Head of="tab" lead={<Users className="icon text-dim" />} title={t("tripPeople.title")}>
         <ZolCreateControls
           {...{ workspaceId, name, model, entity }}
-          context={{ field: "trip_id", id: record.reference.recordId, title: record.title }}
+          context={trip}
           label={t("workspacePeople.addPerson")}
           navigateOnCreated={false}
           onCreated={refresh}
@@ -76,8 +82,7 @@ export function TripAssignments(relationships: RelationshipsProps) {
       </PageSteps>
       {value && !removed && client && (
         <ClientContacts
-          {...{ workspaceId, model, client, assigned }}
-          trip={record}
+          {...{ workspaceId, model, client, trip, assigned }}
           participantQuery={query}
           onAssigned={refresh}
         />
