@@ -31,12 +31,12 @@ describe("the cover", () => {
     { id: "b", label: "Porto" },
   ];
   const record = tripRecord();
-  const nowhere = tripRecord({ references: {} });
+  const nowhere = tripRecord({ references: {}, title: "trip-1 · By rail" });
 
   test("names the route, else the destination, the record or the page", () => {
     expect(tripPageTitle(stateOf({ route }), record, PAGE)).toBe("Lisbon → Porto");
     expect(tripPageTitle(stateOf({ route: undefined }), record, PAGE)).toBe("Lisbon");
-    expect(tripPageTitle(stateOf({ route: { odd: 1 } }), nowhere, PAGE)).toBe("trip-1 · Lisbon");
+    expect(tripPageTitle(stateOf({ route: { odd: 1 } }), nowhere, PAGE)).toBe("By rail");
     expect(tripPageTitle(null, null, PAGE)).toBe("Our page");
   });
 

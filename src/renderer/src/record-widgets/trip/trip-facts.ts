@@ -1,3 +1,4 @@
+import { readableTitle } from "@shared/content/readable-title";
 import { notebookPages } from "@shared/content/record-owner";
 import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { RouteLeg, TripArrangement } from "@shared/records/trip-operation-state";
@@ -46,7 +47,12 @@ export function tripPageTitle(
   page: Pick<ContentPage, "title">,
 ): string {
   const route = tripRoute(state).map(({ label }) => label);
-  return route.join(" → ") || record?.references.destination_id?.title || record?.title || page.title;
+  return (
+    route.join(" → ") ||
+    record?.references.destination_id?.title ||
+    (record && readableTitle(record.title, record.reference.recordId)) ||
+    page.title
+  );
 }
 
 export const tripClient = (state: Maybe<TripOperationState>, record: Maybe<ZolRecord>): string | undefined =>
