@@ -62,8 +62,16 @@ test.runIf(canHaveKeyring)(
     expect((await sent("approve"))[0]?.values).toMatchObject({ note: "Agreed on the phone" });
     expect((await sent("discard-change"))[0]?.values.itemId).toMatch(/^trip_item-/);
 
-    await main.getByRole("button", { name: "Start version 5 draft" }).click();
+    // A button that goes with its work leaves the keyboard at the head of the plan.
+    const hasFocus = () =>
+      main.getByRole("heading", { name: "Itinerary" }).evaluate((title) => title === document.activeElement);
+    await main.getByRole("button", { name: "Start version 5 draft" }).press("Enter");
     await main.getByRole("heading", { name: "Draft for version 5" }).waitFor();
+    await expect.poll(hasFocus).toBe(true);
+    await main.getByRole("button", { name: "Discard entire draft" }).press("Enter");
+    await dialog.getByRole("button", { name: "Discard entire draft" }).press("Enter");
+    await main.getByRole("heading", { name: "Draft for version 5" }).waitFor({ state: "detached" });
+    await expect.poll(hasFocus).toBe(true);
     expect(pageErrors).toEqual([]);
   },
 );

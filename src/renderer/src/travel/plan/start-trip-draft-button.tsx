@@ -52,7 +52,8 @@ export function StartTripDraftButton({
     <>
       <Button
         icon={Plus}
-        disabled={pressed}
+        busy={pressed && !error}
+        disabled={pressed && error !== null}
         aria-label={compact ? `${t("tripDraft.newDraft")} · ${label}` : undefined}
         data-tooltip={compact ? label : undefined}
         onClick={start}

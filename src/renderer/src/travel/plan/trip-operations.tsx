@@ -2,6 +2,7 @@ import { openWorkspaceRecord, openWorkspaceSection } from "@renderer/content/gua
 import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { onDemand } from "@renderer/kit/on-demand";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { Waiting } from "@renderer/kit/waiting";
 import type { RecordLocation } from "@renderer/navigation/navigation-target";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
@@ -61,7 +62,10 @@ export function TripOperations({
   onWorkCount,
 }: TripOperationsProps) {
   const { t } = useTranslation();
+  const section = useRef<HTMLElement>(null);
   const heading = useRef<HTMLHeadingElement>(null);
+  // What the user pressed often goes with the change it led to.
+  useKeptFocus(section, () => heading.current);
   const { value, error, refresh } = useZolRead(workspaceId, `trip-operations:${zolIdentity(reference)}`, () =>
     oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference }),
   );
@@ -102,6 +106,7 @@ export function TripOperations({
 
   return (
     <section
+      ref={section}
       className={cx("grid grid-cols-[minmax(0,1fr)]", workTitle ? "gap-1" : "gap-6")}
       data-navigation-ready={state !== null || error !== null}
     >

@@ -2,12 +2,14 @@ import { Badge, type BadgeProps } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { localTime } from "@renderer/util/local-time";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
 import type { ContractEvent } from "@shared/records/trip-operation-state";
 import { contractStatus, latestContractEvent } from "@shared/travel/trip-commercial";
 import { Check } from "lucide-react";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { ContractEvidence } from "./contract-evidence";
 import { CONTRACT_METHODS } from "./contract-labels";
@@ -30,6 +32,9 @@ export function ContractSection({ events, onAdd, onRecord }: ContractSectionProp
   const status = contractStatus(events);
   const latest = latestContractEvent(events);
   const { label, badge } = STATUS[status];
+  const section = useRef<HTMLElement>(null);
+  const heading = useRef<HTMLHeadingElement>(null);
+  useKeptFocus(section, () => heading.current);
 
   function latestText({ occurredAt, method }: ContractEvent) {
     const date = localTime(occurredAt, i18n.language);
@@ -39,8 +44,8 @@ export function ContractSection({ events, onAdd, onRecord }: ContractSectionProp
   }
 
   return (
-    <section className="grid gap-3">
-      <Head title={t("commercial.contract")} className="mb-0">
+    <section ref={section} className="grid gap-3">
+      <Head title={t("commercial.contract")} titleRef={heading} className="mb-0">
         <Badge variant={badge}>
           {status === "signed" && <Check className="icon tiny" />}
           {t(label)}

@@ -3,11 +3,12 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Item, Items } from "@renderer/kit/item";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { own } from "@renderer/records/display-value";
 import type { ZolModel } from "@shared/records/zol-model";
 import { isFeeLocked, type TripFee } from "@shared/travel/trip-commercial";
 import { ArrowUpRight, Pencil, Plus } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { feeMoney } from "./fee-money";
 
@@ -26,9 +27,12 @@ interface FeeListProps {
 /** What the advisor charges for the trip. */
 export function FeeList({ model, fees, canAdd, isNext, onAdd, onOpen, renderCollection }: FeeListProps) {
   const { t } = useTranslation();
+  const section = useRef<HTMLElement>(null);
+  const heading = useRef<HTMLHeadingElement>(null);
+  useKeptFocus(section, () => heading.current);
   return (
-    <section>
-      <Head title={t("tripFlow.fees")}>
+    <section ref={section}>
+      <Head title={t("tripFlow.fees")} titleRef={heading}>
         {canAdd && (
           <Button variant={isNext ? "primary" : undefined} icon={Plus} onClick={onAdd}>
             {t("tripFlow.addFee")}
