@@ -30,7 +30,7 @@ test("a plain folder and a bare repository are missing repositories in any langu
     [tempDir(), bare, join(bare, "gone")].map(inspectGitRepository).map(failureOf),
   );
   expect(failures.map(isMissingRepositoryError)).toEqual([true, true, false]);
-  expect(failures[2].message).toBe(`Folder does not exist: ${join(bare, "gone")}`);
+  expect(failures[2]).toHaveProperty("message", `Folder does not exist: ${join(bare, "gone")}`);
 });
 
 test("a failure keeps git's exit code and words", async () => {
