@@ -70,7 +70,12 @@ export function QueryCards({
               ]}
               onChange={setLayout}
             />
-            <IconButton icon={RefreshCw} label={t("workspaceHub.refresh")} onClick={read.refresh} />
+            <IconButton
+              icon={RefreshCw}
+              className="-mr-1.5"
+              label={t("workspaceHub.refresh")}
+              onClick={read.refresh}
+            />
           </Toolbar>
         </Toolbar>
       )}
