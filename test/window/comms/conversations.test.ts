@@ -25,8 +25,8 @@ test.runIf(canHaveKeyring)(
     const drafts = async () => (await service.state()).drafts.map(({ bodyText, to }) => [bodyText, ...to]);
 
     await openSection("Conversations");
-    await results.getByRole("button", { name: "Ben Carter" }).focus();
-    await page.keyboard.press("ArrowDown");
+    // Where Ben stands depends on whether the first refresh, which brings a message of his, is over.
+    await results.getByRole("button", { name: "Dunn Family" }).focus();
     await page.keyboard.press("ArrowDown");
     await page.keyboard.press("Enter");
     await body.fill("Please do.");
