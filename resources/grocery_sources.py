@@ -298,7 +298,8 @@ def collect(hub, today):
                 unreadable.append(path.name)
         result[name] = sorted(entries.values(), key=order) if order else list(entries.values())
         read_files = len(files) - len(unreadable)
-        result["coverage"].append(f"{name.capitalize()}: {len(entries)} from {read_files} files")
+        unit = "file" if read_files == 1 else "files"
+        result["coverage"].append(f"{name.capitalize()}: {len(entries)} from {read_files} {unit}")
         if unreadable:
             result["failed"].append(name)
             result["coverage"].append(f"{name.capitalize()}, not readable: {', '.join(unreadable)}")

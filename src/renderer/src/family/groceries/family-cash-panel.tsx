@@ -89,7 +89,8 @@ function CashReport({ report, section }: { report: FamilyCashReport; section: Ca
 function CashTable({ entities }: Pick<FamilyCashReport, "entities">) {
   const { t, i18n } = useTranslation();
   return (
-    <Table label={t("familyOffice.workbookSnapshot")}>
+    // With six columns, a narrow window has no room to spare for the names.
+    <Table label={t("familyOffice.workbookSnapshot")} className="[&_tbody_th]:min-w-24">
       <thead>
         <tr>
           <th>{t("familyOffice.entity")}</th>
