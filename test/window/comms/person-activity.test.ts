@@ -14,6 +14,7 @@ test.runIf(canHaveKeyring)("a day, a call and a contact detail are used by keybo
   const button = (name: string | RegExp) => profile.getByRole("button", { name });
   const focused = (attribute: string) =>
     page.evaluate((name) => document.activeElement?.getAttribute(name), attribute);
+  const focusedText = () => page.evaluate(() => document.activeElement?.textContent);
   await openSection("People");
   const places = results.getByRole("button", { name: "Ben Carter" });
   await places.nth(1).waitFor();
@@ -52,6 +53,15 @@ test.runIf(canHaveKeyring)("a day, a call and a contact detail are used by keybo
   await page.keyboard.press("Enter");
   await dialog.waitFor({ state: "detached" });
   await profile.getByText("ada.example").waitFor();
+  await expect.poll(focusedText).toBe("Add detail");
+
+  // Whatever is locked, hidden or removed by a change, the keyboard stays where it was.
+  await button("Edit").first().press("Enter");
+  await profile.getByLabel("Label").first().press("Enter");
+  await expect.poll(focusedText).toBe("Edit");
+  await button("Remove").first().press("Enter");
+  await profile.getByText("ada@example.test").waitFor({ state: "detached" });
+  await expect.poll(focusedText).toMatch(/Details$/);
   const { people } = await service.state();
   expect(JSON.stringify(people)).toContain("ada.example");
   expect(pageErrors).toEqual([]);

@@ -16,6 +16,7 @@ import { isBusy, type Panel } from "./sections/panel";
 import { countTroubles } from "./sections/sections";
 import { usePanel } from "./sections/use-panel";
 import { CommsTopics } from "./topics/comms-topics";
+import { useReturnedFocus } from "./use-returned-focus";
 
 const TWO_PANES_PX = 850;
 const hasTwoPanes = (panel: HTMLElement) => panel.clientWidth >= TWO_PANES_PX;
@@ -109,6 +110,7 @@ function Messages({ panel }: { panel: Panel }) {
 
 function SectionView({ panel, wide }: { panel: Panel; wide: boolean }) {
   const state = useStore(panel.store);
+  useReturnedFocus(isBusy(state) || state.probing);
   if (state.section === "connections") return <Connections panel={panel} />;
   if (state.section !== "conversations") return <ListAndReader panel={panel} wide={wide} />;
   return (

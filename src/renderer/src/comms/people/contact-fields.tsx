@@ -5,7 +5,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { Plus } from "lucide-react";
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { firstText } from "../replies";
 import { time } from "../times";
@@ -36,6 +36,7 @@ export interface ContactFieldRowProps {
 export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
   const { t } = useTranslation();
   const [editing, setEditing] = useState(false);
+  const row = useRef<HTMLDivElement>(null);
   const { cloudId, busy, onChange } = rest;
   const { id, kind, sourceProvider, verification, sourceObservedAt, updatedAt, createdAt } = item;
   const origin = [
@@ -49,8 +50,13 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
         ? { kind: "cloudPointRetire", id: cloudId, pointId: id }
         : { kind: "cloudDetailRetire", id: cloudId, detailId: id },
     );
+  function closeEditor() {
+    setEditing(false);
+    const { current } = row;
+    if (current?.contains(document.activeElement)) current.querySelector("button")?.focus();
+  }
   return (
-    <div>
+    <div ref={row}>
       <p className="wrap-anywhere">
         <span className="quiet">{kind}</span> {valueText(item)}
       </p>
@@ -77,7 +83,7 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
         </Button>
       </Toolbar>
       {/* Closed, it keeps what was typed. */}
-      <Editor item={item} hidden={!editing} onSaved={() => setEditing(false)} {...rest} />
+      <Editor item={item} hidden={!editing} onSaved={closeEditor} {...rest} />
     </div>
   );
 }
@@ -162,7 +168,6 @@ export function AddField({ busy, onAdd }: AddFieldProps) {
             value={kind}
             options={KINDS.map((each) => ({ value: each, label: each }))}
             onChange={setKind}
-            autoFocus
             data-autofocus
             {...control}
           />

@@ -1,8 +1,9 @@
 import { Waiting } from "@renderer/kit/waiting";
-import { useEffect, useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { requestComms } from "../replies";
+import { useReturnedFocus } from "../use-returned-focus";
 import { CloudMatch } from "./cloud-match";
 import { ContactDetails } from "./contact-details";
 import { ContactReview } from "./contact-review";
@@ -31,9 +32,11 @@ export function CommsPersonProfile({
   );
   useEffect(() => profile.start(), [profile]);
   const state = useStore(profile.store);
+  const section = useRef<HTMLElement>(null);
+  useReturnedFocus(isBusy(state), section);
 
   return (
-    <section aria-label={t("commsPerson.profile")} className="@container grid gap-8">
+    <section ref={section} aria-label={t("commsPerson.profile")} className="@container grid gap-8">
       <ProfileHeader profile={profile} onBack={onBack} />
       {state.cloudId ? <ContactDetails profile={profile} /> : <CloudMatch profile={profile} />}
       {profile.isLocal && state.cloudId && <ContactReview profile={profile} />}

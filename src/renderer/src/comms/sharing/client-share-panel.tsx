@@ -39,6 +39,7 @@ function SharePanel({
       openLabel={t(isGroup ? "commsClientShare.open" : "commsClientShare.indexedOpen")}
       title={t(isGroup ? "commsClientShare.title" : "commsClientShare.indexedTitle")}
       closeLabel={t("commsClientShare.close")}
+      busy={busy}
       onOpen={share.review}
       onClose={share.close}
     >

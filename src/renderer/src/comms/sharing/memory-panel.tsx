@@ -43,6 +43,7 @@ export function CommsMemoryPanel({ conversation, request }: CommsMemoryPanelProp
       openLabel={t("commsMemory.open")}
       title={t("commsMemory.title")}
       closeLabel={t("commsMemory.close")}
+      busy={busy}
       onOpen={memory.preview}
       onClose={memory.close}
     >

@@ -2,21 +2,25 @@ import { Button, LinkButton } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { type ReactNode, useRef } from "react";
+import { useReturnedFocus } from "../use-returned-focus";
 
 interface StripProps {
   open: boolean;
   openLabel: string;
   title: string;
   closeLabel: string;
+  /** Its buttons are locked. */
+  busy: boolean;
   onOpen(): void;
   onClose(): void;
   children: ReactNode;
 }
 
 /** One link above a conversation, which unfolds into what it offers. */
-export function Strip({ open, openLabel, title, closeLabel, onOpen, onClose, children }: StripProps) {
+export function Strip({ open, openLabel, title, closeLabel, busy, onOpen, onClose, children }: StripProps) {
   const strip = useRef<HTMLDivElement>(null);
   useKeptFocus(strip, () => strip.current?.querySelector("button"));
+  useReturnedFocus(busy, strip);
   return (
     <div ref={strip} className={open ? "min-w-0 basis-full" : undefined}>
       {open ? (

@@ -8,6 +8,7 @@ import { RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { firstText, numeric, type Row, rows, str } from "../replies";
+import { useFocusIfLost } from "../use-returned-focus";
 import { AcceptedClaims } from "./accepted-claims";
 import { ProposedChanges } from "./proposed-changes";
 import { editTopic } from "./proposing";
@@ -17,7 +18,6 @@ import { TopicHistory } from "./topic-history";
 import { TopicSources } from "./topic-sources";
 import { currentVersion, isHistorical, metadataOf, pendingProposals } from "./topic-view";
 import { isBusy, type Topics, type TopicTab } from "./topics";
-import { useFocusIfLost } from "./use-returned-focus";
 
 export interface TopicProps {
   topics: Topics;

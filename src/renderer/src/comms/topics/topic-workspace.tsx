@@ -7,6 +7,7 @@ import type { TopicScope } from "@shared/comms/topic-request";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import { useReturnedFocus } from "../use-returned-focus";
 import { BackButton } from "./back-button";
 import { BriefPreview } from "./brief-preview";
 import type { Gate } from "./gate";
@@ -14,7 +15,6 @@ import { scopeLabel } from "./labels";
 import { TopicDetail } from "./topic-detail";
 import { TopicList } from "./topic-list";
 import { createTopics, isBusy, type Topics } from "./topics";
-import { useReturnedFocus } from "./use-returned-focus";
 
 const SCOPES: TopicScope[] = ["all", "personal", "family", "work"];
 

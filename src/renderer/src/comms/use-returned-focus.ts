@@ -1,0 +1,44 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef } from "react";
+
+const CONTROLS = ":is(button, summary, input, select, textarea):not(:disabled)";
+
+const hasNoFocus = () => document.activeElement === document.body;
+
+/** The element in focus, and all that it stands in up to the area. */
+function focusedPlaces(area: HTMLElement | null | undefined): HTMLElement[] {
+  const places: HTMLElement[] = [];
+  let place = hasNoFocus() ? null : document.activeElement;
+  while (place instanceof HTMLElement && (places.length === 0 || area?.contains(place))) {
+    places.push(place);
+    place = place.parentElement;
+  }
+  return places;
+}
+
+/**
+ * What runs locks the buttons, and so takes the focus from the one that was pressed. Afterwards it has it again. If it
+ * has gone with its row or form, the keyboard goes on at what is left beside it in the area.
+ */
+export function useReturnedFocus(busy: boolean, area?: RefObject<HTMLElement | null>): void {
+  const places = useRef<HTMLElement[]>([]);
+  useLayoutEffect(() => {
+    if (busy) places.current = focusedPlaces(area?.current);
+    else if (hasNoFocus()) {
+      const controls = places.current.flatMap((place) => [
+        place,
+        ...place.querySelectorAll<HTMLElement>(CONTROLS),
+      ]);
+      const heir = controls.find((control) => control.matches(CONTROLS) && control.checkVisibility());
+      heir?.focus({ preventScroll: true });
+    }
+  }, [busy, area]);
+}
+
+/** For the title of what has replaced the pressed button: the keyboard goes on from there. */
+export function useFocusIfLost<Target extends HTMLElement>(): RefObject<Target | null> {
+  const ref = useRef<Target>(null);
+  useEffect(() => {
+    if (hasNoFocus()) ref.current?.focus({ preventScroll: true });
+  }, []);
+  return ref;
+}
