@@ -47,14 +47,14 @@ describe("starting", () => {
     expect(events).toEqual([]);
   });
 
-  it("tries once more after a crash, and then reports what both attempts wrote", async () => {
+  it("tries once more after a crash, and then tells once what both attempts wrote", async () => {
     configureEngine({ script: { start: { crash: 1 } } });
     expect((await newManager().manager.start()).status).toBe("running");
 
     configureEngine({ script: { start: { crash: 2, stderr: "no key" } } });
     const { manager, notices } = newManager();
     const { error, pid } = await manager.start();
-    expect(error).toMatch(/^(no key\s*Oru exited with code 1 before becoming ready\.){2}$/);
+    expect(error).toBe("no key\nOru exited with code 1 before becoming ready.");
     expect(pid).toBeNull();
     expect(notices).toEqual(["starting", "error"]);
   });

@@ -223,14 +223,19 @@ export class OruRpcManager {
 
   /** A crash is tried once more, a time-out is not. */
   private async attemptStart(cli: OruCli, options: OruStartOptions, signal: AbortSignal): Promise<void> {
+    // The second attempt mostly fails as the first did.
+    const reports = new Set<string>();
     for (let attempt = 1; ; attempt++) {
       const outcome = await this.spawnAndAwaitReady(cli, options, signal);
       if (signal.aborted || outcome.kind === "ready" || outcome.kind === "aborted") return;
       this.kill();
-      if (outcome.kind === "timeout") return this.endStart("error", outcome.describe(this.errorText.trim()));
-      this.errorText += outcome.reason;
+      const reason = outcome.kind === "crashed" ? outcome.reason : "";
+      reports.add(`${this.errorText.trim()}\n${reason}`.trim());
+      this.errorText = "";
+      const detail = [...reports].join("\n\n").trim();
+      if (outcome.kind === "timeout") return this.endStart("error", outcome.describe(detail));
       if (attempt === STARTUP_MAX_ATTEMPTS) {
-        return this.endStart("error", this.errorText.trim() || t("errors.oru.crashedBeforeReady"));
+        return this.endStart("error", detail || t("errors.oru.crashedBeforeReady"));
       }
       console.log(`[Oru] Startup crashed before ready (attempt ${attempt}); retrying once`);
     }

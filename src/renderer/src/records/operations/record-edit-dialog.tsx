@@ -42,6 +42,8 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
       title={relationshipLabel ?? t("workspaceOps.editRecord", { name: record.title })}
       hint={t(relationshipLabel ? "workspaceOps.removeHint" : "workspaceOps.editHint")}
       label={relationshipLabel}
+      conflictHint={t("zol.correctionConflict")}
+      invalidHint={t("workspaceContent.errors.invalid")}
       close={close}
       save={async (requestId) =>
         modelDigest
