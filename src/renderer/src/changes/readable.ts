@@ -5,7 +5,7 @@ import { isObject, isString } from "@shared/util/guards";
 const asJson = (value: unknown) => JSON.stringify(value, null, 2);
 
 /** A value of a record or page as text: the names of records, the words of a page. */
-export function readable(value: unknown): string {
+function readable(value: unknown): string {
   if (value === null || value === undefined) return "—";
   if (Array.isArray(value)) return value.map(readable).join("\n");
   if (!isObject(value)) return String(value);
@@ -27,7 +27,7 @@ function nested(children: unknown): string {
   return `\n${readable(children)}`.replaceAll("\n", "\n  ");
 }
 
-export interface ChangedField {
+interface ChangedField {
   key: string;
   before: string;
   after: string;

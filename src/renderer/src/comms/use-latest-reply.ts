@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 
 /** Marks the start of a request. The answer tells whether it is still the newest one. */
-export type BeginRequest = () => () => boolean;
+type BeginRequest = () => () => boolean;
 
 /** Only the newest request may change a view; once it is dropped, none may. */
 export function latestReply() {

@@ -3,7 +3,7 @@ type Field = Pick<HTMLTextAreaElement, "value" | "selectionStart" | "selectionEn
 const NOT_RECALLING = -1;
 
 /** A recalled prompt is not the user's draft; the text it displaced is. */
-export function composerDraftText(fieldText: string, historyIndex: number, stashedDraft: string): string {
+function composerDraftText(fieldText: string, historyIndex: number, stashedDraft: string): string {
   return historyIndex === NOT_RECALLING ? fieldText : stashedDraft;
 }
 

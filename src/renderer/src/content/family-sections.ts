@@ -2,7 +2,7 @@ import type { ContentSection } from "@renderer/navigation/navigation-target";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { FamilyKind } from "@shared/records/family-records";
 
-export interface FamilySection {
+interface FamilySection {
   id: ContentSection;
   label: TextKey;
   /** Its page lists the records of the first of these entities that the model has. */

@@ -5,7 +5,7 @@ import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
 export const FAMILY_WORKSPACE_ID = "family-groceries";
 
 /** The trips of a household, and the queries that read what belongs to one. */
-export interface FamilyTravelExperience {
+interface FamilyTravelExperience {
   trip: ZolEntity;
   itinerary?: ZolQuery;
   bookings?: ZolQuery;

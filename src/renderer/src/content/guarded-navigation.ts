@@ -11,7 +11,7 @@ const navigation = useContentNavigation.getState;
 let generation = 0;
 
 /** Asks about unsaved editor changes. A yes no longer counts when the user has moved on meanwhile. */
-export async function allowNavigation(): Promise<boolean> {
+async function allowNavigation(): Promise<boolean> {
   const request = ++generation;
   const workspaceId = app().activeWorkspace?.id;
   const { target } = navigation();

@@ -20,7 +20,7 @@ export function hostedLabel({ availability }: HostedConnection, t: Translate): s
 }
 
 /** A reply of another account or hosted workspace never renames an entry. */
-export function withHostedWorkspaceName(
+function withHostedWorkspaceName(
   workspace: WorkspaceRecord,
   id: string,
   { binding, workspaceName: name }: HostedConnection,

@@ -118,13 +118,13 @@ function BookingWork({
 }
 
 /** The bookings that somebody still has to follow up, where the model can tell. */
-export function openBookings({ fields }: ZolEntity): { status: string[] } | undefined {
+function openBookings({ fields }: ZolEntity): { status: string[] } | undefined {
   const options = fields.status?.options?.map(({ key }) => key) ?? [];
   if (!options.includes("requested")) return undefined;
   return { status: ["requested", "booked"].filter((key) => options.includes(key)) };
 }
 
 /** The trip first. */
-export function bookingColumns({ fields, columns }: ZolEntity): string[] {
+function bookingColumns({ fields, columns }: ZolEntity): string[] {
   return Object.hasOwn(fields, "trip_id") ? [...new Set(["trip_id", ...columns])] : columns;
 }

@@ -9,7 +9,7 @@ import { pseudoLocalize } from "@shared/i18n/pseudo";
 import { resolveLanguage } from "@shared/i18n/resolve";
 import { i18n, t } from "@shared/i18n/translate";
 
-export interface LanguageOption {
+interface LanguageOption {
   value: string;
   label: string;
 }
@@ -20,12 +20,12 @@ const OWN_NAMES = import.meta.glob<string>("@shared/i18n/locales/*/language.json
   import: "nativeName",
 });
 
-export function languageNativeName(code: string): string {
+function languageNativeName(code: string): string {
   if (code === PSEUDO_LANGUAGE) return pseudoLocalize(languageNativeName(FALLBACK_LANGUAGE));
   return Object.entries(OWN_NAMES).find(([path]) => path.includes(`/${code}/language`))?.[1] ?? code;
 }
 
-export function languageNameInInterface(code: string): string | undefined {
+function languageNameInInterface(code: string): string | undefined {
   try {
     return new Intl.DisplayNames([i18n.language], { type: "language", fallback: "none" }).of(code);
   } catch {
@@ -33,7 +33,7 @@ export function languageNameInInterface(code: string): string | undefined {
   }
 }
 
-export function languageOptionLabel(code: string): string {
+function languageOptionLabel(code: string): string {
   const nativeName = languageNativeName(code);
   const name = languageNameInInterface(code);
   return !name || name === nativeName ? nativeName : t("settings.language.optionLabel", { nativeName, name });

@@ -9,11 +9,11 @@ let environment: I18nEnvironment | undefined;
 let environmentRequest: Promise<I18nEnvironment> | undefined;
 
 /** The pseudo language counts here: whether it is enabled is not known before the host answers. */
-export function bootLanguageFrom(stored: string | null): string {
+function bootLanguageFrom(stored: string | null): string {
   return availableLanguages(true).find((code) => code === stored) ?? FALLBACK_LANGUAGE;
 }
 
-export function readBootLanguage(): string {
+function readBootLanguage(): string {
   return bootLanguageFrom(readLocal(BOOT_LANGUAGE_STORAGE_KEY));
 }
 

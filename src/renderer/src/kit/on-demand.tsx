@@ -27,7 +27,7 @@ export interface Loadable {
   subscribe(listener: () => void): () => void;
 }
 
-export type OnDemand<Props = object> = ((props: Props) => ReactNode) & Loadable;
+type OnDemand<Props = object> = ((props: Props) => ReactNode) & Loadable;
 
 /** The import brings the component's stylesheets and English texts with it, and resolves when they apply. */
 type Import<Props> = () => Promise<ComponentType<Props>>;

@@ -17,7 +17,7 @@ import { useTranslation } from "react-i18next";
 import { LibraryPlanFields } from "./library-plan-fields";
 import { addItemInput, initialItem, type LibraryContent, presetTarget } from "./plan-item";
 
-export interface LibraryPlanDialogProps {
+interface LibraryPlanDialogProps {
   workspaceId: string;
   model: ZolModel;
   library: LibraryQuery;

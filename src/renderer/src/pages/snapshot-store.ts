@@ -6,7 +6,7 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand/vanilla";
 import { contentReply } from "./content-reply";
 
-export interface SnapshotState {
+interface SnapshotState {
   /** The newest known state of the content store; null while it loads. */
   snapshot: ContentSnapshot | null;
   /** The code of the last failure. */

@@ -92,7 +92,7 @@ function RecordBrief({ workspaceId, subject }: RecordPageProps) {
 }
 
 /** Elsewhere the same queries stand on the page itself. */
-export function relatedQueries({ kind, travel, profile, person, related }: RecordSubject): ZolQuery[] {
+function relatedQueries({ kind, travel, profile, person, related }: RecordSubject): ZolQuery[] {
   if (!travel || kind === "client" || profile || person) return [];
   if (kind !== "trip") return related;
   const ownTabs = [travel.tripBookings?.id, travel.tripDays?.id, travel.tripPeople?.id];

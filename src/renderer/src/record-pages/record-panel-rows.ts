@@ -2,7 +2,7 @@ import type { MoneyView } from "@renderer/travel/money/travel-money";
 import type { RecordSubject } from "./record-subject";
 import type { RecordTab } from "./record-tabs";
 
-export type RecordPanel =
+type RecordPanel =
   | "files"
   | "client-trips"
   | "client-fees"

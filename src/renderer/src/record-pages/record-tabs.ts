@@ -28,7 +28,7 @@ const TRIP_LABELS: Partial<Record<RecordTab, TextKey>> = {
   people: "tripPage.people",
 };
 
-export const recordTabLabel = (tab: RecordTab, t: Translate): string => t(TAB_LABELS[tab]);
+const recordTabLabel = (tab: RecordTab, t: Translate): string => t(TAB_LABELS[tab]);
 
 /** The same, in the words for this record. */
 export function subjectTabLabel({ kind, model }: RecordSubject, tab: RecordTab, t: Translate): string {

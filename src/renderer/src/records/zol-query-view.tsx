@@ -114,7 +114,7 @@ interface FeeScheduleProps {
 }
 
 /** How a fee is paid: what the hours come to, or its installments. */
-export function FeeSchedule({ workspaceId, model, fee }: FeeScheduleProps) {
+function FeeSchedule({ workspaceId, model, fee }: FeeScheduleProps) {
   const { t } = useTranslation();
   const { billing_basis: basis, currency } = fee.values;
   if (basis === "hourly")

@@ -2,7 +2,7 @@ import type { SessionListEntry } from "@shared/sessions/types";
 
 const RECENT_COUNT = 4;
 
-export function isWorthReopening(
+function isWorthReopening(
   { sessionId, contentState }: SessionListEntry,
   archived: Record<string, number>,
 ): boolean {

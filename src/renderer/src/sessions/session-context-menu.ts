@@ -5,7 +5,7 @@ import type { SessionListEntry } from "@shared/sessions/types";
 import { Archive, ArchiveRestore, MessageSquare, Pencil, Trash2, Workflow } from "lucide-react";
 import { getSessionTitle } from "./session-title";
 
-export interface SessionMenuActions {
+interface SessionMenuActions {
   onOpen(session: SessionListEntry): void;
   onRuns?(session: SessionListEntry): void;
   onArchive(sessionId: string): void;

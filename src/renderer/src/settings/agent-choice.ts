@@ -6,7 +6,7 @@ export const AUTO_CHOICE = "__auto__";
 export const CUSTOM_CHOICE = "__custom__";
 export const MISSING_QUON_CHOICE = "quon";
 
-export type AgentSettings = Pick<AppSettings, "oruExecutablePath" | "oruEngine">;
+type AgentSettings = Pick<AppSettings, "oruExecutablePath" | "oruEngine">;
 
 /** Which entry of the drop-down stands for these settings. `typing`: the user has asked for a path of their own. */
 export function agentSelection(

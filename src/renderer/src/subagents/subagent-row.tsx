@@ -6,14 +6,14 @@ import styles from "./subagents.module.css";
 
 const MINUTE_MS = 60_000;
 
-export function formatSubagentDuration(ms = 0): string {
+function formatSubagentDuration(ms = 0): string {
   if (ms <= 0) return "";
   if (ms < 1000) return `${ms}ms`;
   if (ms < MINUTE_MS) return `${(ms / 1000).toFixed(1)}s`;
   return `${Math.floor(ms / MINUTE_MS)}m${Math.floor((ms % MINUTE_MS) / 1000)}s`;
 }
 
-export function formatSubagentTokens(count = 0): string {
+function formatSubagentTokens(count = 0): string {
   if (count <= 0) return "";
   if (count < 1000) return `${count}`;
   return `${(count / 1000).toFixed(count < 10_000 ? 1 : 0)}k`;

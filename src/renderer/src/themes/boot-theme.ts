@@ -8,13 +8,13 @@ import { resolveToken } from "./theme-vars";
 /** Read by theme-boot.js before the page's first paint. */
 const BOOT_THEME_STORAGE_KEY = "oru-desktop.boot-theme";
 
-export interface BootPaint {
+interface BootPaint {
   app: string;
   text: string;
   kind: ThemeKind;
 }
 
-export function bootPaint(themeId: string): BootPaint {
+function bootPaint(themeId: string): BootPaint {
   const file = themeFileOrFallback(themeId);
   return { app: resolveToken(file, "app"), text: resolveToken(file, "primary"), kind: file.kind };
 }

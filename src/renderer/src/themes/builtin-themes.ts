@@ -21,7 +21,7 @@ const FILES: Record<BuiltinThemeId, ThemeFile> = {
 
 export const BUILTIN_THEMES: ThemeEntry[] = BUILTIN_THEME_IDS.map((id) => ({ id, file: FILES[id] }));
 
-export const BUILTIN_THEME_NAME_KEYS = {
+const BUILTIN_THEME_NAME_KEYS = {
   dark: "themes.builtin.dark",
   light: "themes.builtin.light",
   nord: "themes.builtin.nord",

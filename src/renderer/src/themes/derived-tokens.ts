@@ -1,6 +1,6 @@
 import type { SeedName, TokenName } from "@shared/themes/tokens";
 
-export const SEED_TO_TOKEN = {
+const SEED_TO_TOKEN = {
   app: "app",
   surface: "surface",
   text: "primary",

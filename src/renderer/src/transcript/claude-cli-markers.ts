@@ -6,7 +6,7 @@ import { MARKER_PREFIX, type Marker, scanMarker } from "./scan-marker";
 const MARKER_PROVIDER = "oru-claude-cli";
 const RESULT_MARKER = "result";
 
-export interface SplitText {
+interface SplitText {
   content: string;
   toolCalls: ChatToolCall[];
 }

@@ -41,7 +41,7 @@ export function toolCommand(argumentsJson: string): string | null {
   return textsUnder(parseJson(argumentsJson), COMMAND_ARG_KEYS).find(Boolean) ?? null;
 }
 
-export function formatToolCallArgs(argumentsJson: string): string {
+function formatToolCallArgs(argumentsJson: string): string {
   return JSON.stringify(parseJson(argumentsJson), null, 2) ?? argumentsJson;
 }
 

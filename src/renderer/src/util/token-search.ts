@@ -1,5 +1,5 @@
 /** Separators become blanks, so that "small 4" finds "oru-small-4". */
-export function normalizeModelSearchText(text: string): string {
+function normalizeModelSearchText(text: string): string {
   return text
     .toLowerCase()
     .replace(/[\s_\-./:]+/g, " ")

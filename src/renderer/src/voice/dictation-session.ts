@@ -16,7 +16,7 @@ const MAX_RECORDING_MS = 60_000;
 
 export type DictationPhase = "idle" | "recording" | "transcribing";
 
-export interface SessionHost {
+interface SessionHost {
   /** Asked anew each time: the model can be changed or removed during a recording. */
   model(): SpeechModelChoice | null;
   /** While the push-to-talk key is down, silence ends nothing. */

@@ -6,7 +6,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { DictationPhase, DictationSession } from "./dictation-session";
 import { reloadVoiceStatus, useVoiceStatus } from "./voice-status-store";
 
-export interface DictationHandlers {
+interface DictationHandlers {
   onStart(): void;
   /** Each text is the whole transcript so far. */
   onInterim(text: string): void;

@@ -6,7 +6,7 @@ import type {
   NavigationTarget,
 } from "@shared/assistant/copilot-navigation";
 
-export interface NavigationPorts {
+interface NavigationPorts {
   api: Pick<typeof window.oruDesktop.copilotNavigation, "resolve" | "commit" | "finish" | "cancel">;
   context(): string;
   current(): NavigationTarget | null;

@@ -3,7 +3,7 @@ import type { CopilotSetup } from "@shared/assistant/copilot";
 import { useCallback, useEffect, useRef, useState } from "react";
 
 /** A reply may also tell that Sefa can't run; the keys are then not known. */
-export type KnownSetup = Pick<CopilotSetup, "error"> & Partial<CopilotSetup>;
+type KnownSetup = Pick<CopilotSetup, "error"> & Partial<CopilotSetup>;
 
 /** Whether Sefa can answer: checked on opening and whenever the engine or its model changes. Null while checking. */
 export function useSetup(open: boolean, onFailure: () => void) {

@@ -7,7 +7,7 @@ const REVIEW_RAIL_WIDTH = 320;
 
 export const PANE_GRID_AREA = { chat: "chat", sidePanel: "side-panel", review: "review" } as const;
 
-export type PanePlacement = "beside" | "stacked";
+type PanePlacement = "beside" | "stacked";
 
 export interface SidePanes {
   showFileTree: boolean;

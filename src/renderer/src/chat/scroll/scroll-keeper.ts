@@ -15,7 +15,7 @@ const YIELD_TO_READER_MS = 250;
 
 const BOTTOM: ScrollAnchor = { kind: "bottom" };
 
-export interface ScrollInputs {
+interface ScrollInputs {
   active: boolean;
   sessionKey: string;
   messages: ChatMessage[];

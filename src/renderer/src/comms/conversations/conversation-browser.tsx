@@ -16,7 +16,7 @@ import { CommsFeedReader } from "./feed-reader";
 const WIDE_PX = 1100;
 const MEDIUM_PX = 690;
 
-export interface CommsConversationBrowserProps {
+interface CommsConversationBrowserProps {
   /** The last reply of kind "conversations", with the pages added since. */
   data: Row;
   loading: boolean;

@@ -13,7 +13,7 @@ import { createFeed, type Feed, isMailFeed } from "./feed";
 import { Messages } from "./messages";
 import { TaskForm } from "./task-form";
 
-export interface CommsFeedReaderProps {
+interface CommsFeedReaderProps {
   /** A conversation: `id`, `channel`, `account`, `name`. */
   feed: Row;
   request: typeof requestComms;

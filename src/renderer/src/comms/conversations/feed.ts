@@ -3,7 +3,7 @@ import { type Row, type requestComms, row, rows, str } from "../replies";
 
 const PAGE_LENGTH = 50;
 
-export interface FeedState {
+interface FeedState {
   /** The loaded ones, oldest first. */
   messages: Row[];
   /** Leads to older messages; empty when all are loaded. */

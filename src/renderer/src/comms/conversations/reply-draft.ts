@@ -16,7 +16,7 @@ import {
   statusOnOpening,
 } from "./reply-rules";
 
-export interface ReplyState {
+interface ReplyState {
   status: DraftStatus;
   text: string;
   /** Where this computer keeps the text; empty until the owner is known, and nothing can be written before. */

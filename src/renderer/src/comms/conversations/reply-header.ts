@@ -12,7 +12,7 @@ export interface ReplyHeader {
   subject: string;
 }
 
-export function addresses(header: string): string[] {
+function addresses(header: string): string[] {
   return [...new Set(header.match(ADDRESS)?.map((address) => address.toLowerCase()))];
 }
 

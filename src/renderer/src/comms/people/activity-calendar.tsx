@@ -16,7 +16,7 @@ import {
 const SQUARE = { width: CELL, height: CELL };
 const WEEKDAY_ROWS = { gap: GAP, gridTemplateRows: `repeat(7, ${CELL}px)` };
 
-export interface CommsActivityCalendarProps {
+interface CommsActivityCalendarProps {
   /** Consecutive days, oldest first. */
   days: CalendarDay[];
   selectedDay?: string;

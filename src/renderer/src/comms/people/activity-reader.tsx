@@ -16,7 +16,7 @@ import type { PersonEvent } from "./person";
 
 const MAX_TITLE = 300;
 
-export interface ActivityReaderProps {
+interface ActivityReaderProps {
   event: PersonEvent;
   request: typeof requestComms;
   onBack(): void;

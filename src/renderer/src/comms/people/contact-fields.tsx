@@ -21,7 +21,7 @@ const isPoint = (item: ContactField): item is CloudContactPoint => "value" in it
 const labelText = (item: ContactField) => (isPoint(item) ? item.labels.join(", ") : item.label);
 const valueText = (item: ContactField) => (isPoint(item) ? item.value : item.displayValue);
 
-export interface ContactFieldRowProps {
+interface ContactFieldRowProps {
   item: ContactField;
   cloudId: string;
   zone: string;
@@ -141,7 +141,7 @@ function Editor({ item, cloudId, busy, hidden, onChange, onReplacePoint, onSaved
   );
 }
 
-export interface AddFieldProps {
+interface AddFieldProps {
   busy: boolean;
   /** True once it is saved. */
   onAdd(kind: string, value: string, label: string): Promise<boolean>;

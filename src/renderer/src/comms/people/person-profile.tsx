@@ -12,7 +12,7 @@ import { createProfile } from "./profile";
 import { ProfileHeader } from "./profile-header";
 import { isBusy, type ProfiledPerson } from "./profile-state";
 
-export interface CommsPersonProfileProps extends ProfiledPerson {
+interface CommsPersonProfileProps extends ProfiledPerson {
   onBack(): void;
   onOpenConnections(): void;
 }

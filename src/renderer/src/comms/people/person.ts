@@ -18,7 +18,7 @@ export interface CloudContactPoint extends CloudField {
 }
 
 /** Whatever else is known of a private cloud contact. */
-export interface CloudDetail extends CloudField {
+interface CloudDetail extends CloudField {
   label: string;
   displayValue: string;
   valueJson: Row;
@@ -97,7 +97,7 @@ export interface ContactCandidate {
   evidence: ContactEvidence[];
 }
 
-export interface ContactEvidence {
+interface ContactEvidence {
   message_id: string;
   sender: string;
   at: string;

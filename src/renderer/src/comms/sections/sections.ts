@@ -2,7 +2,7 @@ import type { CommsRequest } from "@shared/comms/comms-request";
 import { type Row, row, rows, str } from "../replies";
 
 export const LANES = ["to_do", "suggestions", "later", "done"] as const;
-export type Lane = (typeof LANES)[number];
+type Lane = (typeof LANES)[number];
 
 /** What the user looks at. `reviewing` swaps a directory of people or topics for the queue of what is proposed for it. */
 export interface Place {

@@ -11,7 +11,7 @@ const NOT_DETACHED = "Could not detach conversation.";
 const NO_SYNC = "Sync failed";
 
 /** A client, and the team that would read the conversation. */
-export interface Engagement {
+interface Engagement {
   partnerId: string;
   name: string;
   teamName: string;
@@ -45,7 +45,7 @@ export interface SharePreview {
   coverageNote: string;
 }
 
-export interface ClientShareState {
+interface ClientShareState {
   open: boolean;
   busy: boolean;
   catalog: Catalog;

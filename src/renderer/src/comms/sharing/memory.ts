@@ -14,7 +14,7 @@ interface MemoryRecord {
   value: string;
 }
 
-export interface MemoryState {
+interface MemoryState {
   open: boolean;
   records: MemoryRecord[];
   /** The ids of the ticked ones, in the order of ticking. */

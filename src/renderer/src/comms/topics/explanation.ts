@@ -6,7 +6,7 @@ import { changeTopics, readTopics } from "./requests";
 import { recordSound, type SoundRecording } from "./sound-recorder";
 import type { Topics } from "./topics";
 
-export interface ExplanationState {
+interface ExplanationState {
   transcript: string;
   /** The transcript as last saved; null once it has been typed in. */
   saved: SavedWords | null;
@@ -44,7 +44,7 @@ const START: ExplanationState = {
 /** Other words than those that were saved: no correction may quote them as if they were, nor stay from before. */
 const newWords = (transcript: string) => ({ transcript, saved: null, cards: [], ticked: [] });
 
-export interface ExplainedTopic {
+interface ExplainedTopic {
   topicId: string;
   /** Of the accepted version that is being explained. */
   digest: string;

@@ -11,7 +11,7 @@ import { sourceIds, utcTime } from "./topic-view";
 
 export type TopicTab = "now" | "changes" | "history" | "sources";
 
-export interface TopicsState {
+interface TopicsState {
   items: Row[];
   scope: TopicScope;
   /** Empty while the list is shown. */

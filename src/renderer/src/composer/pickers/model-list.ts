@@ -7,7 +7,7 @@ import { recordOf, stringOf } from "@shared/util/loose";
 export const MODEL_RECENCY_STORAGE_KEY = "oru-desktop.model-recency";
 
 /** When each model was last chosen, by `modelRecencyKey`. */
-export type ModelRecency = Record<string, number>;
+type ModelRecency = Record<string, number>;
 
 export const modelRecencyKey = ({ provider, id }: EngineModel) => `${provider}/${id}`;
 

@@ -14,7 +14,7 @@ export const NAVIGATION_GROUPS = [
   "advanced",
 ] as const;
 
-export type NavigationGroup = (typeof NAVIGATION_GROUPS)[number];
+type NavigationGroup = (typeof NAVIGATION_GROUPS)[number];
 
 export const GROUP_TEXTS: Record<NavigationGroup, TextKey> = {
   everyday: "customization.everyday",

@@ -2,7 +2,7 @@ import type { CSSProperties } from "react";
 
 type Box = Pick<DOMRect, "top" | "bottom" | "left" | "width">;
 
-export interface Viewport {
+interface Viewport {
   width: number;
   height: number;
 }

@@ -17,7 +17,7 @@ import { useRecordSearch } from "./use-record-search";
 const MAX_SEARCH_LENGTH = 200;
 
 /** What a record is chosen for: a field of the model, or one like it. */
-export type PickerField = Pick<ZolField, "label" | "entity" | "required">;
+type PickerField = Pick<ZolField, "label" | "entity" | "required">;
 
 /** Takes its id and hints from a `Labelled`. */
 export interface RecordPickerProps extends Partial<ControlProps> {

@@ -2,7 +2,7 @@ import type { QueryReply } from "@shared/records/record-replies";
 import type { ZolRecord } from "@shared/records/zol-record";
 import type { ZolResult } from "@shared/records/zol-result";
 
-export const PAGE_SIZE = 20;
+const PAGE_SIZE = 20;
 
 export interface RecordSearchState {
   rows: ZolRecord[];

@@ -16,7 +16,7 @@ import { useTranslation } from "react-i18next";
 import { type CashSection, entitiesOf, recentMonths } from "./cash-report";
 import { dollars } from "./grocery-labels";
 
-export interface FamilyCashPanelProps {
+interface FamilyCashPanelProps {
   workspaceId: string;
   workspaceName: string;
   section: CashSection;

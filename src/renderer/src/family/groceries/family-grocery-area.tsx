@@ -21,7 +21,7 @@ import { useTranslation } from "react-i18next";
 import { openGroceryWeek } from "./use-grocery-navigation";
 import { weekRange } from "./week-view";
 
-export interface FamilyGroceryAreaProps {
+interface FamilyGroceryAreaProps {
   workspaceId: string;
   workspaceName: string;
   /** Whether the record model has a family writer. */

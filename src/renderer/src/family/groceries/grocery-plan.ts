@@ -20,7 +20,7 @@ import {
 } from "./grocery-commands";
 import type { GroceryTarget } from "./use-grocery-navigation";
 
-export type GroceryTab = "past" | "current" | "future";
+type GroceryTab = "past" | "current" | "future";
 
 /** What decides how all of the plan is shown. */
 export interface ShownPlan {
@@ -38,7 +38,7 @@ export interface ShownPlan {
 }
 
 /** With what is typed into the forms around it, which outlasts a look at another tab. */
-export interface GroceryPlanState extends ShownPlan {
+interface GroceryPlanState extends ShownPlan {
   /** Which month Past and Upcoming show; empty for all. */
   month: string;
   added: { name: string; group: GroceryGroup };

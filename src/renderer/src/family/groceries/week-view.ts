@@ -39,7 +39,7 @@ export function planView(plan: ShownPlan): PlanView | null {
   };
 }
 
-export type WeekStatus = "draft" | "changed" | "accepted";
+type WeekStatus = "draft" | "changed" | "accepted";
 
 export function weekStatus(state: GroceryState, week: GroceryWeek): WeekStatus {
   if (week.versions.length === 0) return "draft";

@@ -17,7 +17,7 @@ import {
   statusLook,
 } from "./area-coverage";
 
-export interface FamilyCoveragePanelProps {
+interface FamilyCoveragePanelProps {
   workspaceId: string;
   /** An area of the household, or "home" for all that is covered. */
   section: ContentSection;

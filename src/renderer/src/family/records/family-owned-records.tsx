@@ -21,7 +21,7 @@ import { isFree, openOwnedRecords } from "./owned-records";
 import { isTyped } from "./record-draft";
 import { familyRights, isAuthored } from "./record-rights";
 
-export interface FamilyOwnedRecordsProps {
+interface FamilyOwnedRecordsProps {
   workspaceId: string;
   /** The kinds to choose from, the first of them shown first. */
   kinds: readonly FamilyKind[];

@@ -12,7 +12,7 @@ import { type PreviewError, toPreviewLoadError } from "./preview-error";
 const EDITOR_INPUT_DEBOUNCE_MS = 150;
 const SAVED_BADGE_MS = 2000;
 
-export interface DocumentState {
+interface DocumentState {
   status: "loading" | "unreadable" | "ready" | "saving";
   /** Follows the editor after a pause, so that a keystroke redraws nothing else. */
   text: string;

@@ -7,7 +7,7 @@ import { isUnconfirmed, needsModel } from "./picker-entries";
 const MAX_READS = 4;
 
 /** By workspace id: null when the read failed, absent while it is under way. */
-export type CatalogModels = Record<string, ZolModel | null>;
+type CatalogModels = Record<string, ZolModel | null>;
 
 /** Null when it can't be read. */
 async function readCatalog(): Promise<HostedCatalogEntry[] | null> {

@@ -12,7 +12,7 @@ const GITHUB_WEB_ORIGIN = "https://github.com";
 /** Absent when the commit follows the index. */
 type Selection = { paths: string[] } | undefined;
 
-export type PublishAction = "commitPush" | "push" | "pushBlocked" | null;
+type PublishAction = "commitPush" | "push" | "pushBlocked" | null;
 
 /** An untracked file goes into a commit only when the user chooses it. */
 function isCommittable(entry: GitFileStatus | undefined): boolean {
@@ -84,7 +84,7 @@ export function pullRequestRepositoryUrl(status: GitConveyorStatus | null): stri
   return status?.pullRequestRepo ? `${GITHUB_WEB_ORIGIN}/${status.pullRequestRepo}` : null;
 }
 
-export type StatusError = { message: string; dismissed: boolean } | null;
+type StatusError = { message: string; dismissed: boolean } | null;
 type StatusErrorAction = { type: "failed"; message: string } | { type: "recovered" | "dismiss" };
 
 /** The status is polled: the same failure, once dismissed, stays dismissed. */

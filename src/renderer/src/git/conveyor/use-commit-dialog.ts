@@ -23,7 +23,7 @@ export interface CommitDraft {
   hasTrackedChanges: boolean;
 }
 
-export type SuggestionState = "idle" | "generating" | CommitMessageErrorCode;
+type SuggestionState = "idle" | "generating" | CommitMessageErrorCode;
 
 /** By folder. A message that git refused waits here while the user goes to mend what a hook complained of. */
 const refusedMessages = new Map<string | null, string>();

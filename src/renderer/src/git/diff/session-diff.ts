@@ -8,7 +8,7 @@ import { type DiffFile, pathsOf } from "./diff-model";
 const ABSOLUTE_PATH = /^(?:[a-z]:)?[\\/]/i;
 
 /** Equal for all the ways to write one file's path. */
-export function fileKey(path: string, workspacePath: string): string {
+function fileKey(path: string, workspacePath: string): string {
   const kept: string[] = [];
   for (const segment of (ABSOLUTE_PATH.test(path) ? path : `${workspacePath}/${path}`).split(/[\\/]/)) {
     if (segment === "..") kept.pop();

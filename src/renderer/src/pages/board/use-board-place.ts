@@ -14,7 +14,7 @@ export interface PageIntent {
   at: number;
 }
 
-export type BoardTab = "page" | "library" | "records" | "trash";
+type BoardTab = "page" | "library" | "records" | "trash";
 
 const TABS: Record<PanelProps["mode"], BoardTab> = { pages: "page", files: "library", explorer: "records" };
 

@@ -21,7 +21,7 @@ import styles from "./page-editor.module.css";
 import { useEditorSession } from "./use-editor-session";
 import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
 
-export interface PageEditorProps {
+interface PageEditorProps {
   workspaceId: string;
   contentWorkspaceId: string;
   pageId: string;

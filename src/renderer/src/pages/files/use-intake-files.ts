@@ -11,7 +11,7 @@ const SEARCH_PAUSE_MS = 180;
 /** A quicker reply replaces the lists without a word. */
 const PATIENCE_MS = 250;
 
-export interface IntakeFilesQuery {
+interface IntakeFilesQuery {
   workspaceId: string;
   /** The store that keeps the user's own files. */
   privateStoreId: string;

@@ -10,7 +10,7 @@ const COLLECTION_ROLES = [
   "playbooks",
 ] as const satisfies TravelRole[];
 
-export type CollectionRole = (typeof COLLECTION_ROLES)[number] | "home";
+type CollectionRole = (typeof COLLECTION_ROLES)[number] | "home";
 
 /** What a page leads to, where it holds no text of its own in the first place. */
 export function operationalCollectionRole(

@@ -7,7 +7,7 @@ import type { ContentPage } from "@shared/content/types";
 
 const MONEY_ROLES: TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
 
-export interface SectionUpgrade {
+interface SectionUpgrade {
   role: TravelSectionRole;
   /** The page that is kept for it; none has to be added for it then. */
   page?: ContentPage;

@@ -10,7 +10,7 @@ export type NewDocument =
   { kind: "note" | "proposal" | "travel-pack" } | { kind: "template"; template: SectionTemplate };
 
 /** The id of the new page, or why there is none. */
-export type Created = { pageId: string } | { error: TextKey };
+type Created = { pageId: string } | { error: TextKey };
 
 const FAILED: Created = { error: "recordNotebook.createError" };
 

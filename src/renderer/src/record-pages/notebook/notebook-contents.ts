@@ -5,7 +5,7 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { Translate } from "@shared/i18n/translate";
 
 /** Until something stands there, the page of a record only holds the others together. */
-export const notebookRootHasContent = ({ body, document }: Pick<ContentPage, "body" | "document">): boolean =>
+const notebookRootHasContent = ({ body, document }: Pick<ContentPage, "body" | "document">): boolean =>
   body.trim() !== "" || !!document?.length;
 
 /** What the notebook of a record holds. `root` is the record's page, and `selectedId` what the user opened in it. */

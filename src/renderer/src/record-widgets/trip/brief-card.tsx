@@ -33,7 +33,7 @@ interface TripBriefWidgetProps {
   model: ZolModel;
 }
 
-export function TripBriefWidget({ workspaceId, record: { reference }, model }: TripBriefWidgetProps) {
+function TripBriefWidget({ workspaceId, record: { reference }, model }: TripBriefWidgetProps) {
   const { t } = useTranslation();
   const key = `trip-page-brief:${zolIdentity(reference)}:${model.modelDigest}`;
   const { value, error, loading } = useZolRead(workspaceId, key, () =>

@@ -17,7 +17,7 @@ import {
 
 type Maybe<Value> = Value | null;
 
-export interface TripPagePlan {
+interface TripPagePlan {
   /** 0 while nothing was approved. */
   version: number;
   approved: boolean;
@@ -71,7 +71,7 @@ export function tripDates(state: Maybe<TripOperationState>, record: Maybe<ZolRec
 
 const PENDING = ["attention", "progress", "review"] satisfies BookingWorkState["group"][];
 
-export interface BookingProgress {
+interface BookingProgress {
   total: number;
   done: number;
   /** The most urgent first. */

@@ -9,7 +9,7 @@ export interface ComposerDraft {
 
 export const EMPTY_COMPOSER_DRAFT: ComposerDraft = { text: "", attachments: [] };
 
-export interface PendingInsert {
+interface PendingInsert {
   text: string;
   /** Makes inserting the same text twice a change. */
   nonce: number;

@@ -7,7 +7,7 @@ import type { Store } from "../store";
 import { type CouncilRun, type CouncilSubject, withProgress } from "./council-run";
 
 /** One run or revision. Once the user has cancelled it, it shows nothing more and starts nothing new. */
-export interface CouncilWork {
+interface CouncilWork {
   store: Store;
   config: CouncilConfig;
   isWanted(): boolean;

@@ -22,7 +22,7 @@ export const discardQuestion = (message = t("editorGuard.discard")): ConfirmOpti
   danger: true,
 });
 
-export interface ConfirmRequest extends ConfirmOptions {
+interface ConfirmRequest extends ConfirmOptions {
   resolve(confirmed: boolean): void;
 }
 

@@ -1,7 +1,7 @@
 import type { Store } from "../store";
 
 /** `setId` null asks for a new repository set. */
-export type LinkedTaskDialog = { view: "start" } | { view: "edit"; setId: string | null };
+type LinkedTaskDialog = { view: "start" } | { view: "edit"; setId: string | null };
 
 /** Which of the application's dialogs and pickers are open. */
 export interface DialogSlice {

@@ -3,7 +3,7 @@ import { type PreviewTarget, sidePanelHidesPreview } from "./preview-slice";
 
 export const IMAGE_EXTENSIONS = ["png", "jpg", "jpeg", "gif", "webp", "avif", "bmp", "ico", "svg"];
 
-export function isImagePath(name: string): boolean {
+function isImagePath(name: string): boolean {
   return IMAGE_EXTENSIONS.some((extension) => name.toLowerCase().endsWith(`.${extension}`));
 }
 

@@ -10,7 +10,7 @@ export interface PreviewTarget {
   relativePath: string;
 }
 
-export type ChatSidePanel = "files" | "diff" | "tasks" | null;
+type ChatSidePanel = "files" | "diff" | "tasks" | null;
 
 /** These panels take the whole side slot and unmount the file preview. */
 export function sidePanelHidesPreview(panel: ChatSidePanel): boolean {

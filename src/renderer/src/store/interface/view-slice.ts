@@ -18,7 +18,7 @@ export type AppView =
   | "groceries"
   | "mission-control";
 
-export type SessionsScope = "all" | "current";
+type SessionsScope = "all" | "current";
 
 /** The main pane and the panels around it. */
 export interface ViewSlice {

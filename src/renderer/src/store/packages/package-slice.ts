@@ -11,7 +11,7 @@ import { createStaleGuard } from "@shared/util/stale-guard";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 
-export interface PackageNotification {
+interface PackageNotification {
   type: "success" | "error";
   message: string;
 }

@@ -12,7 +12,7 @@ interface LoadedModelsFile {
   customModelsFile: ModelsFileInfo | null;
 }
 
-export type ModelsSaveResult = { ok: true } | { ok: false; errors: string[] };
+type ModelsSaveResult = { ok: true } | { ok: false; errors: string[] };
 
 /** The engine's file of custom providers and models. */
 export interface ModelsFileSlice extends LoadedModelsFile {

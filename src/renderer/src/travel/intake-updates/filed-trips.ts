@@ -4,7 +4,7 @@ import type { TripOperationState } from "@shared/records/zol-operations";
 import type { ZolDocument, ZolRecord } from "@shared/records/zol-record";
 
 /** Reads one record; null when it can't be read. */
-export type ReadRecord = (reference: ZolReference) => Promise<ZolRecord | null>;
+type ReadRecord = (reference: ZolReference) => Promise<ZolRecord | null>;
 
 export interface FiledTrips {
   /** The trips that the document belongs to, the likeliest first. */

@@ -18,7 +18,7 @@ import { bookingTasks } from "./filed-trips";
 import { UpdateChoices, type UpdateName } from "./update-choices";
 import { useFiledTrips } from "./use-filed-trips";
 
-export interface IntakeUpdatesProps {
+interface IntakeUpdatesProps {
   workspaceId: string;
   /** A document that was just filed. */
   file: ZolDocument;

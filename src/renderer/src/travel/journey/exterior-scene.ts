@@ -22,7 +22,7 @@ const KEY_TURNS = new Map([
 const AIRCRAFT_SIZE = 5;
 
 /** What can be seen from outside; the aircraft's model lies at an address of the page. */
-export type Exterior = { kind: "vehicle" } | { kind: "aircraft"; url: string };
+type Exterior = { kind: "vehicle" } | { kind: "aircraft"; url: string };
 
 /**
  * Draws it into the area, to be turned by dragging and with the arrow keys, until `removed`. Nothing moves by itself,

@@ -61,7 +61,7 @@ export function define(forms: MoneyForms, source: FlatRow, entity: ChargeSource)
 }
 
 /** What a correction is made to. */
-export type CorrectionTarget = { obligation: MoneyObligation } | { invoice: MoneyInvoice };
+type CorrectionTarget = { obligation: MoneyObligation } | { invoice: MoneyInvoice };
 
 /** Changes a charge, or one charge on an invoice, by an amount that may be negative. */
 export function correction(forms: MoneyForms, target: CorrectionTarget): TravelOperationSpec {

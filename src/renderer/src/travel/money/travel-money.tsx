@@ -65,7 +65,7 @@ export type MoneyView = keyof typeof VIEWS;
 
 const INVOICING: MoneyView[] = ["money", "invoices", "fees"];
 
-export interface TravelMoneyProps {
+interface TravelMoneyProps {
   workspaceId: string;
   model: ZolModel;
   /** A trip, a client or a supplier. */

@@ -30,7 +30,7 @@ export type TripActionName =
   | "accept";
 
 /** A document that was filed with the trip. */
-export interface IntakeEvidence {
+interface IntakeEvidence {
   name: string;
   excerpt: string;
   reference: ZolReference;

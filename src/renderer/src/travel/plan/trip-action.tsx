@@ -33,7 +33,7 @@ export interface DraftDetour {
   approvalNote: string;
 }
 
-export interface TripActionProps extends TripActionSubject {
+interface TripActionProps extends TripActionSubject {
   workspaceId: string;
   model: ZolModel;
   /** Closing leads back to a review. */

@@ -10,7 +10,7 @@ import { useTranslation } from "react-i18next";
 import { initialItem, itemKindLabel, itemKinds, itemValues, type TripItemDraft } from "./trip-item-draft";
 import { ItemDetails, ItemReview, ItemTypes } from "./trip-item-steps";
 
-export interface TripItemWizardProps {
+interface TripItemWizardProps {
   workspaceId: string;
   model: ZolModel;
   initial: TripOperationState;

@@ -34,7 +34,7 @@ import { WorkingDraft } from "./working-draft";
 
 const TripJourney = onDemand(async () => (await import("../journey/trip-journey")).TripJourney);
 
-export interface TripOperationsProps {
+interface TripOperationsProps {
   workspaceId: string;
   model: ZolModel;
   /** The trip. */

@@ -1,7 +1,7 @@
 import type { BookingTask, PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import { bookingOfChange } from "@shared/travel/trip-presentation";
 
-export interface WorkRow {
+interface WorkRow {
   key: string;
   itemId: string;
   /** None where the order holds a task that belongs to no change of it. */

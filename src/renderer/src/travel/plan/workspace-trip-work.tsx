@@ -10,7 +10,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { TripOperations } from "./trip-operations";
 
-export interface WorkspaceTripWorkProps {
+interface WorkspaceTripWorkProps {
   workspaceId: string;
   model: ZolModel;
   /** The view around it has the heading. */

@@ -74,7 +74,7 @@ const rateField = (key: string, label: string, hint?: string): TravelOperationFi
 });
 
 /** What it begins with: nothing, an entry to change or to correct, or a stopped timer. */
-export interface TimeSource {
+interface TimeSource {
   entry?: TimeEntry;
   timer?: FlatRow;
 }

@@ -13,7 +13,7 @@ import { clientNameOf, isPaymentIncomplete, openingPayment } from "./payment-for
 import { PaymentMethod } from "./payment-method";
 import { writeMoney } from "./write-money";
 
-export interface TravelPaymentDialogProps extends MoneyDialogProps {
+interface TravelPaymentDialogProps extends MoneyDialogProps {
   /** Empty where the page belongs to no client. */
   clientId: string;
   refresh(): void;

@@ -2,7 +2,7 @@ import type { TextKey } from "@shared/i18n/translate";
 import type { BookingTask, TripArrangement } from "@shared/records/trip-operation-state";
 import { bookingStatus } from "@shared/travel/trip-presentation";
 
-export interface BookingStep {
+interface BookingStep {
   label: TextKey;
   done: boolean;
 }

@@ -7,14 +7,14 @@ export interface DraftChange {
 }
 
 /** A planned item, as the draft would have it; or, without one, what the draft adds. */
-export interface ItineraryEntry {
+interface ItineraryEntry {
   date: string | null;
   time: string | null;
   item?: TripArrangement;
   draft?: DraftChange;
 }
 
-export interface ItineraryDay {
+interface ItineraryDay {
   date: string | null;
   entries: ItineraryEntry[];
 }
