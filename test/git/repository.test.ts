@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { existsSync, readFileSync, symlinkSync, utimesSync } from "node:fs";
 import { join } from "node:path";
 import { getGitConveyorStatus } from "@main/git/conveyor-status";
@@ -11,6 +12,7 @@ import {
   worktreeBranchName,
   worktreeTargetPath,
 } from "@main/git/git-worktree";
+import { readPullRequestBody } from "@main/git/github-cli";
 import { listChangedPaths } from "@main/git/porcelain";
 import { isMissingRepositoryError, runGit } from "@main/git/run-git";
 import { readWorkingDiff } from "@main/git/workspace-diff";
@@ -31,6 +33,16 @@ test("a plain folder and a bare repository are missing repositories in any langu
   );
   expect(failures.map(isMissingRepositoryError)).toEqual([true, true, false]);
   expect(failures[2]).toHaveProperty("message", `Folder does not exist: ${join(bare, "gone")}`);
+});
+
+test("a program that is not installed is named, in plain words", async () => {
+  const repo = createRepo();
+  const gitPath = execFileSync("sh", ["-c", "command -v git"], { encoding: "utf8" }).trim();
+  const bin = tempDir("bin");
+  setEnv({ PATH: bin });
+  await expect(getGitConveyorStatus(repo)).rejects.toThrow(/^Git is not installed$/);
+  symlinkSync(gitPath, join(bin, "git"));
+  await expect(readPullRequestBody(repo, "")).rejects.toThrow(/^GitHub CLI \(gh\) is not installed$/);
 });
 
 test("a failure keeps git's exit code and words", async () => {

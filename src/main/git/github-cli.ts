@@ -4,6 +4,7 @@ import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { untrustedEnv } from "./git-env";
 import { describeCommandFailure } from "./run-git";
+import { failStart } from "./start-git";
 
 const COMMAND_TIMEOUT_MS = 30_000;
 /** The rest of a command line can hold a pull request's title and body, which stay out of error texts. */
@@ -18,7 +19,10 @@ export async function runCommand(
 ): Promise<string> {
   const command = [program, ...args].slice(0, COMMAND_LABEL_WORDS).join(" ");
   // `gh` runs git in its turn, also for the polled status, and needs none of the folder's programs for that.
-  const run = await runOneShot({ file: program, args }, { cwd, timeoutMs, env: await untrustedEnv(cwd) });
+  const options = { cwd, timeoutMs, env: await untrustedEnv(cwd) };
+  const run = await runOneShot({ file: program, args }, options).catch((error) =>
+    failStart(error, `GitHub CLI (${program})`, cwd),
+  );
   if (run.stopped === "timeout") throw new Error(t("errors.git.subprocessTimedOut", { command }));
   const output = run.stdout.trim() || run.stderr.trim();
   if (run.exitCode !== 0) throw new Error(describeCommandFailure(command, output));
