@@ -81,7 +81,7 @@ function WeekHead({ week, view: { state, status, isDirty }, plan }: WeekEditorPr
         </Badge>
       }
     >
-      <span>
+      <span className="-mr-2">
         <IconButton icon={ChevronLeft} label={t("groceries.previousWeek")} {...neighbour(-7)} />
         <IconButton icon={ChevronRight} label={t("groceries.nextWeek")} {...neighbour(7)} />
       </span>

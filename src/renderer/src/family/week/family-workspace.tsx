@@ -71,7 +71,7 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
       {week && (
         <>
           <SourceLines {...week} />
-          <Widgets>
+          <Widgets variant="roomy">
             <Agenda {...week} />
             <Widget span="aside" className="grid grid-cols-[minmax(0,1fr)] content-start gap-3">
               <GroceriesCard {...week} workspaceId={workspaceId} sunday={sunday} />

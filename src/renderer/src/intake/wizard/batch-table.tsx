@@ -19,7 +19,7 @@ interface BatchTableProps {
 export function BatchTable({ batch, privateLabel, currentId, onOpen }: BatchTableProps) {
   const { t } = useTranslation();
   return (
-    <Table label={t("intake.files")} className="mx-0">
+    <Table label={t("intake.files")} className="mx-0 [&_tbody_th]:min-w-24">
       <thead>
         <tr>
           <th>{t("intake.file")}</th>

@@ -5,6 +5,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { Waiting } from "@renderer/kit/waiting";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -20,6 +21,8 @@ export function IntakeWizard({ request }: { request: IntakeRequest }) {
   const { batch, busy, failed } = useStore(review.store);
   const closeRef = useFocusAfterBusy<HTMLButtonElement>(busy);
   useEffect(() => review.open(), [review]);
+  // Only a workspace reads documents, also those for the personal space.
+  const hasReader = request.workspaceId !== PERSONAL_CONTENT_WORKSPACE_ID;
 
   return (
     <LongDialog
@@ -33,7 +36,9 @@ export function IntakeWizard({ request }: { request: IntakeRequest }) {
       above={
         <>
           <ProcessingControls review={review} />
-          {failed && <Notice variant="bad">{t("intake.error")}</Notice>}
+          {failed && (
+            <Notice variant="bad">{t(hasReader ? "intake.error" : "files.tree.noWorkspaceHint")}</Notice>
+          )}
         </>
       }
       status={batch ? t("intake.counts", countItems(batch.items)) : t("intake.limits")}
