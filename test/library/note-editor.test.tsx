@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 
+import { AgencyGuide } from "@renderer/library/destinations/agency-guide";
 import { LibraryNote } from "@renderer/library/library-note";
+import { LibraryProfileView } from "@renderer/library/library-profile";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { recordOf } from "@shared/records/record-reference";
+import type { GuidePage, LibraryProfile } from "@shared/records/travel-library";
 import type { ZolResult } from "@shared/records/zol-result";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
@@ -82,4 +85,49 @@ test("a full storage is told of, and keeps nobody from saving", async () => {
   await submit();
   await reply({ ok: true, value: "note-page" });
   expect(close).toHaveBeenCalledOnce();
+});
+
+test("a note of another member takes nothing from the one being typed", async () => {
+  const reference = recordOf({ authorityId: "a", workspaceId: "w" }, "place", "cusco");
+  const library = { reference, query: { kind: "venue" as const, id: "inn" } };
+  const profile: LibraryProfile = {
+    ...{ id: "inn", name: "The inn", kind: "venue", summary: "", category: "", planningDestinations: [] },
+    ...{ website: null, sourceUrl: null, updatedAt: null, coordinates: null, supplier: null, venue: null },
+    facts: {
+      duration: "",
+      pace: "",
+      mobility: "",
+      seasonality: "",
+      amenities: "",
+      bestFor: "",
+      avoidFor: "",
+    },
+    ...{ relationship: null, usage: null },
+  };
+  const theirs: GuidePage = {
+    ...{ id: "page", contentWorkspaceId: "c", title: "The inn", revision: 1, updatedAt: 1, state: "ready" },
+    ...{ body: "Ask for Rosa", totalCharacters: 12, truncated: false },
+  };
+  const view = { workspaceId: "ws", name: "Harbour", isWriting: true, setWriting: vi.fn() };
+  const conflict = { ok: false, error: "conflict", definitive: true };
+  const saveNote = vi.fn().mockResolvedValue(conflict);
+  vi.stubGlobal("oruDesktop", { zol: { saveLibraryNote: saveNote, saveDestinationGuide: saveNote } });
+
+  for (const withGuide of [
+    (guide: GuidePage | null) => <AgencyGuide {...view} reference={reference} guide={guide} />,
+    (guide: GuidePage | null) => (
+      <LibraryProfileView {...view} library={library} profile={profile} guide={guide} open={vi.fn()} />
+    ),
+  ]) {
+    const { rerender } = renderWithTexts(withGuide(null));
+    type("The corner room");
+    const typed = text();
+    rerender(withGuide(theirs));
+    screen.getByText("Ask for Rosa");
+    expect(text()).toBe(typed);
+    await submit();
+    expect(screen.getByRole("alert").textContent).toMatch(/^The saved version changed/);
+    expect(text().value).toBe("The corner room");
+    cleanup();
+  }
 });

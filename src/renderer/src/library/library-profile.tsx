@@ -151,19 +151,11 @@ function ItemNotes({
   const { t } = useTranslation();
   return (
     <Section title={t("travelLibrary.yourNotes")} line={t("travelLibrary.noteHint")}>
-      {!guide &&
-        (isWriting ? (
-          <LibraryNote
-            workspaceId={workspaceId}
-            name={name}
-            library={library}
-            close={() => setWriting(false)}
-          />
-        ) : (
-          <Button variant="primary" onClick={() => setWriting(true)}>
-            {t("destinations.addNote")}
-          </Button>
-        ))}
+      {!guide && !isWriting && (
+        <Button variant="primary" onClick={() => setWriting(true)}>
+          {t("destinations.addNote")}
+        </Button>
+      )}
       {guide?.state === "trashed" && <p className="quiet">{t("destinations.trashedGuide")}</p>}
       {guide && guide.state !== "trashed" && (
         <>
@@ -174,6 +166,15 @@ function ItemNotes({
             {t("travelLibrary.openNotes")}
           </Button>
         </>
+      )}
+      {/* Also once another member's note is there, which must not take away what is typed. */}
+      {isWriting && (
+        <LibraryNote
+          workspaceId={workspaceId}
+          name={name}
+          library={library}
+          close={() => setWriting(false)}
+        />
       )}
     </Section>
   );

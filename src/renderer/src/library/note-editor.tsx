@@ -74,7 +74,7 @@ export function NoteEditor({
 
   return (
     <form
-      className="grid gap-3"
+      className="grid gap-3 [button+&]:mt-4"
       onSubmit={(event) => {
         event.preventDefault();
         void submit();
@@ -100,7 +100,12 @@ export function NoteEditor({
       ) : (
         <Notice variant="bad">{t("workspaceContent.draftFailed")}</Notice>
       )}
-      {error && <Notice variant="bad">{t(zolWriteErrorText(error))}</Notice>}
+      {error && (
+        <Notice variant="bad">
+          {/* Another member was first: no request has an id here. */}
+          {t(error === "conflict" ? "workspaceContent.errors.conflict" : zolWriteErrorText(error))}
+        </Notice>
+      )}
       <Toolbar>
         <Button disabled={busy} onClick={close}>
           {t("common.close")}

@@ -33,7 +33,10 @@ export function AgencyGuide({
       <Head title={t("destinations.agencyGuide")} line={t("destinations.guideHint")} />
       {guide && <GuideState guide={guide} />}
       {guide && guide.state !== "trashed" && (
-        <Button variant="primary" onClick={() => openWorkspacePage(workspaceId, name, guide.id)}>
+        <Button
+          variant={isWriting ? undefined : "primary"}
+          onClick={() => openWorkspacePage(workspaceId, name, guide.id)}
+        >
           {t("destinations.openGuide")}
         </Button>
       )}
@@ -42,7 +45,8 @@ export function AgencyGuide({
           {t("destinations.addNote")}
         </Button>
       )}
-      {!guide && isWriting && (
+      {/* Also once another member's guide is there, which must not take away what is typed. */}
+      {isWriting && (
         <DestinationNote
           workspaceId={workspaceId}
           name={name}
