@@ -53,6 +53,17 @@ test("arguments are checked before the handler runs, and extra ones never reach 
   expect(() => channels.handle("tag:get", async () => [])).toThrow("already has a handler");
 });
 
+test.each([
+  ["ENOSPC", "The disk is full. Free some space, then try again."],
+  ["EROFS", '"/notes/a.md" is protected. Check who may change this file or its folder, then try again.'],
+  ["EEXIST", "EEXIST: the system's own words"],
+])("a failure by %s is told in words that help, where there are any", async (code, words) => {
+  const { channels, invoke } = connect();
+  const failure = Object.assign(new Error(`${code}: the system's own words`), { code, path: "/notes/a.md" });
+  channels.handle("tag:get", () => Promise.reject(failure));
+  await expect(invoke("tag:get", ["s"])).rejects.toThrow(words);
+});
+
 test("the shaped members send and hear what their channels carry", async () => {
   const { shell, bridge } = connect();
   const heard: unknown[][] = [];

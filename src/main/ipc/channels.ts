@@ -1,5 +1,6 @@
 import { assertTrustedSender, isTrustedSender } from "@main/ipc/validation";
 import type { Caller, ShellIpc } from "@main/shell/ipc-types";
+import { describeDiskError } from "@main/util/fs-errors";
 import { type ChannelName, type ChannelTable, IPC_CHANNELS } from "@shared/bridge/ipc-contracts";
 import type { HandlerArgs } from "@shared/ipc/declare";
 import type { z } from "zod";
@@ -48,9 +49,14 @@ export function createHostChannels(ipc: ShellIpc): HostChannels {
   return {
     handle(name, handler, embeddedRefusal) {
       if (!unhandled.delete(name)) throw new Error(`${name} already has a handler`);
-      ipc.handle(name, (caller, args) => {
+      ipc.handle(name, async (caller, args) => {
         assertTrustedSender(caller, embeddedRefusal);
-        return Reflect.apply(handler, undefined, [...checkArguments(IPC_CHANNELS[name].args, args), caller]);
+        const checked = checkArguments(IPC_CHANNELS[name].args, args);
+        try {
+          return await Reflect.apply(handler, undefined, [...checked, caller]);
+        } catch (error) {
+          throw describeDiskError(error);
+        }
       });
     },
     on(name, listener) {

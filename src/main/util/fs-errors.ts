@@ -1,6 +1,8 @@
 import { t } from "@shared/i18n/translate";
 import { errorCode } from "@shared/util/errors";
 
+const FULL_DISK_CODES = ["ENOSPC", "EDQUOT"];
+const REFUSED_CODES = ["EACCES", "EPERM", "EROFS"];
 const BLOCKED_WRITE_CODES = ["EPERM", "EACCES", "EBUSY"];
 
 /** Windows' ransomware protection refuses writes with a bare permission code; the user needs to be told what to do. */
@@ -10,4 +12,14 @@ export function describeWriteError(error: unknown, path: string, platform = proc
     return new Error(t("errors.fs.blockedWrite", { path, code }));
   }
   return error instanceof Error ? error : new Error(String(error));
+}
+
+/** The system words a full disk or a protected file by a code and a call; the user needs to be told what to do. */
+export function describeDiskError(error: unknown): unknown {
+  const code = errorCode(error);
+  if (!code) return error;
+  if (FULL_DISK_CODES.includes(code)) return new Error(t("errors.fs.diskFull"), { cause: error });
+  const { path, syscall } = error as NodeJS.ErrnoException;
+  const isProtected = path && REFUSED_CODES.includes(code) && !syscall?.startsWith("spawn");
+  return isProtected ? new Error(t("errors.fs.protected", { path }), { cause: error }) : error;
 }
