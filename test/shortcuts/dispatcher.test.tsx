@@ -75,6 +75,20 @@ test("no search opens above a form, whose text would go with the view behind it"
   expect(store().workspaceSearchOpen).toBe(true);
 });
 
+test("on the welcome screen no key opens what would only appear with the first workspace", () => {
+  useAppStore.setState({ workspacesLoaded: true });
+  const before = store();
+  press("k");
+  press("K", { shiftKey: true });
+  press("P", { shiftKey: true });
+  press("Backquote");
+  press("Comma");
+  expect(store()).toEqual(before);
+  useAppStore.setState({ workspaces: [{ id: "a" } as WorkspaceRecord] });
+  press("k");
+  expect(store().workspaceSearchOpen).toBe(true);
+});
+
 test("an unsaved binding is in force, and replaces the old one", () => {
   store().setSettingsDraft({ shortcuts: { ...DEFAULT_KEYBOARD_SHORTCUTS, sidebar: "Ctrl+J" } });
   press("b");

@@ -5,6 +5,7 @@ import { TooltipLayer } from "@renderer/kit/tooltip";
 import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
+import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { readNumberCommas } from "@renderer/util/number-commas";
 import { onFormsTyped } from "@renderer/util/open-forms";
 import { useEffect } from "react";
@@ -28,12 +29,12 @@ export function App() {
   useEffect(readNumberCommas, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   const { isDraggingFolder } = useFolderDrop();
-  const hasNoWorkspace = useAppStore((state) => state.workspacesLoaded && state.workspaces.length === 0);
+  const welcoming = useAppStore(hasNoWorkspace);
 
   return (
     <>
       <FaultGuard>
-        {hasNoWorkspace ? (
+        {welcoming ? (
           <WorkspaceWelcome />
         ) : (
           <AssistantFrame>
@@ -41,7 +42,7 @@ export function App() {
           </AssistantFrame>
         )}
       </FaultGuard>
-      {!hasNoWorkspace && <FileIntakeHost />}
+      {!welcoming && <FileIntakeHost />}
       <FallbackContextMenu />
       <TooltipLayer />
     </>

@@ -1,5 +1,6 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
+import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { isFormOpen } from "@renderer/util/open-forms";
 import { useEffect } from "react";
 import { actionFor, isRebound } from "./active-shortcuts";
@@ -19,9 +20,10 @@ function openSearch(event: KeyboardEvent): void {
   const action = actionFor(event);
   if (action && isRebound(action)) return;
   event.preventDefault();
+  const state = useAppStore.getState();
   // Whatever was chosen there would take an open form away, with all that the user has typed into it.
-  if (isFormOpen()) return;
-  const { setCommandPalette, setWorkspaceSearch } = useAppStore.getState();
+  if (isFormOpen() || hasNoWorkspace(state)) return;
+  const { setCommandPalette, setWorkspaceSearch } = state;
   if (event.shiftKey) setCommandPalette(true);
   else setWorkspaceSearch(true);
 }
@@ -30,7 +32,7 @@ function onNotesKey(event: KeyboardEvent): void {
   if (!event.ctrlKey || !event.shiftKey || event.key.toLowerCase() !== "p" || !isCommandPress(event)) return;
   if (isRebound("notes")) return;
   event.preventDefault();
-  if (!event.repeat) SHORTCUT_HANDLERS.notes();
+  if (!event.repeat && !hasNoWorkspace(useAppStore.getState())) SHORTCUT_HANDLERS.notes();
 }
 
 /** Ctrl/Cmd+K opens the workspace search; with Shift, the command palette. */

@@ -1,4 +1,6 @@
 import { isInDialog } from "@renderer/kit/dialog-focus";
+import { useAppStore } from "@renderer/store/app-store";
+import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { sendVoiceShortcut } from "@renderer/voice/voice-shortcuts";
 import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
 import { useEffect } from "react";
@@ -21,6 +23,8 @@ export function useShortcutDispatcher(): void {
       const action = !event.defaultPrevented && isCommandPress(event) && actionFor(event);
       if (!action) return;
       event.preventDefault();
+      // What it opened would only appear with the first workspace.
+      if (hasNoWorkspace(useAppStore.getState())) return;
       if (event.repeat || (isInDialog(event.target) && !ACTIONS_IN_DIALOGS.includes(action))) return;
       if (action === "pushToTalk") talkKey = event.code;
       SHORTCUT_HANDLERS[action]();

@@ -2,6 +2,11 @@ import type { AppState } from "../app-state";
 import { useAppStore } from "../app-store";
 import { isGlobalWorkflowOpen } from "./workflow-slice";
 
+/** The welcome screen is then the whole window: no view, dialog or panel shows. */
+export function hasNoWorkspace(state: AppState): boolean {
+  return state.workspacesLoaded && state.workspaces.length === 0;
+}
+
 export function isChatVisible(state: AppState): boolean {
   return state.currentView === "chat" && !isGlobalWorkflowOpen(state);
 }
