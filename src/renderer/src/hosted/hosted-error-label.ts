@@ -4,7 +4,7 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ["authorization-expired", "onboarding.expired"],
   ["server-update-required", "hosted.serverUpdateRequired"],
   ["rename-forbidden", "workspaceRename.forbidden"],
-  ["storage", "zol.storage"],
+  ["storage", "hosted.storage"],
   ["access-removed", "hosted.accessRemoved"],
   ["access-denied", "hosted.accessDenied"],
   ["sign-in-again", "hosted.signInAgain"],
