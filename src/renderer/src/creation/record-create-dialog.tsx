@@ -4,7 +4,7 @@ import { Fields } from "@renderer/kit/fields";
 import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import { zolWriteErrorText } from "@renderer/records/zol-error-message";
+import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import type { PendingCreation } from "@shared/records/pending-writes";
 import { autoCreateRecordPages } from "@shared/records/workspace-experience";
@@ -127,7 +127,7 @@ export function ZolCreateDialog({
       frozen={sent !== undefined}
       startsInField
       above={sent && <Notice variant="warn">{t("zolCreate.recovery")}</Notice>}
-      outcome={error && <Notice variant={sent ? "warn" : "bad"}>{t(zolWriteErrorText(error))}</Notice>}
+      outcome={error && <Notice variant={sent ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>}
     >
       {Boolean(entity.creation?.naming) && <Notice variant="plain">{t("workspaceOps.tripNaming")}</Notice>}
       {context && (

@@ -4,7 +4,7 @@ import { TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import { zolWriteErrorText } from "@renderer/records/zol-error-message";
+import { zolErrorText } from "@renderer/records/zol-error-message";
 import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolResult } from "@shared/records/zol-result";
@@ -103,7 +103,7 @@ export function NoteEditor({
       {error && (
         <Notice variant="bad">
           {/* Another member was first: no request has an id here. */}
-          {t(error === "conflict" ? "workspaceContent.errors.conflict" : zolWriteErrorText(error))}
+          {t(error === "conflict" ? "workspaceContent.errors.conflict" : zolErrorText(error))}
         </Notice>
       )}
       <Toolbar>

@@ -1,3 +1,4 @@
+import type { LiveRead } from "@renderer/util/use-live-read";
 import type { TextKey } from "@shared/i18n/translate";
 import { createContext, use } from "react";
 import { useTranslation } from "react-i18next";
@@ -25,11 +26,6 @@ export function zolErrorText(error: string): TextKey {
   return TEXTS.get(error) ?? "zol.unavailable";
 }
 
-/** The same for what the user has typed, which is still there: the outcome of a write that got no answer is open. */
-export function zolWriteErrorText(error: string): TextKey {
-  return error === "offline" ? "workspaceContent.errors.offline" : zolErrorText(error);
-}
-
 export function ZolErrorMessage({ error }: { error: string }) {
   const { t } = useTranslation();
   return (
@@ -45,4 +41,10 @@ export const ShownErrorContext = createContext<string | null>(null);
 /** Why what is shown may be out of date, unless the screen tells it. */
 export function OutdatedMessage({ error }: { error: string }) {
   return error === use(ShownErrorContext) ? null : <ZolErrorMessage error={error} />;
+}
+
+/** Why a part of the screen has nothing to show, or something old where the screen doesn't tell that already. */
+export function ReadErrorMessage({ error, value }: Pick<LiveRead<unknown>, "error" | "value">) {
+  if (error === null) return null;
+  return value === null ? <ZolErrorMessage error={error} /> : <OutdatedMessage error={error} />;
 }

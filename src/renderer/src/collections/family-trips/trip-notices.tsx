@@ -1,12 +1,12 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
-import { zolWriteErrorText } from "@renderer/records/zol-error-message";
+import { zolErrorText } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import type { TripChanges } from "./use-trip-changes";
 
 const errorText = (error: string): TextKey =>
-  error === "conflict" ? "workspaceContent.errors.conflict" : zolWriteErrorText(error);
+  error === "conflict" ? "workspaceContent.errors.conflict" : zolErrorText(error);
 
 /** What became of the last change. */
 export function TripNotices({ changes }: { changes: TripChanges }) {

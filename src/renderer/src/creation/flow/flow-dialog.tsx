@@ -6,7 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
-import { zolWriteErrorText } from "@renderer/records/zol-error-message";
+import { zolErrorText } from "@renderer/records/zol-error-message";
 import type { ZolEntity } from "@shared/records/zol-model";
 import { useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
@@ -69,7 +69,7 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
           }))}
         />
       }
-      below={error && <Notice variant="bad">{t(zolWriteErrorText(error))}</Notice>}
+      below={error && <Notice variant="bad">{t(zolErrorText(error))}</Notice>}
       status={
         <>
           {!locked && !draftFailed && t("zolFlow.draftSaved")}

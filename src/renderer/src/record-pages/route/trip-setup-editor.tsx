@@ -4,7 +4,7 @@ import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
-import { zolWriteErrorText } from "@renderer/records/zol-error-message";
+import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import { rowsFor } from "@shared/records/trip-creation";
 import type { TripSetupState } from "@shared/records/trip-operation-state";
@@ -93,7 +93,7 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
       onSubmit={submit}
       busy={busy}
       frozen={isHeld}
-      outcome={error && <Notice variant={isHeld ? "warn" : "bad"}>{t(zolWriteErrorText(error))}</Notice>}
+      outcome={error && <Notice variant={isHeld ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>}
     >
       <CreationOperationFields
         workspaceId={workspaceId}
