@@ -5,7 +5,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { valueText } from "@renderer/records/display-value";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { CircleQuestionMark, RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { FamilyCard } from "./family-card";
@@ -36,7 +36,7 @@ export function Attention({ workspaceId, hasWriter, open }: AttentionProps) {
           {t("family.refresh")}
         </Button>
       </Head>
-      {read.error && <ZolErrorMessage error={read.error} />}
+      <ReadErrorMessage {...read} />
       {!read.value && read.loading && (
         <div data-navigation-ready="false">
           <Waiting>{t("family.loading")}</Waiting>

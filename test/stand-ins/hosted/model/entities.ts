@@ -40,6 +40,7 @@ const PLURALS: Record<string, string> = {
   time_entry: "Time entries",
   client_person: "Client people",
   person: "People",
+  family_source_status: "Family source statuses",
 };
 
 export function entity(key: string, fields: Fields, options: EntityOptions = {}): ZolEntity {

@@ -10,7 +10,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { own, valueText } from "@renderer/records/display-value";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { openReference } from "@renderer/references/follow-reference";
 import { zolContentReference } from "@shared/content/workspace-references";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -54,7 +54,7 @@ export function FamilyGroceryArea({ workspaceId, workspaceName, writer }: Family
           {t("family.refresh")}
         </Button>
       </Toolbar>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {loading && !value && <Waiting>{t("family.loading")}</Waiting>}
       {value && <WeekPlan {...value} openPlan={() => openGroceryWeek(workspaceId, sunday)} />}
     </section>

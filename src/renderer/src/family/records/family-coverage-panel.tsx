@@ -5,7 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Waiting } from "@renderer/kit/waiting";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {
@@ -35,7 +35,7 @@ export function FamilyCoveragePanel({ workspaceId, section }: FamilyCoveragePane
       <Head title={t("familyOffice.coverage.heading")} line={t("familyOffice.coverage.help")}>
         <IconButton icon={RefreshCw} label={t("family.refresh")} disabled={loading} onClick={refresh} />
       </Head>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {loading && !value && <Waiting>{t("family.loading")}</Waiting>}
       {domains?.length === 0 && <p className="quiet">{t("familyOffice.coverage.missingHelp")}</p>}
       {domains && (

@@ -6,7 +6,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { useAppStore } from "@renderer/store/app-store";
 import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import type { Translate } from "@shared/i18n/translate";
@@ -95,11 +95,11 @@ export function FamilyOwnedRecords({ workspaceId, kinds, writable }: FamilyOwned
           onClick={list.refresh}
         />
       </Toolbar>
-      {model.error && <ZolErrorMessage error={model.error} />}
+      {model.error !== list.error && <ReadErrorMessage {...model} />}
       {rights.write && !isAuthored(kind) && (
         <p className="quiet">{t("familyOffice.reviewedWorkflowNeeded")}</p>
       )}
-      {list.error && <ZolErrorMessage error={list.error} />}
+      <ReadErrorMessage {...list} />
       {list.loading && !list.value && <Waiting>{t("family.loading")}</Waiting>}
       <div className="grid grid-cols-[minmax(0,1fr)] gap-x-10 gap-y-6 @min-[40rem]/page:grid-cols-[minmax(0,1fr)_minmax(0,1.5fr)]">
         <OwnedRecordList

@@ -4,7 +4,7 @@ import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { Waiting } from "@renderer/kit/waiting";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { FamilyRecord } from "@shared/records/family-records";
 import { Archive, ArchiveRestore } from "lucide-react";
@@ -81,7 +81,7 @@ function Selected({ records, state, selected, rights }: OwnedRecordPaneProps) {
   return (
     <>
       {loading && !record && <Waiting>{t("family.loading")}</Waiting>}
-      {error && error !== "unsupported" && <ZolErrorMessage error={error} />}
+      {error !== "unsupported" && <ReadErrorMessage error={error} value={record} />}
       {record && (
         <OwnedRecordDetails record={record}>
           {mayChange(record, rights) && (

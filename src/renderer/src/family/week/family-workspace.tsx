@@ -5,7 +5,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { Widget, Widgets } from "@renderer/kit/widgets";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage, ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import { dayText } from "@shared/util/day-text";
 import { RefreshCw } from "lucide-react";
@@ -50,7 +50,7 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
           {t("family.refresh")}
         </Button>
       </Toolbar>
-      {read.error && <ZolErrorMessage error={read.error} />}
+      <ReadErrorMessage {...read} />
       {!week && read.loading && (
         <div data-navigation-ready="false">
           <Waiting>{t("family.loading")}</Waiting>
