@@ -21,6 +21,8 @@ export function useBranches() {
   const [guard] = useState(createStaleGuard);
   const [repository, setRepository] = useState<Repository | null>(null);
   const [loadError, setLoadError] = useState<string | null>(null);
+  /** Every file change reads again: the same failure, once dismissed, stays dismissed. */
+  const [dismissed, setDismissed] = useState<string | null>(null);
 
   const refresh = useCallback(async () => {
     const isLatest = guard.begin();
@@ -29,6 +31,7 @@ export function useBranches() {
       if (!isLatest()) return;
       setRepository(read);
       setLoadError(null);
+      setDismissed(null);
     } catch (error) {
       if (isLatest()) setLoadError(formatIpcError(error));
     }
@@ -44,5 +47,10 @@ export function useBranches() {
     };
   }, [refresh]);
 
-  return { repository, loadError, refresh, dismissLoadError: () => setLoadError(null) };
+  return {
+    repository,
+    loadError: loadError === dismissed ? null : loadError,
+    refresh,
+    dismissLoadError: () => setDismissed(loadError),
+  };
 }
