@@ -122,12 +122,13 @@ describe("installing", () => {
   test.runIf(existsSync("/dev/full"))(
     "a file that fills the disk says so, and gives the room back",
     async () => {
-      const { voice, hub, store, filesOf } = await start();
+      const { voice, hub, store, events, filesOf } = await start();
       void hub.takeOver(ENCODER_FILE).then((response) => {
         symlinkSync("/dev/full", join(store, "moonshine-tiny", `${ENCODER_FILE}.part`));
         response.end("weights");
       });
-      await expect(voice.install(TINY)).rejects.toThrow("no space left");
+      await expect(voice.install(TINY)).rejects.toThrow("The disk is full");
+      expect(events.at(-1)?.error).toContain("The disk is full");
       expect(filesOf("moonshine-tiny")).toEqual(TINY_FILES.slice(0, 3));
     },
   );
