@@ -2,6 +2,7 @@
 
 import { FamilyOwnedRecords } from "@renderer/family/records/family-owned-records";
 import { useAppStore } from "@renderer/store/app-store";
+import { onFormsTyped } from "@renderer/util/open-forms";
 import type { FamilyListInput, FamilyRecord } from "@shared/records/family-records";
 import { renderWithTexts } from "@test/support/render";
 import { cleanup, fireEvent, screen, within } from "@testing-library/react";
@@ -115,10 +116,14 @@ test("a save that came too late tells so, and shows what the other member wrote"
 
 test("half a record is never lost without a question", async () => {
   const { leave, show } = await showNotes(2);
+  // Quitting asks while a form counts as typed.
+  const typedChanged = vi.fn();
+  onFormsTyped(typedChanged);
   const title = () => screen.getByLabelText<HTMLInputElement>("Title").value;
   fireEvent.click(await screen.findByRole("button", { name: "Add record" }));
   fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Piano tu" } });
   leave();
+  expect(typedChanged.mock.calls).toEqual([[true]]);
   show();
   expect(title()).toBe("Piano tu");
 
@@ -131,6 +136,7 @@ test("half a record is never lost without a question", async () => {
   expect(title()).toBe("Piano tu");
   await answer(true);
   await screen.findByRole("heading", { name: "Note 2" });
+  expect(typedChanged).toHaveBeenCalledTimes(2);
   cleanup();
   show();
   expect(screen.queryByLabelText("Title")).toBeNull();

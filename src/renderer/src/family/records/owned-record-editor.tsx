@@ -2,11 +2,11 @@ import { Button } from "@renderer/kit/button";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { noteOpenForm, noteTypedForm } from "@renderer/util/open-forms";
+import { noteOpenForm } from "@renderer/util/open-forms";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { OwnedRecords, OwnedRecordsState } from "./owned-records";
-import { isTyped, type RecordDraft } from "./record-draft";
+import type { RecordDraft } from "./record-draft";
 
 interface OwnedRecordEditorProps {
   records: OwnedRecords;
@@ -21,8 +21,6 @@ export function OwnedRecordEditor({ records, state, draft, onSave }: OwnedRecord
   const { record, title, notes, requestId } = draft;
   // Otherwise a change of the connection would take the whole area away, with what is typed.
   useEffect(noteOpenForm, []);
-  const typed = isTyped(draft);
-  useEffect(() => (typed ? noteTypedForm() : undefined), [typed]);
   /** What is typed after it was sent would be lost once the receipt is there. */
   const isSent = openRequest !== null && openRequest === requestId;
 

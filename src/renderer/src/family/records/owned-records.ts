@@ -1,10 +1,11 @@
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
+import { noteTypedForm } from "@renderer/util/open-forms";
 import type { FamilyCommand, FamilyReceipt } from "@shared/records/family-commands";
 import type { FamilyKind, FamilyRecord } from "@shared/records/family-records";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand";
-import { draftOf, type RecordDraft, writtenRecord } from "./record-draft";
+import { draftOf, isTyped, type RecordDraft, writtenRecord } from "./record-draft";
 import { type FamilyRights, isAuthored, mayChange } from "./record-rights";
 
 export interface OwnedRecordsState {
@@ -58,6 +59,16 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
   }));
   const { getState: get, setState: set } = store;
   const { zol } = oruDesktop;
+  // A draft outlasts its area, so quitting has to ask from anywhere.
+  let forgetTyped: Unsubscribe | undefined;
+  store.subscribe(({ draft }) => {
+    const typed = draft !== null && isTyped(draft);
+    if (typed) forgetTyped ??= noteTypedForm();
+    else {
+      forgetTyped?.();
+      forgetTyped = undefined;
+    }
+  });
   let newestCheck = 0;
   /** The last request to the service; while it runs, it may settle what is open. */
   let underWay: Promise<unknown> = Promise.resolve();
