@@ -56,6 +56,16 @@ describe("the models file", () => {
       error: "Invalid models engine",
     });
   });
+
+  it.runIf(process.platform === "linux")("is named when it is protected", async () => {
+    const { models, dir } = await hostWith("oru", {});
+    // Not even root may add a file there.
+    symlinkSync("/sys/kernel/notes", join(dir, "models.json"));
+    expect(await models.write({ providers: {} }, "oru")).toEqual({
+      success: false,
+      error: expect.stringContaining('"/sys/kernel/notes" is protected.'),
+    });
+  });
 });
 
 describe("an edited configuration", () => {

@@ -1,4 +1,5 @@
 import { readModelsConfigFile, writeModelsConfigFile } from "@main/engine/models-file";
+import { describeDiskError } from "@main/util/fs-errors";
 import { activeEngineKind } from "@main/workspaces/active-engine";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { isAgentEngineKind } from "@shared/engine/engine-kind";
@@ -17,7 +18,7 @@ export function registerModelsConfigHandlers({ handle, workspaceManager }: Works
       await writeModelsConfigFile(engine, config);
       return { success: true };
     } catch (error) {
-      return { success: false, error: errorMessage(error) };
+      return { success: false, error: errorMessage(describeDiskError(error)) };
     }
   });
 }

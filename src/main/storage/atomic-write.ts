@@ -48,6 +48,8 @@ async function writeBeside(
     await publish(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true });
+    // The user, who may be told of it, knows only the file itself.
+    if (errorCode(error)) Object.assign(error as Error, { path });
     throw error;
   }
 }
