@@ -1,4 +1,5 @@
 import { Disclosure } from "@renderer/kit/disclosure";
+import { localTime } from "@renderer/util/local-time";
 import type { ChangeApproval, ChangeGroup } from "@shared/changes/change-proposals";
 import { useTranslation } from "react-i18next";
 
@@ -10,11 +11,15 @@ interface ApprovalRecordProps {
 /** Who approved what, and in whose name it is written. */
 export function ApprovalRecord({ approval, groups }: ApprovalRecordProps) {
   const { t, i18n } = useTranslation();
-  const when = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
   const approved = groups.filter(({ id }) => approval.groups.includes(id));
   return (
     <Disclosure title={t("changes.approvalRecord")}>
-      <p>{t("changes.approvalDetails", { date: when.format(approval.at), revision: approval.revision })}</p>
+      <p>
+        {t("changes.approvalDetails", {
+          date: localTime(approval.at, i18n.language),
+          revision: approval.revision,
+        })}
+      </p>
       <code className="mt-2 block wrap-anywhere">{approval.digest}</code>
       <ul className="mt-2">
         {approved.map(({ id, title, records }) => (

@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
+import { localTime } from "@renderer/util/local-time";
 import type { PendingHostedRequest } from "@shared/hosted/hosted-requests";
 import { useTranslation } from "react-i18next";
 
@@ -12,7 +13,6 @@ interface InterruptedSavesProps {
 
 export function InterruptedSaves({ saves, disabled, onResume }: InterruptedSavesProps) {
   const { t, i18n } = useTranslation();
-  const when = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
   return (
     <div className="my-4">
       <Head of="group" title={t("hosted.pending", { count: saves.length })} line={t("hosted.resumeHint")} />
@@ -20,7 +20,7 @@ export function InterruptedSaves({ saves, disabled, onResume }: InterruptedSaves
         {saves.map(({ id, createdAt }) => (
           <Item
             key={id}
-            title={when.format(createdAt)}
+            title={localTime(createdAt, i18n.language)}
             actions={
               <Button size="short" disabled={disabled} onClick={() => onResume(id)}>
                 {t("hosted.resume")}

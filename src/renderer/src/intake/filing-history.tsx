@@ -1,4 +1,5 @@
 import { Head } from "@renderer/kit/head";
+import { localTime } from "@renderer/util/local-time";
 import { useTranslation } from "react-i18next";
 import * as z from "zod/mini";
 
@@ -16,13 +17,6 @@ const filing = z.object({
 /** Who filed a document, when and as what, the way the service tells it. */
 export function FilingHistory({ audit }: { audit: unknown[] }) {
   const { t, i18n } = useTranslation();
-  const time = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
-
-  function timeText(at: string | number): string {
-    const date = new Date(at);
-    return Number.isNaN(date.getTime()) ? String(at) : time.format(date);
-  }
-
   return (
     <section>
       <Head title={t("intake.audit")} />
@@ -33,7 +27,7 @@ export function FilingHistory({ audit }: { audit: unknown[] }) {
           const { actor, at, event, name, category, digest } = data;
           return (
             <li key={`${at} ${index}`}>
-              {actor} · {timeText(at)}
+              {actor} · {localTime(at, i18n.language)}
               <p className="soft">
                 {t(event === "linked" ? "intake.linked" : "intake.filed")} · {name} · {category}
               </p>

@@ -1,11 +1,11 @@
 import { dateFormat } from "@shared/util/date-format";
 
-/** The moment in the user's own time, or the text itself when it is none. */
+/** The moment in the user's own time; what is no moment stays as it is. */
 export function localTime(
-  text: string,
+  moment: string | number,
   language: string,
   options: Intl.DateTimeFormatOptions = { dateStyle: "medium", timeStyle: "short" },
 ): string {
-  const moment = new Date(text);
-  return Number.isNaN(moment.getTime()) ? text : dateFormat(language, options).format(moment);
+  const date = new Date(moment);
+  return Number.isNaN(date.getTime()) ? String(moment) : dateFormat(language, options).format(date);
 }

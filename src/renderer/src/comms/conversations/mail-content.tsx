@@ -3,12 +3,12 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Meta } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Tag } from "@renderer/kit/tag";
+import { localTime } from "@renderer/util/local-time";
 import { openExternal } from "@renderer/util/open-external";
 import { webLink } from "@renderer/util/web-link";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { firstText, type Row, rows, str } from "../replies";
-import { moment } from "../times";
 import type { Feed } from "./feed";
 import { hasQuotes, mailDocument } from "./mail-document";
 
@@ -36,7 +36,7 @@ export function MailContent({ mail, name, reader }: MailContentProps) {
           </p>
         ))}
         <p className="small quiet">
-          {moment(mail.at, i18n.language) || str(mail.at)} · {str(mail.account_address)}
+          {localTime(str(mail.at), i18n.language)} · {str(mail.account_address)}
         </p>
       </div>
       <MailBody mail={mail} reader={reader} />

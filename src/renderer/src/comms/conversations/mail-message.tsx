@@ -2,13 +2,13 @@ import { Item } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
 import { OutsideLink } from "@renderer/kit/outside-link";
 import { Waiting } from "@renderer/kit/waiting";
+import { localTime } from "@renderer/util/local-time";
 import { webLink } from "@renderer/util/web-link";
 import { ChevronDown, ChevronRight } from "lucide-react";
 import { memo, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { type Row, type requestComms, str } from "../replies";
-import { moment } from "../times";
 import type { Feed } from "./feed";
 import { MailContent } from "./mail-content";
 import { MessageDetails } from "./message-details";
@@ -45,7 +45,7 @@ export const MailMessage = memo(function MailMessage({ message, reader, ...rest 
           onOpen={() => reader.toggle(id)}
         >
           <span className="small quiet cut">
-            {moment(message.at, i18n.language) || str(message.at)} · {str(message.account)}
+            {localTime(str(message.at), i18n.language)} · {str(message.account)}
           </span>
           {!isOpen && <span className="soft cut">{str(message.text)}</span>}
         </Item>

@@ -1,17 +1,8 @@
 import { cx } from "@renderer/kit/class-names";
+import { dayText } from "@shared/util/day-text";
 import type { KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
-import {
-  type CalendarDay,
-  CELL,
-  calendarLayout,
-  dayAfterKey,
-  dayDate,
-  fill,
-  GAP,
-  LEVELS,
-  level,
-} from "./calendar";
+import { type CalendarDay, CELL, calendarLayout, dayAfterKey, fill, GAP, LEVELS, level } from "./calendar";
 
 const SQUARE = { width: CELL, height: CELL };
 const WEEKDAY_ROWS = { gap: GAP, gridTemplateRows: `repeat(7, ${CELL}px)` };
@@ -29,7 +20,7 @@ export function CommsActivityCalendar({ days, selectedDay, onSelectDay }: CommsA
   if (days.length === 0) return <p className="quiet">{t("commsPerson.noActivityData")}</p>;
 
   const selected = days.find(({ date }) => date === selectedDay);
-  const day = selected && formatDay(selected.date, i18n.language, { dateStyle: "medium" });
+  const day = selected && dayText(selected.date, i18n.language);
   return (
     <section aria-label={t("commsPerson.calendar")} className="grid w-full min-w-0 gap-2">
       <div className="flex min-w-0 items-end gap-1">
@@ -52,9 +43,6 @@ export function CommsActivityCalendar({ days, selectedDay, onSelectDay }: CommsA
     </section>
   );
 }
-
-const formatDay = (day: string, language: string, format: Intl.DateTimeFormatOptions) =>
-  dayDate(day).toLocaleDateString(language, { ...format, timeZone: "UTC" });
 
 function Weekdays() {
   const { t } = useTranslation();
@@ -79,7 +67,7 @@ function Months({ days }: { days: CalendarDay[] }) {
           className="min-w-max pr-1 last:min-w-0 last:whitespace-nowrap"
           style={{ flexBasis: columns * (CELL + GAP) }}
         >
-          {formatDay(date, i18n.language, { month: "short" })}
+          {dayText(date, i18n.language, { month: "short" })}
         </span>
       ))}
     </div>

@@ -21,7 +21,7 @@ const STEPS: Record<string, number> = {
 };
 
 /** Noon in UTC, and everything is read from it in UTC: so no time zone moves a day to its neighbour. */
-export const dayDate = (day: string) => new Date(`${day}T12:00:00Z`);
+const dayDate = (day: string) => new Date(`${day}T12:00:00Z`);
 
 /** How strong a day is beside the busiest one. Any activity at all shows. */
 export function level(count: number, max: number): number {

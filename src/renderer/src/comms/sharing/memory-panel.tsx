@@ -6,6 +6,7 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
+import { localTime } from "@renderer/util/local-time";
 import { openExternal } from "@renderer/util/open-external";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { DeviceAuthorization } from "@shared/hosted/sign-in";
@@ -13,7 +14,6 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { type Row, type requestComms, str } from "../replies";
-import { moment } from "../times";
 import { createMemory, type Memory } from "./memory";
 import { Strip } from "./strip";
 
@@ -81,7 +81,7 @@ function Choice({ memory }: { memory: Memory }) {
             key={id}
             className="wrap-anywhere"
             checked={selected.includes(id)}
-            label={value.replace(at, () => moment(at, i18n.language) || at)}
+            label={value.replace(at, () => localTime(at, i18n.language))}
             onChange={(isSelected) => memory.select(id, isSelected)}
           />
         ))}

@@ -1,5 +1,7 @@
+import { localTime } from "@renderer/util/local-time";
 import type { FlowDraft } from "@shared/records/zol-create-flow";
 import type { ZolEntity } from "@shared/records/zol-model";
+import { dayText } from "@shared/util/day-text";
 import { useTranslation } from "react-i18next";
 import { draftReferenceKey, type FlowDraftContext, type FlowDraftEntry } from "./flow-drafts";
 import type { RecordTitles } from "./use-record-titles";
@@ -10,14 +12,6 @@ export function useDraftTexts(entity: ZolEntity, titles: RecordTitles, drafts: F
   const numbered = drafts
     .toSorted((left, right) => right.updatedAt - left.updatedAt)
     .map(({ input }) => input.requestId);
-  const day = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeZone: "UTC" });
-  const moment = new Intl.DateTimeFormat(i18n.language, {
-    month: "short",
-    day: "numeric",
-    year: "numeric",
-    hour: "numeric",
-    minute: "2-digit",
-  });
 
   return {
     context({ input }: FlowDraft, { name, references, moreDestinations, dates }: FlowDraftContext) {
@@ -32,14 +26,14 @@ export function useDraftTexts(entity: ZolEntity, titles: RecordTitles, drafts: F
       return {
         title: (name || known || t("zolFlow.untitledDraft", { entity: entity.label, number })) + more,
         references: name && known,
-        dates: dates.map((date) => day.format(new Date(`${date}T12:00:00Z`))).join(" – "),
+        dates: dates.map((date) => dayText(date, i18n.language)).join(" – "),
       };
     },
 
     status({ updatedAt }: FlowDraft, status: FlowDraftEntry["status"] | "deleted"): string {
       if (status === "pages") return t("zolFlow.retryPages");
       if (status === "pending") return t("zolCreate.retry");
-      return t("zolFlow.updatedDraft", { time: moment.format(updatedAt) });
+      return t("zolFlow.updatedDraft", { time: localTime(updatedAt, i18n.language) });
     },
   };
 }

@@ -92,6 +92,3 @@ export function movedDay(key: string, day: string, limits: DateLimits): string |
   const target = MOVES[key]?.(day);
   return target && nearestWithin(target, limits);
 }
-
-export const formatDay = (day: string, locale: string, options: Intl.DateTimeFormatOptions) =>
-  atNoon(day).toLocaleDateString(locale, { ...options, timeZone: "UTC" });

@@ -1,7 +1,8 @@
 import { isCalendarDay } from "@shared/util/calendar-day";
+import { dayText } from "@shared/util/day-text";
 import { Calendar } from "lucide-react";
 import { useId, useRef, useState } from "react";
-import { type DateLimits, type DateRange, formatDay } from "./calendar";
+import type { DateLimits, DateRange } from "./calendar";
 import { type DateRangeCopy, DateRangePanel } from "./date-range-panel";
 
 export type { DateRange, DateRangeCopy };
@@ -32,8 +33,7 @@ export function DateRangeField({
   const id = useId();
   const trigger = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
-  const shown = (day: string) =>
-    isCalendarDay(day) ? formatDay(day, locale, { dateStyle: "medium" }) : copy.unset;
+  const shown = (day: string) => (isCalendarDay(day) ? dayText(day, locale) : copy.unset);
 
   function close() {
     setOpen(false);

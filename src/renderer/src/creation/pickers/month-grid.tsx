@@ -1,6 +1,7 @@
 import { cx } from "@renderer/kit/class-names";
+import { dayText } from "@shared/util/day-text";
 import type { KeyboardEvent } from "react";
-import { type DateLimits, type DateRange, daysOf, formatDay, isWithin, weekdayOf } from "./calendar";
+import { type DateLimits, type DateRange, daysOf, isWithin, weekdayOf } from "./calendar";
 import styles from "./date-range.module.css";
 
 /** The week of a month that begins on a Sunday, as every week does here. */
@@ -28,14 +29,14 @@ export function MonthGrid({
 }: MonthGridProps) {
   const days = daysOf(month);
   const [first = ""] = days;
-  const name = formatDay(first, locale, { month: "long", year: "numeric" });
+  const name = dayText(first, locale, { month: "long", year: "numeric" });
   return (
     // biome-ignore lint/a11y/useSemanticElements: a month is no fieldset
     <div role="group" aria-label={name} className={styles.month}>
       <h4>{name}</h4>
       {WEEK.map((day) => (
         <span key={day} className="small quiet" aria-hidden>
-          {formatDay(day, locale, { weekday: "narrow" })}
+          {dayText(day, locale, { weekday: "narrow" })}
         </span>
       ))}
       {days.map((day) => (
@@ -47,7 +48,7 @@ export function MonthGrid({
           style={day === first ? { gridColumnStart: weekdayOf(day) + 1 } : undefined}
           disabled={!isWithin(day, limits)}
           tabIndex={day === reachable ? 0 : -1}
-          aria-label={formatDay(day, locale, { dateStyle: "full" })}
+          aria-label={dayText(day, locale, { dateStyle: "full" })}
           aria-pressed={day === start || day === end}
           onClick={() => onChoose(day)}
           onKeyDown={(event) => onKeyDown(event, day)}

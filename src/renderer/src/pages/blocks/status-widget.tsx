@@ -3,6 +3,7 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Labelled } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { localTime } from "@renderer/util/local-time";
 import { CONTENT_MODEL } from "@shared/content/content-model";
 import type { ContentWidget } from "@shared/content/types";
 import type { TextKey } from "@shared/i18n/translate";
@@ -49,7 +50,7 @@ function StatusFeed({ widget, busy, command }: StatusFeedProps) {
   const time = (at: number | null) =>
     at === null
       ? t("workspaceContent.never")
-      : new Date(at).toLocaleString(i18n.language, { dateStyle: "medium", timeStyle: "medium" });
+      : localTime(at, i18n.language, { dateStyle: "medium", timeStyle: "medium" });
 
   return (
     <section className="grid gap-3">

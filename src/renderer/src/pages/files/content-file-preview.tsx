@@ -8,6 +8,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { pageReference } from "@renderer/references/follow-reference";
 import { ReferenceBacklinks } from "@renderer/references/reference-backlinks";
 import { copyText } from "@renderer/util/clipboard";
+import { localTime } from "@renderer/util/local-time";
 import { useCall } from "@renderer/util/use-call";
 import type { ContentItem, ContentReadResult, RevisionEntry } from "@shared/content/types";
 import { type ContentReference, referenceURL } from "@shared/content/workspace-references";
@@ -107,14 +108,13 @@ interface RevisionChoiceProps {
 
 function RevisionChoice({ history, revision, onChoose }: RevisionChoiceProps) {
   const { t, i18n } = useTranslation();
-  const time = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
   return (
     <Select
       aria-label={t("workspaceContent.history")}
       value={String(revision)}
-      options={history.map((entry) => ({
-        value: String(entry.revision),
-        label: t("workspaceContent.revisionAt", { revision: entry.revision, date: time.format(entry.at) }),
+      options={history.map(({ revision, at }) => ({
+        value: String(revision),
+        label: t("workspaceContent.revisionAt", { revision, date: localTime(at, i18n.language) }),
       }))}
       onChange={(chosen) => onChoose(Number(chosen))}
     />

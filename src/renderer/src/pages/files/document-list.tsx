@@ -6,6 +6,7 @@ import { Field } from "@renderer/kit/field";
 import { Items } from "@renderer/kit/item";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { localTime } from "@renderer/util/local-time";
 import type { FileCategory } from "@shared/content/content-model";
 import { pageFiles } from "@shared/content/page-files";
 import type { ContentItem } from "@shared/content/types";
@@ -41,7 +42,6 @@ export function DocumentList({ pageId, ...content }: DocumentListProps) {
       (!category || item.category === category),
   );
 
-  const days = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium" });
   return (
     <>
       <p className="small quiet mb-2">{t("zol.localFiles")}</p>
@@ -78,7 +78,7 @@ export function DocumentList({ pageId, ...content }: DocumentListProps) {
               <DocumentRow
                 {...content}
                 item={item}
-                day={days.format(item.updatedAt)}
+                day={localTime(item.updatedAt, i18n.language, { dateStyle: "medium" })}
                 onPreview={() => setPreviewed(item)}
                 onOrganize={() => setOrganized(item)}
               />

@@ -2,6 +2,7 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { StoredText } from "@renderer/kit/stored-text";
+import { localTime } from "@renderer/util/local-time";
 import type { ContentPage, ContentReadResult } from "@shared/content/types";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
@@ -37,7 +38,6 @@ function Revisions({ workspaceId, page }: PageHistoryProps) {
   if (!history) return null;
   if (!history.ok) return <Failure />;
 
-  const time = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
   const label = t("workspaceContent.selectRevision");
   return (
     <div className="grid gap-3">
@@ -49,7 +49,7 @@ function Revisions({ workspaceId, page }: PageHistoryProps) {
           { value: "", label },
           ...history.value.map(({ revision, at }) => ({
             value: String(revision),
-            label: t("workspaceContent.revisionAt", { revision, date: time.format(at) }),
+            label: t("workspaceContent.revisionAt", { revision, date: localTime(at, i18n.language) }),
           })),
         ]}
         onChange={setChosen}

@@ -1,6 +1,7 @@
 import { useFileIntake } from "@renderer/intake/file-intake";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Item, Items } from "@renderer/kit/item";
+import { localTime } from "@renderer/util/local-time";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { Inbox } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -9,7 +10,6 @@ import { useTranslation } from "react-i18next";
 export function PendingImports({ workspaceId, batches }: { workspaceId: string; batches: IntakeBatch[] }) {
   const { t, i18n } = useTranslation();
   const open = useFileIntake((state) => state.open);
-  const time = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
   return (
     <Disclosure className="mb-4" title={t("intake.pending", { count: batches.length })} defaultOpen>
       <Items>
@@ -17,7 +17,7 @@ export function PendingImports({ workspaceId, batches }: { workspaceId: string; 
           <Item
             key={id}
             icon={Inbox}
-            title={`${time.format(createdAt)} · ${t("intake.fileCount", { count: items.length })}`}
+            title={`${localTime(createdAt, i18n.language)} · ${t("intake.fileCount", { count: items.length })}`}
             beside={
               <span className="small quiet ml-auto flex-none">
                 {t(active ? "intake.extracting" : "intake.review")}

@@ -1,5 +1,6 @@
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Items } from "@renderer/kit/item";
+import { localTime } from "@renderer/util/local-time";
 import { useDeferredValue } from "react";
 import { useTranslation } from "react-i18next";
 import { LibraryItem, type LibraryItemProps } from "./library-item";
@@ -15,7 +16,6 @@ interface LibraryListProps extends Omit<LibraryItemProps, "row" | "day"> {
 export function LibraryList({ rows, ...props }: LibraryListProps) {
   const { t, i18n } = useTranslation();
   const drawn = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_ROWS);
-  const days = new Intl.DateTimeFormat(i18n.language, { dateStyle: "medium" });
   if (rows.length === 0) return <EmptyState>{t("contentLibrary.empty")}</EmptyState>;
   return (
     <Items className="mt-3">
@@ -23,7 +23,7 @@ export function LibraryList({ rows, ...props }: LibraryListProps) {
         <LibraryItem
           key={`${row.store.id}/${row.content.id}`}
           row={row}
-          day={days.format(row.content.updatedAt)}
+          day={localTime(row.content.updatedAt, i18n.language, { dateStyle: "medium" })}
           {...props}
         />
       ))}
