@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { basename } from "node:path";
 import type { Shell } from "@main/shell/shell";
 import { sha256 } from "@main/util/digest";
-import { CONTENT_MODEL } from "@shared/content/content-model";
+import { CONTENT_MODEL, MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
 import { MAX_BACKUP_BYTES } from "./backup/backup-file";
 import { type ContentErrorCode, WorkspaceContentError } from "./content-error";
@@ -10,7 +10,6 @@ import { readPicked, savePickedOriginal } from "./picked-files";
 import type { WorkspaceContentStore } from "./store/content-store";
 
 const MAX_PAGE_FILE_BYTES = 100_000;
-const MAX_TITLE_LENGTH = 180;
 const BACKUP_NAME = "workspace-content.backup.json";
 const MARKDOWN_FILE = { name: "Markdown", extensions: ["md", "markdown"] };
 const JSON_FILE = { name: "JSON", extensions: ["json"] };

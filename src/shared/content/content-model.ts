@@ -1,6 +1,9 @@
 /** Stands for the user's own content wherever a workspace id is asked for; it is never a registered workspace. */
 export const PERSONAL_CONTENT_WORKSPACE_ID = "personal-content";
 
+/** Of pages and saved views; the names of files keep to it too. */
+export const MAX_TITLE_LENGTH = 180;
+
 /** What a file can be, in the order of every choice. */
 export const FILE_CATEGORIES = [
   "other",

@@ -1,10 +1,9 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { SavedZolView } from "@shared/content/saved-views";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
-
-const MAX_TITLE_LENGTH = 180;
 
 /** What a record gets in a store: its page, and the pages and saved views that are still to be added for it. */
 export interface PagePlan {

@@ -1,4 +1,5 @@
 import { lookAt } from "@main/content/store/look-at";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { LibraryBinding } from "@shared/content/library-binding";
 import { TRAVEL_SOURCE_PREFIX, type TravelRole, travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
@@ -8,7 +9,6 @@ import { ensure } from "../zol-read-error";
 import type { PageScope } from "./page-scope";
 
 const MAX_TEXT_LENGTH = 16_000;
-const MAX_TITLE_LENGTH = 180;
 
 const noteText = plainText(MAX_TEXT_LENGTH);
 

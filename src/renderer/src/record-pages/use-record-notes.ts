@@ -1,14 +1,13 @@
 import { pagesWithDrafts } from "@renderer/pages/draft-holders";
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
 import type { ContentCommand } from "@shared/content/content-command";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { pageForRecord } from "@shared/content/record-owner";
 import { advisorNotesForTrip } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useStore } from "zustand";
-
-const MAX_TITLE_LENGTH = 180;
 
 /** The pages written about a record, and what begins them. */
 export function useRecordNotes(workspaceId: string, record: ZolRecord) {

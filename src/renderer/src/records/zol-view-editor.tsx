@@ -5,6 +5,7 @@ import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { Select } from "@renderer/kit/select";
 import { useCall } from "@renderer/util/use-call";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { SavedZolView } from "@shared/content/saved-views";
 import type { ContentPage } from "@shared/content/types";
 import type { ZolModel, ZolQuery } from "@shared/records/zol-model";
@@ -15,8 +16,6 @@ import { zolViewEditorScope } from "./view-editor-scope";
 import { canFilter, entityOfQuery, presetForm, startingForm, type ViewForm } from "./view-form";
 import { zolErrorText } from "./zol-error-message";
 import { ZolFilterInput } from "./zol-filter-input";
-
-const MAX_TITLE_LENGTH = 180;
 
 interface ZolViewEditorProps {
   model: ZolModel;

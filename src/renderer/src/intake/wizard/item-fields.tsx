@@ -2,6 +2,7 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Field, Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Select } from "@renderer/kit/select";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { isDuplicate, MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
 import type { IntakeItem } from "@shared/intake/intake-batch";
 import { useTranslation } from "react-i18next";
@@ -9,7 +10,6 @@ import { fileCategoryChoices } from "../file-category-label";
 import { chosenLinks, destinationKey, destinationTitle, type ItemPatch, linkOptions } from "./review-items";
 import type { Destinations } from "./use-destinations";
 
-const MAX_NAME_LENGTH = 180;
 /** No file can be called so. */
 const REFUSED_CHARACTERS = /[/\\\p{Cc}]/gu;
 
@@ -46,7 +46,7 @@ export function ItemFields({
     <Fields disabled={locked}>
       <Field
         label={t("intake.displayName")}
-        maxLength={MAX_NAME_LENGTH}
+        maxLength={MAX_TITLE_LENGTH}
         value={name}
         onChange={(event) => onEdit({ name: event.target.value.replace(REFUSED_CHARACTERS, "-") })}
       />

@@ -3,13 +3,13 @@ import { LinkButton } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { followReference } from "@renderer/references/follow-reference";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { ContentPage } from "@shared/content/types";
 import { zolContentReference } from "@shared/content/workspace-references";
 import { type RefObject, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { WorkspacePageIcon } from "../board/workspace-page-icon";
 import type { PageWriting } from "./use-page-writing";
-import { MAX_TITLE_LENGTH } from "./working-page";
 
 interface TitleBlockProps {
   writing: PageWriting;

@@ -2,6 +2,7 @@ import { Field, Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Select } from "@renderer/kit/select";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { LibraryEntry } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -59,7 +60,7 @@ function RenameFileDialog({ row, actions, onClose }: DialogProps & { row: FileRo
     >
       <Field
         label={t("app.picker.fileName")}
-        maxLength={180}
+        maxLength={MAX_TITLE_LENGTH}
         value={name}
         onChange={(event) => setName(event.target.value)}
         onFocus={(event) => event.target.select()}

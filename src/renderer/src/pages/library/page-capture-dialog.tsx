@@ -4,7 +4,7 @@ import { FormDialog } from "@renderer/kit/form-dialog";
 import { Select } from "@renderer/kit/select";
 import { useAppStore } from "@renderer/store/app-store";
 import { useCall } from "@renderer/util/use-call";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { MAX_TITLE_LENGTH, PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentLibrary, ContentSnapshot } from "@shared/content/types";
 import type { Translate } from "@shared/i18n/translate";
 import type { IpcResult } from "@shared/ipc/ipc-result";
@@ -16,7 +16,6 @@ import { openContentPage } from "./open-content-page";
 import { preparedStore } from "./prepared-store";
 import { destinationChoices } from "./store-choices";
 
-const MAX_TITLE_LENGTH = 180;
 const MAX_BODY_LENGTH = 100_000;
 
 /** Makes a page of a text that the user came across. Nothing is written until they save. */

@@ -8,6 +8,7 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useZolModel } from "@renderer/records/use-zol-read";
+import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { TRAVEL_TEMPLATES, travelLabel } from "@shared/content/travel-templates";
 import type { ContentPage } from "@shared/content/types";
 import { workspaceExperience } from "@shared/records/workspace-experience";
@@ -25,8 +26,6 @@ import {
   sectionExists,
   type TemplateChoice,
 } from "./template-choices";
-
-const MAX_NAME_LENGTH = 180;
 
 const pageChoices = (pages: ContentPage[]) => pages.map(({ id, title }) => ({ value: id, label: title }));
 
@@ -149,7 +148,7 @@ export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
           ref={nameField}
           label={t("travelPages.pageName")}
           placeholder={defaultName(template, t) || t("travelPages.namePlaceholder")}
-          maxLength={MAX_NAME_LENGTH}
+          maxLength={MAX_TITLE_LENGTH}
           span="full"
           value={name}
           onChange={(event) => setName(event.target.value)}
