@@ -1,5 +1,5 @@
 import { type ContentReference, validReference, zolReference } from "@shared/content/workspace-references";
-import { accepts, boundedList, boundedText, requestId } from "@shared/util/shapes";
+import { accepts, boundedList, boundedText, filledText, requestId } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import type { DraftArtifact } from "./workspace-drafts";
 
@@ -70,7 +70,7 @@ const conversation = z.object({
 });
 
 const sendInput = z.object({
-  text: boundedText(MAX_SEND_LENGTH).check(z.refine((text) => text.trim() !== "")),
+  text: filledText(MAX_SEND_LENGTH),
   surface: sharedSurface,
 });
 

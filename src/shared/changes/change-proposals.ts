@@ -1,13 +1,15 @@
-import { contentId } from "@shared/content/content-id";
+import { localId as id } from "@shared/content/content-id";
 import { type PageDocument, validPageDocument } from "@shared/content/page-document";
 import type { ChangeRun } from "@shared/content/types";
 import { zolReference } from "@shared/content/workspace-references";
 import type { RecordChangeSet } from "@shared/records/zol-record";
 import {
   accepts,
+  areDistinct,
   boundedList,
   boundedText,
   fieldKey,
+  filledText,
   mapOf,
   unchecked,
   wholeFrom,
@@ -18,9 +20,9 @@ const MAX_INPUT_LENGTH = 500_000;
 const MAX_GROUPS = 20;
 const MAX_CHANGES = 50;
 const MAX_VALUE_LENGTH = 30_000;
+const MAX_TITLE_LENGTH = 240;
 
-const id = z.custom<string>(contentId);
-const title = boundedText(240);
+const title = boundedText(MAX_TITLE_LENGTH);
 
 const value = z.union([z.null(), z.boolean(), boundedText(MAX_VALUE_LENGTH), z.number()]);
 
@@ -88,7 +90,7 @@ export type ChangeGroupInput = z.infer<typeof groupInput>;
 
 const proposalInput = z
   .strictObject({
-    title: title.check(z.refine((text) => text.trim() !== "")),
+    title: filledText(MAX_TITLE_LENGTH),
     groups: boundedList(groupInput, MAX_GROUPS, 1),
     /** The proposal to draft anew, at the revision that the sender saw. */
     proposalId: z.optional(id),
@@ -135,10 +137,7 @@ const selection = z.strictObject({
   id: z.string(),
   revision: z.int(),
   digest: z.string(),
-  groups: z.array(z.string()).check(
-    z.minLength(1),
-    z.refine((groups) => new Set(groups).size === groups.length),
-  ),
+  groups: z.array(z.string()).check(z.minLength(1), z.refine(areDistinct)),
 });
 
 /** The groups that the user approves, of exactly the proposal that was on the screen. */

@@ -1,4 +1,4 @@
-import { contentId } from "@shared/content/content-id";
+import { localId } from "@shared/content/content-id";
 import { type ContentReference, validReference } from "@shared/content/workspace-references";
 import { accepts, boundedList, boundedText, unchecked } from "@shared/util/shapes";
 import * as z from "zod/mini";
@@ -9,7 +9,7 @@ const MAX_SOURCES = 50;
 const commsInput = z
   .strictObject({
     /** Of the draft to save anew, at the revision that the sender saw. */
-    id: z.optional(z.custom<string>(contentId)),
+    id: z.optional(localId),
     expectedRevision: unchecked<number>(),
     recipients: boundedList(boundedText(320), MAX_RECIPIENTS),
     subject: boundedText(500),

@@ -1,8 +1,16 @@
 import { isCalendarDay } from "@shared/util/calendar-day";
-import { accepts, boundedList, boundedText, digest, wholeFrom } from "@shared/util/shapes";
+import {
+  accepts,
+  areDistinct,
+  boundedList,
+  boundedText,
+  digest,
+  filledText,
+  wholeFrom,
+} from "@shared/util/shapes";
 import { utf8Length } from "@shared/util/utf8";
 import * as z from "zod/mini";
-import { contentId } from "./content-id";
+import { localId as id } from "./content-id";
 import { CONTENT_MODEL, FILE_CATEGORIES } from "./content-model";
 import { type LibraryBinding, validLibraryBinding } from "./library-binding";
 import { type PageDocument, validPageDocument } from "./page-document";
@@ -15,8 +23,6 @@ import type { PageLayout } from "./types";
 import { zolReference } from "./workspace-references";
 
 const MAX_BODY_BYTES = 100_000;
-
-const isDistinct = (values: unknown[]) => new Set(values).size === values.length;
 
 const contentSource = z.object({
   kind: z.enum(["legacy-note", "workspace-note", "chat", "template"]),
@@ -31,10 +37,9 @@ export type ContentSource = z.infer<typeof contentSource>;
 
 export const validContentSource = accepts(contentSource);
 
-const id = z.custom<string>(contentId);
 const idOrNull = z.nullable(id);
 const expectedRevision = wholeFrom(0);
-const name = boundedText(180).check(z.refine((text) => text.trim() !== ""));
+const name = filledText(180);
 const body = boundedText(MAX_BODY_BYTES).check(z.refine((text) => utf8Length(text) <= MAX_BODY_BYTES));
 const document = z.nullable(z.custom<PageDocument>(validPageDocument));
 const views = z.custom<ZolViewInstance[]>(validZolInstances);
@@ -54,7 +59,7 @@ const metadata = {
 const expectedPages = boundedList(z.object({ id, revision: expectedRevision }), MAX_STORED_PAGES);
 const affectedPages = expectedPages.check(
   z.minLength(1),
-  z.refine((pages) => isDistinct(pages.map((page) => page.id))),
+  z.refine((pages) => areDistinct(pages.map((page) => page.id))),
 );
 /** Pages with unsaved drafts. */
 const protectedPageIds = boundedList(id, MAX_STORED_PAGES);
@@ -90,7 +95,7 @@ const savePage = z.object({
   expectedRevision,
   title: name,
   body,
-  blocks: boundedList(z.enum(CONTENT_MODEL.blocks), CONTENT_MODEL.blocks.length).check(z.refine(isDistinct)),
+  blocks: boundedList(z.enum(CONTENT_MODEL.blocks), CONTENT_MODEL.blocks.length).check(z.refine(areDistinct)),
 });
 
 const saveView = z

@@ -2,7 +2,7 @@ import { isObject } from "@shared/util/guards";
 import { accepts, boundedList, wholeFrom } from "@shared/util/shapes";
 import { utf8Length } from "@shared/util/utf8";
 import * as z from "zod/mini";
-import { contentId } from "./content-id";
+import { localId as id } from "./content-id";
 import { shownReference } from "./workspace-references";
 
 const MAX_BLOCKS = 1000;
@@ -97,8 +97,6 @@ const tableContent = z.strictObject({
     1,
   ),
 });
-
-const id = z.custom<string>(contentId);
 
 /** A block without its children. */
 const ownPart = z.discriminatedUnion("type", [

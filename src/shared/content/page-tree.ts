@@ -1,6 +1,6 @@
 import { accepts, boundedList } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { contentId } from "./content-id";
+import { localId as id } from "./content-id";
 
 /** To this number a store takes new pages. */
 export const MAX_PAGES = 200;
@@ -9,7 +9,6 @@ export const MAX_STORED_PAGES = MAX_PAGES + 1_000;
 /** How many pages a chain may have, from a page up to its top-level page. */
 const MAX_CHAIN = 16;
 
-const id = z.custom<string>(contentId);
 const treePage = z.object({ id, parentId: z.nullable(id), trashRootId: z.optional(z.nullable(id)) });
 
 type TreePage = z.infer<typeof treePage>;

@@ -1,4 +1,4 @@
-import { accepts, boundedList, boundedText } from "@shared/util/shapes";
+import { accepts, areDistinct, boundedList, boundedText } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { zolIdentity, zolReference } from "./workspace-references";
 
@@ -10,7 +10,7 @@ const recordPin = z.object({ reference: zolReference, title: boundedText(500, 1)
 export type RecordPin = z.infer<typeof recordPin>;
 
 const recordPins = boundedList(recordPin, MAX_PINS).check(
-  z.refine((pins) => new Set(pins.map(({ reference }) => zolIdentity(reference))).size === pins.length),
+  z.refine((pins) => areDistinct(pins.map(({ reference }) => zolIdentity(reference)))),
 );
 
 export const validRecordPins = accepts(recordPins);

@@ -1,14 +1,13 @@
 import { isInheritedKey, isObject } from "@shared/util/guards";
-import { accepts, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
+import { accepts, areDistinct, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { contentId } from "./content-id";
+import { localId as id } from "./content-id";
 import { zolReference } from "./workspace-references";
 
 const MAX_FILTERS = 50;
 const MAX_FILTER_KEY_LENGTH = 100;
 const MAX_INSTANCES = 20;
 
-const id = z.custom<string>(contentId);
 const boundedId = boundedText(500, 1);
 const layout = z.enum(["cards", "table"]);
 
@@ -72,7 +71,7 @@ const zolViewInstance = z.strictObject({ id, layout: z.optional(layout) });
 export type ZolViewInstance = z.infer<typeof zolViewInstance>;
 
 const instances = boundedList(zolViewInstance, MAX_INSTANCES).check(
-  z.refine((views) => new Set(views.map((view) => view.id)).size === views.length),
+  z.refine((views) => areDistinct(views.map((view) => view.id))),
 );
 
 export const validZolInstances = accepts(instances);

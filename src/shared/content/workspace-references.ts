@@ -1,12 +1,11 @@
 // The page checks these too, and of this form of zod it loads only what is used.
 import { accepts, boundedText, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { contentId } from "./content-id";
+import { contentId, localId } from "./content-id";
 
 export const MAX_LABEL_LENGTH = 240;
 
 const idPart = boundedText(500, 1);
-const localId = z.custom<string>(contentId);
 const empty = z.literal("");
 
 /** For the schemas of records that hold such a reference. */

@@ -1,5 +1,5 @@
 // What every stage of file intake holds to, so that the page refuses early what the host would refuse later.
-import { contentId } from "@shared/content/content-id";
+import { localId } from "@shared/content/content-id";
 import { FILE_CATEGORIES } from "@shared/content/content-model";
 import { zolReference } from "@shared/content/workspace-references";
 import { accepts, boundedList, boundedText } from "@shared/util/shapes";
@@ -44,7 +44,7 @@ const destination = z.discriminatedUnion("kind", [
   /** A record, in the state in which the user saw it. */
   z.object({ kind: z.literal("shared"), reference: zolReference, revision: boundedText(200), title }),
   /** "private": a page of the user's own documents. "page": one that the hosted workspace shares. */
-  z.object({ kind: z.enum(["private", "page"]), pageId: z.custom<string>(contentId), title }),
+  z.object({ kind: z.enum(["private", "page"]), pageId: localId, title }),
 ]);
 
 /** Where a document is to be filed. */

@@ -13,8 +13,5 @@ export const flag = (name: string) => z.boolean({ error: `${name} must be a bool
 export const record = <Shape extends z.ZodRawShape>(name: string, shape: Shape) =>
   z.object(shape, { error: `${name} must be an object` });
 
-/** An argument of a channel that has no handler yet; its shape is declared together with the handler. */
-export const unchecked = z.unknown();
-
 /** An argument that the handler checks itself, since it answers a malformed one with a code of its own. */
 export const answered = <Input>() => z.unknown() as z.ZodType<unknown, Input>;

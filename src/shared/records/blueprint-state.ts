@@ -5,9 +5,8 @@ import {
   blueprintText,
   validBlueprint,
   type WorkspaceBlueprint,
+  workspaceBlueprint,
 } from "./workspace-blueprint";
-
-const workspaceBlueprint = z.custom<WorkspaceBlueprint>(validBlueprint);
 
 const release = z.object({
   definition: workspaceBlueprint,

@@ -3,6 +3,7 @@ import {
   anyObject,
   boundedList,
   boundedText,
+  filledText,
   jsonLength,
   requestId,
   wholeFrom,
@@ -70,8 +71,6 @@ export const familyKey = requestId;
 export const validFamilyKey = (value: unknown): value is string => familyKey.safeParse(value).success;
 
 export const dateText = z.string().check(z.refine((text) => !Number.isNaN(Date.parse(text))));
-
-export const filledText = (max: number) => boundedText(max).check(z.refine((text) => text.trim() !== ""));
 
 const content = {
   title: filledText(MAX_TITLE_LENGTH),

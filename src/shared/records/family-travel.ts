@@ -1,7 +1,7 @@
-import { accepts, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
+import { accepts, areDistinct, boundedList, boundedText, filledText, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { receiptFields } from "./family-commands";
-import { familyKey, familyReference, filledText, isOfWorkspace } from "./family-records";
+import { familyKey, familyReference, isOfWorkspace } from "./family-records";
 import type { ZolWorkspace } from "./record-reference";
 
 /** Of a title or a destination. */
@@ -10,8 +10,6 @@ const MAX_NOTES_LENGTH = 4_000;
 export const MAX_PERSON_NAME_LENGTH = 160;
 const MAX_ROWS = 100;
 const MAX_DAYS = 366;
-
-const areDistinct = (values: unknown[]) => new Set(values).size === values.length;
 
 const day = z.nullable(z.string().check(z.regex(/^\d{4}-\d{2}-\d{2}$/)));
 

@@ -1,4 +1,4 @@
-import { accepts } from "@shared/util/shapes";
+import { accepts, areDistinct } from "@shared/util/shapes";
 import * as z from "zod/mini";
 
 export const PERSON_PAGE_WIDGETS = [
@@ -34,7 +34,7 @@ export const CLIENT_PAGE_WIDGETS = [
 const widgetsOf = <Kind extends string>(kinds: readonly Kind[]) =>
   z
     .array(z.strictObject({ kind: z.enum(kinds), span: z.enum(["full", "main", "aside"]) }))
-    .check(z.refine((widgets) => new Set(widgets.map(({ kind }) => kind)).size === widgets.length));
+    .check(z.refine((widgets) => areDistinct(widgets.map(({ kind }) => kind))));
 
 const personPage = z.strictObject({
   format: z.literal("person-page/1"),

@@ -1,4 +1,4 @@
-import { accepts, boundedText, requestId } from "@shared/util/shapes";
+import { accepts, filledText, requestId } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { referenceOf } from "./record-reference";
 import { longText, plannedLibraryItem } from "./trip-item-planning";
@@ -6,7 +6,6 @@ import type { OperationInput } from "./zol-operations";
 
 const MAX_JSON_LENGTH = 30_000;
 
-const filledText = (max: number) => boundedText(max).check(z.regex(/\S/));
 /** A day of the calendar, unlike 2025-02-30. */
 const day = z.iso.date();
 const clockTime = z.string().check(z.regex(/^([01]\d|2[0-3]):[0-5]\d$/));

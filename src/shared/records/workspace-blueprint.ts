@@ -130,7 +130,7 @@ const identity = {
   revision: blueprintText,
 };
 
-const workspaceBlueprint = z.custom<WorkspaceBlueprint>(validBlueprint);
+export const workspaceBlueprint = z.custom<WorkspaceBlueprint>(validBlueprint);
 export const blueprintFault = z.object({ path: blueprintText, code: blueprintText });
 
 const projection = z.discriminatedUnion("status", [

@@ -5,8 +5,13 @@ import { isObject } from "./guards";
 /** Between so many characters, as JavaScript counts them. */
 export const boundedText = (max: number, min = 0) => z.string().check(z.minLength(min), z.maxLength(max));
 
+/** The same with more in it than white space. */
+export const filledText = (max: number) => boundedText(max).check(z.refine((text) => text.trim() !== ""));
+
 export const boundedList = <Item extends z.ZodMiniType>(item: Item, max: number, min = 0) =>
   z.array(item).check(z.minLength(min), z.maxLength(max));
+
+export const areDistinct = (values: unknown[]): boolean => new Set(values).size === values.length;
 
 /** A whole number that JavaScript holds exactly. */
 export const wholeFrom = (min: number) => z.int().check(z.minimum(min));

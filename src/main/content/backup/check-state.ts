@@ -2,7 +2,7 @@ import { MAX_BOOKINGS } from "@main/content/commands/booking-commands";
 import { inboxPath, MAX_ITEMS, placedPath } from "@main/content/commands/files";
 import type { OldItem } from "@main/content/store/old-notes";
 import { validContentCommand, validContentSource } from "@shared/content/content-command";
-import { contentId } from "@shared/content/content-id";
+import { localId as id } from "@shared/content/content-id";
 import { CONTENT_MODEL, FILE_CATEGORIES } from "@shared/content/content-model";
 import { libraryIdentity, validLibraryBinding } from "@shared/content/library-binding";
 import { validPageTree } from "@shared/content/page-tree";
@@ -12,13 +12,12 @@ import { validTravelSection } from "@shared/content/travel-section";
 import type { ContentBooking, ContentPage, ContentSnapshot } from "@shared/content/types";
 import { zolIdentity, zolReference } from "@shared/content/workspace-references";
 import { isObject } from "@shared/util/guards";
-import { accepts, boundedList, digest, wholeFrom } from "@shared/util/shapes";
+import { accepts, areDistinct, boundedList, digest, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 
 /** A state as a backup holds it, with the notes that older stores kept among their files. */
 export type SavedState = Omit<ContentSnapshot, "items"> & { items: OldItem[] };
 
-const id = z.custom<string>(contentId);
 const revision = wholeFrom(1);
 const time = wholeFrom(0);
 const timeOrNull = z.nullable(time);
@@ -107,15 +106,13 @@ export const isSoundState = (state: SavedState): boolean =>
   (state.starter === "travel" || isFreeOfTravel(state)) &&
   state.items.every((entry) => hasItsSubject(entry, state));
 
-const isDistinct = (values: unknown[]): boolean => new Set(values).size === values.length;
-
 const hasOwnIds = ({ pages, items, bookings }: SavedState): boolean =>
-  isDistinct([...pages, ...items, ...bookings].map((entry: { id: string }) => entry.id));
+  areDistinct([...pages, ...items, ...bookings].map((entry: { id: string }) => entry.id));
 
 const hasOwnBindings = (pages: ContentPage[]): boolean =>
-  isDistinct(
+  areDistinct(
     pages.flatMap(({ libraryBinding }) => (libraryBinding ? [libraryIdentity(libraryBinding)] : [])),
-  ) && isDistinct(pages.flatMap(({ recordBinding }) => (recordBinding ? [zolIdentity(recordBinding)] : [])));
+  ) && areDistinct(pages.flatMap(({ recordBinding }) => (recordBinding ? [zolIdentity(recordBinding)] : [])));
 
 /** Every version of every view is there, oldest first, and so is every view that a page shows. */
 function hasItsViews({ pages, savedViews }: SavedState): boolean {
