@@ -1,6 +1,6 @@
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field, Labelled, TextArea } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
 import { ReferencePicker } from "./pickers/reference-picker";
@@ -59,20 +59,16 @@ export function RecordField({
     );
   if (type === "status")
     return (
-      <Labelled {...caption}>
-        {(control) => (
-          <Select
-            {...control}
-            required={required}
-            value={text}
-            options={[
-              { value: "", label: t("zolCreate.chooseOption") },
-              ...(options ?? []).map((option) => ({ value: option.key, label: option.label })),
-            ]}
-            onChange={onChange}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        {...caption}
+        required={required}
+        value={text}
+        options={[
+          { value: "", label: t("zolCreate.chooseOption") },
+          ...(options ?? []).map((option) => ({ value: option.key, label: option.label })),
+        ]}
+        onChange={onChange}
+      />
     );
   if (type === "boolean")
     return (

@@ -2,7 +2,7 @@ import type { LucideIcon } from "lucide-react";
 import { type ComponentProps, type ReactNode, useId } from "react";
 import { cx } from "./class-names";
 
-interface CaptionProps {
+export interface CaptionProps {
   /** Without a visible label, give the control an `aria-label`. */
   label?: string;
   /** A quiet star after the label, for what has to be filled in. */
@@ -24,7 +24,7 @@ export interface ControlProps {
   "aria-invalid": true | undefined;
 }
 
-/** Label and hint around any control: `<Labelled label="Mode">{(control) => <Select {...control} />}</Labelled>` */
+/** Label and hint around any control: `<Labelled label="Speed">{(control) => <Slider {...control} />}</Labelled>` */
 export function Labelled({
   label,
   starred,

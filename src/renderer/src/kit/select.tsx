@@ -3,7 +3,8 @@ import type { ComponentProps } from "react";
 import type { Choice } from "./choice";
 import { cx } from "./class-names";
 
-interface SelectProps<Value extends string> extends Omit<ComponentProps<"select">, "value" | "onChange"> {
+export interface SelectProps<Value extends string>
+  extends Omit<ComponentProps<"select">, "value" | "onChange"> {
   value: Value;
   options: readonly Choice<Value>[];
   /** After the options, each under its heading. */
@@ -16,7 +17,7 @@ interface SelectProps<Value extends string> extends Omit<ComponentProps<"select"
   icon?: LucideIcon;
 }
 
-/** The platform's own drop-down. Name it with `aria-label`, or wrap it in `Labelled`. */
+/** The platform's own drop-down. Name it with `aria-label`, or take a `SelectField`. */
 export function Select<Value extends string>({
   options,
   groups = [],

@@ -1,5 +1,5 @@
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { Field, TextArea } from "@renderer/kit/field";
+import { SelectField } from "@renderer/kit/select-field";
 import { LegSelect } from "@renderer/travel/plan/leg-select";
 import {
   itemKindOptions,
@@ -33,16 +33,12 @@ export function LibraryPlanFields({ state, model, item, supplier, onChange }: Li
         onChange={({ target }) => onChange({ name: target.value })}
       />
       <LegSelect state={state} value={item.legId} onChange={(legId) => onChange({ legId })} />
-      <Labelled label={t("tripOps.itemKind")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={item.kind}
-            options={itemKindOptions(model).map(({ key, label }) => ({ value: key, label }))}
-            onChange={(kind) => onChange({ kind })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("tripOps.itemKind")}
+        value={item.kind}
+        options={itemKindOptions(model).map(({ key, label }) => ({ value: key, label }))}
+        onChange={(kind) => onChange({ kind })}
+      />
       <Field
         type="date"
         label={t("tripOps.newDate")}

@@ -1,8 +1,8 @@
 import { Button } from "@renderer/kit/button";
-import { Labelled, TextArea } from "@renderer/kit/field";
+import { TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useCall } from "@renderer/util/use-call";
@@ -99,21 +99,17 @@ function CorrectionForm({ workspaceId, record, revision, close }: CorrectionForm
           value={values.statement}
           onChange={({ target }) => edit({ statement: target.value })}
         />
-        <Labelled label={t("zol.reviewDecision")}>
-          {(control) => (
-            <Select<Values["status"]>
-              {...control}
-              value={values.status}
-              options={[
-                { value: "confirmed", label: t("zol.confirmed") },
-                { value: "dismissed", label: t("zol.dismissed") },
-                { value: "done", label: t("zol.completed") },
-                { value: "review", label: t("zol.needsReview") },
-              ]}
-              onChange={(status) => edit({ status })}
-            />
-          )}
-        </Labelled>
+        <SelectField<Values["status"]>
+          label={t("zol.reviewDecision")}
+          value={values.status}
+          options={[
+            { value: "confirmed", label: t("zol.confirmed") },
+            { value: "dismissed", label: t("zol.dismissed") },
+            { value: "done", label: t("zol.completed") },
+            { value: "review", label: t("zol.needsReview") },
+          ]}
+          onChange={(status) => edit({ status })}
+        />
         <TextArea
           label={t("zol.correctionReason")}
           span="full"

@@ -1,9 +1,9 @@
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { useCall } from "@renderer/util/use-call";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { SavedZolView } from "@shared/content/saved-views";
@@ -92,26 +92,22 @@ export function ZolViewEditor({ model, workspaceId, page, initial, close, save }
         value={form.title}
         onChange={({ target }) => change({ title: target.value })}
       />
-      <Labelled label={t("zol.preset")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={query?.id ?? ""}
-            options={[
-              ...(query ? [] : [{ value: "", label: "" }]),
-              ...scope.queries.map((each) => ({ value: each.id, label: presetLabel(each) })),
-            ]}
-            onChange={(queryId) =>
-              change(
-                presetForm(
-                  model,
-                  scope.queries.find((each) => each.id === queryId),
-                ),
-              )
-            }
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("zol.preset")}
+        value={query?.id ?? ""}
+        options={[
+          ...(query ? [] : [{ value: "", label: "" }]),
+          ...scope.queries.map((each) => ({ value: each.id, label: presetLabel(each) })),
+        ]}
+        onChange={(queryId) =>
+          change(
+            presetForm(
+              model,
+              scope.queries.find((each) => each.id === queryId),
+            ),
+          )
+        }
+      />
       <fieldset data-span="full">
         <legend className="label">{t("zol.columns")}</legend>
         <div className="grid grid-cols-[repeat(auto-fill,minmax(10rem,1fr))] gap-x-4 gap-y-1">
@@ -128,42 +124,32 @@ export function ZolViewEditor({ model, workspaceId, page, initial, close, save }
           ))}
         </div>
       </fieldset>
-      <Labelled label={t("zol.sort")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={form.sort.field}
-            options={[
-              { value: "id", label: t("zol.record") },
-              ...fields.map(([value, { label }]) => ({ value, label })),
-            ]}
-            onChange={(field) => change({ sort: { ...form.sort, field } })}
-          />
-        )}
-      </Labelled>
-      <Labelled label={t("zol.direction")} span="short">
-        {(control) => (
-          <Select
-            {...control}
-            value={form.sort.direction}
-            options={[
-              { value: "asc", label: t("zol.ascending") },
-              { value: "desc", label: t("zol.descending") },
-            ]}
-            onChange={(direction) => change({ sort: { ...form.sort, direction } })}
-          />
-        )}
-      </Labelled>
-      <Labelled label={t("zol.layout")} span="short">
-        {(control) => (
-          <Select
-            {...control}
-            value={form.layout}
-            options={layouts}
-            onChange={(layout) => change({ layout })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("zol.sort")}
+        value={form.sort.field}
+        options={[
+          { value: "id", label: t("zol.record") },
+          ...fields.map(([value, { label }]) => ({ value, label })),
+        ]}
+        onChange={(field) => change({ sort: { ...form.sort, field } })}
+      />
+      <SelectField
+        label={t("zol.direction")}
+        span="short"
+        value={form.sort.direction}
+        options={[
+          { value: "asc", label: t("zol.ascending") },
+          { value: "desc", label: t("zol.descending") },
+        ]}
+        onChange={(direction) => change({ sort: { ...form.sort, direction } })}
+      />
+      <SelectField
+        label={t("zol.layout")}
+        span="short"
+        value={form.layout}
+        options={layouts}
+        onChange={(layout) => change({ layout })}
+      />
       {fields.some(([, field]) => canFilter(field)) && <Head of="group" title={t("zol.filters")} />}
       {fields
         .filter(([, field]) => canFilter(field))

@@ -1,6 +1,5 @@
-import { Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { useTranslation } from "react-i18next";
 import { TRIP_STATUSES } from "./trip-document";
 import { TripFields } from "./trip-fields";
@@ -11,16 +10,12 @@ export function TripOverview({ trip, readOnly, edit }: TripTabProps) {
   return (
     <Fields disabled={readOnly}>
       <TripFields trip={trip} onChange={(changes) => edit((current) => ({ ...current, ...changes }))} />
-      <Labelled label={t("familyTravel.status")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={trip.status}
-            options={TRIP_STATUSES.map((status) => ({ value: status, label: status }))}
-            onChange={(status) => edit((current) => ({ ...current, status }))}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("familyTravel.status")}
+        value={trip.status}
+        options={TRIP_STATUSES.map((status) => ({ value: status, label: status }))}
+        onChange={(status) => edit((current) => ({ ...current, status }))}
+      />
     </Fields>
   );
 }

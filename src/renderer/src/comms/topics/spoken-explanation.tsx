@@ -1,7 +1,6 @@
 import { Button, LinkButton } from "@renderer/kit/button";
-import { Labelled } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Mic, Square } from "lucide-react";
 import { useEffect, useRef } from "react";
@@ -52,16 +51,12 @@ function RecordingChoice({ explanation }: Pick<FeedbackProps, "explanation">) {
     if (chosen) explanation.choose(chosen);
   }
   return (
-    <Labelled label={t("topics.chooseRecording")}>
-      {(control) => (
-        <Select
-          {...control}
-          value={str(audio?.source_id)}
-          options={[{ value: "", label: t("topics.chooseRecording") }, ...options]}
-          onChange={choose}
-        />
-      )}
-    </Labelled>
+    <SelectField
+      label={t("topics.chooseRecording")}
+      value={str(audio?.source_id)}
+      options={[{ value: "", label: t("topics.chooseRecording") }, ...options]}
+      onChange={choose}
+    />
   );
 }
 

@@ -1,8 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { localTime } from "@renderer/util/local-time";
 import type { TopicScope } from "@shared/comms/topic-request";
@@ -37,17 +37,14 @@ export function TopicFormView({ topics }: { topics: Topics }) {
           value={name}
           onChange={(event) => editForm(topics, { name: event.target.value })}
         />
-        <Labelled label={t("topics.scope")} span="short">
-          {(control) => (
-            <Select
-              {...control}
-              value={scope}
-              disabled={target !== null}
-              options={SCOPES.map((value) => ({ value, label: scopeLabel(value, t) }))}
-              onChange={(chosen) => editForm(topics, { scope: chosen })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("topics.scope")}
+          span="short"
+          value={scope}
+          disabled={target !== null}
+          options={SCOPES.map((value) => ({ value, label: scopeLabel(value, t) }))}
+          onChange={(chosen) => editForm(topics, { scope: chosen })}
+        />
         <SourceSearch topics={topics} />
         <p className="small quiet">
           {t("topics.linkDoesNotConfirm")}

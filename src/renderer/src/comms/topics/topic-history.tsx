@@ -1,9 +1,9 @@
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { localTime } from "@renderer/util/local-time";
 import type { FormEvent } from "react";
@@ -69,19 +69,15 @@ function CutoffForm({ topics }: { topics: Topics }) {
           value={state.cutoff}
           onChange={(event) => topics.store.setState({ cutoff: event.target.value })}
         />
-        <Labelled label={t("topics.historicalMode")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={state.mode}
-              options={[
-                { value: "recorded", label: t("topics.recorded") },
-                { value: "retrospective", label: t("topics.retrospective") },
-              ]}
-              onChange={(mode) => topics.store.setState({ mode })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("topics.historicalMode")}
+          value={state.mode}
+          options={[
+            { value: "recorded", label: t("topics.recorded") },
+            { value: "retrospective", label: t("topics.retrospective") },
+          ]}
+          onChange={(mode) => topics.store.setState({ mode })}
+        />
         <p className="small quiet">{t("topics.historyHelp")}</p>
         <Toolbar>
           <Button type="submit" disabled={isBusy(state)}>

@@ -1,8 +1,8 @@
 import type { Choice } from "@renderer/kit/choice";
-import { Labelled, TextArea } from "@renderer/kit/field";
+import { TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { ROUNDING_MINUTES, type WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
 import { useTranslation } from "react-i18next";
 import type { CustomizationDraft } from "./customization-draft";
@@ -60,38 +60,28 @@ function OperationalFields({ draft, defaults }: OperationalFieldsProps) {
   return (
     <>
       <Head of="group" title={t("travelOps.operationalDefaults")} line={t("travelOps.defaultsHint")} />
-      <Labelled label={t("travelTime.activity")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={time.activity}
-            options={activities.map(({ key, label }) => ({ value: key as Activity, label }))}
-            onChange={(activity) => write("operationalDefaults.time", { ...time, activity })}
-          />
-        )}
-      </Labelled>
-      <Labelled label={t("travelTime.rounding")} span="short">
-        {(control) => (
-          <Select
-            {...control}
-            value={String(time.roundingMinutes)}
-            options={ROUNDING_MINUTES.map((minutes) => ({ value: `${minutes}`, label: `${minutes}` }))}
-            onChange={(minutes) =>
-              write("operationalDefaults.time", { ...time, roundingMinutes: Number(minutes) })
-            }
-          />
-        )}
-      </Labelled>
-      <Labelled label={t("tripFlow.basis")} span="short">
-        {(control) => (
-          <Select
-            {...control}
-            value={fees.basis}
-            options={bases}
-            onChange={(basis) => write("operationalDefaults.fees", { basis })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("travelTime.activity")}
+        value={time.activity}
+        options={activities.map(({ key, label }) => ({ value: key as Activity, label }))}
+        onChange={(activity) => write("operationalDefaults.time", { ...time, activity })}
+      />
+      <SelectField
+        label={t("travelTime.rounding")}
+        span="short"
+        value={String(time.roundingMinutes)}
+        options={ROUNDING_MINUTES.map((minutes) => ({ value: `${minutes}`, label: `${minutes}` }))}
+        onChange={(minutes) =>
+          write("operationalDefaults.time", { ...time, roundingMinutes: Number(minutes) })
+        }
+      />
+      <SelectField
+        label={t("tripFlow.basis")}
+        span="short"
+        value={fees.basis}
+        options={bases}
+        onChange={(basis) => write("operationalDefaults.fees", { basis })}
+      />
     </>
   );
 }

@@ -1,8 +1,8 @@
 import { dateValid, weekStart } from "@morlex/planning";
 import { Button } from "@renderer/kit/button";
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { type FormEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -37,31 +37,23 @@ export function FeedbackForm({
     <form onSubmit={submit}>
       <Fields>
         <WeekField selected={selected} disabled={isDirty} onSelect={plan.showWeek} />
-        <Labelled label={t("groceries.feedbackChoice")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={kind}
-              options={feedbackChoices(t)}
-              onChange={(value) => edit({ kind: value, itemId: "" })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("groceries.feedbackChoice")}
+          value={kind}
+          options={feedbackChoices(t)}
+          onChange={(value) => edit({ kind: value, itemId: "" })}
+        />
         {kind && (
-          <Labelled label={t("groceries.feedbackItem")}>
-            {(control) => (
-              <Select
-                {...control}
-                required
-                value={itemId}
-                options={[
-                  { value: "", label: t("groceries.selectAcceptedItem") },
-                  ...items.map(({ id, name }) => ({ value: id, label: name })),
-                ]}
-                onChange={(value) => edit({ itemId: value })}
-              />
-            )}
-          </Labelled>
+          <SelectField
+            label={t("groceries.feedbackItem")}
+            required
+            value={itemId}
+            options={[
+              { value: "", label: t("groceries.selectAcceptedItem") },
+              ...items.map(({ id, name }) => ({ value: id, label: name })),
+            ]}
+            onChange={(value) => edit({ itemId: value })}
+          />
         )}
         <TextArea
           label={t("groceries.feedback")}

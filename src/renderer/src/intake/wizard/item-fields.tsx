@@ -1,7 +1,7 @@
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field, Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { isDuplicate, MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
 import type { IntakeItem } from "@shared/intake/intake-batch";
@@ -50,39 +50,29 @@ export function ItemFields({
         value={name}
         onChange={(event) => onEdit({ name: event.target.value.replace(REFUSED_CHARACTERS, "-") })}
       />
-      <Labelled label={t("intake.type")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={category}
-            options={fileCategoryChoices(t)}
-            onChange={(chosen) => onEdit({ category: chosen })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("intake.type")}
+        value={category}
+        options={fileCategoryChoices(t)}
+        onChange={(chosen) => onEdit({ category: chosen })}
+      />
       <Field
         label={t("intake.findDestination")}
         maxLength={MAX_INTAKE_SEARCH_LENGTH}
         value={search}
         onChange={(event) => setSearch(event.target.value)}
       />
-      <Labelled
+      <SelectField
         label={t("intake.destination")}
         hint={destination ? (destination.kind === "private" ? privateLabel : t("intake.shared")) : undefined}
-      >
-        {(control) => (
-          <Select
-            {...control}
-            value={destination ? destinationKey(destination) : ""}
-            options={[{ value: "", label: t("intake.choose") }]}
-            groups={[
-              { label: t("intake.shared"), options: choicesOf(false) },
-              { label: privateLabel, options: choicesOf(true) },
-            ]}
-            onChange={chooseDestination}
-          />
-        )}
-      </Labelled>
+        value={destination ? destinationKey(destination) : ""}
+        options={[{ value: "", label: t("intake.choose") }]}
+        groups={[
+          { label: t("intake.shared"), options: choicesOf(false) },
+          { label: privateLabel, options: choicesOf(true) },
+        ]}
+        onChange={chooseDestination}
+      />
       {destination?.kind === "shared" && (
         <Labelled label={t("intake.related")}>
           {(control) => (

@@ -1,7 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Labelled } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { localTime } from "@renderer/util/local-time";
 import { CONTENT_MODEL } from "@shared/content/content-model";
@@ -77,20 +76,16 @@ function StatusFeed({ widget, busy, command }: StatusFeedProps) {
           checked={enabled}
           onChange={(checked) => command({ type: "widget", enabled: checked, scenario })}
         />
-        <Labelled label={t("workspaceContent.scenario")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={scenario}
-              options={[
-                { value: "normal", label: t("workspaceContent.scenarioNormal") },
-                { value: "stale", label: t("workspaceContent.scenarioStale") },
-                { value: "failure", label: t("workspaceContent.scenarioFailure") },
-              ]}
-              onChange={(chosen) => command({ type: "widget", enabled, scenario: chosen })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("workspaceContent.scenario")}
+          value={scenario}
+          options={[
+            { value: "normal", label: t("workspaceContent.scenarioNormal") },
+            { value: "stale", label: t("workspaceContent.scenarioStale") },
+            { value: "failure", label: t("workspaceContent.scenarioFailure") },
+          ]}
+          onChange={(chosen) => command({ type: "widget", enabled, scenario: chosen })}
+        />
       </fieldset>
       <p className="small quiet">{t("workspaceContent.scheduleDescription")}</p>
     </section>

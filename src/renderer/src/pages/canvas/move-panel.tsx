@@ -1,7 +1,6 @@
 import { Button } from "@renderer/kit/button";
-import { Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { ContentPage } from "@shared/content/types";
 import { useTranslation } from "react-i18next";
@@ -27,19 +26,15 @@ export function MovePanel({ snapshot, busy, command, page, hasDraft }: MovePanel
   return (
     <section className="mb-6" aria-label={t("workspacePages.movePage")}>
       <Fields disabled={busy || hasDraft}>
-        <Labelled label={t("workspacePages.parentPage")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={page.parentId ?? ""}
-              options={[
-                { value: "", label: t("workspacePages.topLevel") },
-                ...parents.map(({ id, title }) => ({ value: id, label: title })),
-              ]}
-              onChange={(parentId) => void move(parentId || null, null)}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("workspacePages.parentPage")}
+          value={page.parentId ?? ""}
+          options={[
+            { value: "", label: t("workspacePages.topLevel") },
+            ...parents.map(({ id, title }) => ({ value: id, label: title })),
+          ]}
+          onChange={(parentId) => void move(parentId || null, null)}
+        />
         <Toolbar>
           <Button disabled={index <= 0} onClick={() => move(page.parentId, siblings[index - 1]?.id ?? null)}>
             {t("workspacePages.moveEarlier")}

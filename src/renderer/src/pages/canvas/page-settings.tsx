@@ -1,9 +1,9 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { BuiltInBlock } from "@shared/content/content-model";
 import { pageLayout } from "@shared/content/page-layout";
@@ -53,19 +53,16 @@ export function PageSettings({
         </p>
       )}
       <Fields disabled={disabled}>
-        <Labelled label={t("workspacePages.pageLayout")} hint={t("workspacePages.layoutHint")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={pageLayout(page)}
-              options={[
-                { value: "collection", label: t("workspacePages.collectionLayout") },
-                { value: "document", label: t("workspacePages.documentLayout") },
-              ]}
-              onChange={(layout) => change({ layout })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("workspacePages.pageLayout")}
+          hint={t("workspacePages.layoutHint")}
+          value={pageLayout(page)}
+          options={[
+            { value: "collection", label: t("workspacePages.collectionLayout") },
+            { value: "document", label: t("workspacePages.documentLayout") },
+          ]}
+          onChange={(layout) => change({ layout })}
+        />
         <TagField key={writing.textKey} tags={page.tags} onChange={(tags) => change({ tags })} />
         <Checkbox
           checked={page.isPrompt}

@@ -1,8 +1,7 @@
 import { fileCategoryChoices } from "@renderer/intake/file-category-label";
-import { Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { useCall } from "@renderer/util/use-call";
 import type { FileCategory } from "@shared/content/content-model";
 import type { ContentItem } from "@shared/content/types";
@@ -52,26 +51,20 @@ export function ContentFileOrganizer({ workspaceId, item, onClose, onSaved }: Co
       onClose={onClose}
     >
       <Fields disabled={!snapshot}>
-        <Labelled label={t("workspaceContent.fileUnder")} span="full">
-          {(control) => (
-            <Select
-              {...control}
-              value={owner}
-              options={ownerChoices(snapshot, owner, t)}
-              onChange={setOwner}
-            />
-          )}
-        </Labelled>
-        <Labelled label={t("travelPages.fileCategory")} span="full">
-          {(control) => (
-            <Select<FileCategory>
-              {...control}
-              value={category}
-              options={fileCategoryChoices(t)}
-              onChange={setCategory}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("workspaceContent.fileUnder")}
+          span="full"
+          value={owner}
+          options={ownerChoices(snapshot, owner, t)}
+          onChange={setOwner}
+        />
+        <SelectField<FileCategory>
+          label={t("travelPages.fileCategory")}
+          span="full"
+          value={category}
+          options={fileCategoryChoices(t)}
+          onChange={setCategory}
+        />
         <p className="small quiet">{t("travelPages.filingDescription")}</p>
       </Fields>
     </FormDialog>

@@ -1,7 +1,7 @@
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { LibraryEntry } from "@shared/content/types";
 import { useState } from "react";
@@ -103,16 +103,13 @@ function TemplateDialog({ row, actions, onClose }: DialogProps & { row: PageRow 
       onClose={onClose}
     >
       <Fields>
-        <Labelled label={t("contentLibrary.destination")} span="full">
-          {(control) => (
-            <Select
-              {...control}
-              value={destination}
-              options={destinationChoices(stores, t)}
-              onChange={setDestination}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("contentLibrary.destination")}
+          span="full"
+          value={destination}
+          options={destinationChoices(stores, t)}
+          onChange={setDestination}
+        />
       </Fields>
     </FormDialog>
   );

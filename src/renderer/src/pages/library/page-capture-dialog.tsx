@@ -1,7 +1,7 @@
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { useAppStore } from "@renderer/store/app-store";
 import { useCall } from "@renderer/util/use-call";
 import { MAX_TITLE_LENGTH, PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
@@ -76,11 +76,12 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
       onClose={clearNoteDraft}
     >
       <Fields>
-        <Labelled label={t("contentLibrary.destination")}>
-          {(control) => (
-            <Select {...control} value={destination} options={destinations} onChange={setDestination} />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("contentLibrary.destination")}
+          value={destination}
+          options={destinations}
+          onChange={setDestination}
+        />
         <Field
           label={t("workspaceContent.pageTitle")}
           placeholder={t("workspaceContent.pageTitle")}

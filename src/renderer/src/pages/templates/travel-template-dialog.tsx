@@ -1,10 +1,10 @@
 import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useZolModel } from "@renderer/records/use-zol-read";
@@ -120,29 +120,21 @@ export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
       )}
       {localOnly && <p className="quiet">{t("zolCreate.localTemplate")}</p>}
       <Fields disabled={isReading}>
-        <Labelled label={t("travelPages.templateType")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={template}
-              options={TRAVEL_TEMPLATES.filter((value) => value === template || offered.includes(value)).map(
-                (value) => ({ value, label: travelLabel(value, t) }),
-              )}
-              onChange={chooseTemplate}
-            />
+        <SelectField
+          label={t("travelPages.templateType")}
+          value={template}
+          options={TRAVEL_TEMPLATES.filter((value) => value === template || offered.includes(value)).map(
+            (value) => ({ value, label: travelLabel(value, t) }),
           )}
-        </Labelled>
+          onChange={chooseTemplate}
+        />
         {template !== "workspace" && (
-          <Labelled label={t("workspacePages.parentPage")}>
-            {(control) => (
-              <Select
-                {...control}
-                value={parentId}
-                options={pageChoices(parentsFor(pages, template))}
-                onChange={(parent) => setChosen({ template, parentId: parent, clientId: "" })}
-              />
-            )}
-          </Labelled>
+          <SelectField
+            label={t("workspacePages.parentPage")}
+            value={parentId}
+            options={pageChoices(parentsFor(pages, template))}
+            onChange={(parent) => setChosen({ template, parentId: parent, clientId: "" })}
+          />
         )}
         <Field
           ref={nameField}
@@ -156,19 +148,15 @@ export function TravelTemplateDialog(props: TravelTemplateDialogProps) {
         />
         {template === "trip" && (
           <>
-            <Labelled label={travelLabel("client", t)}>
-              {(control) => (
-                <Select
-                  {...control}
-                  value={clientId}
-                  options={[
-                    { value: "", label: t("travelPages.noClient") },
-                    ...pageChoices(clientsFor(pages, parentId)),
-                  ]}
-                  onChange={(client) => setChosen({ ...choice, clientId: client })}
-                />
-              )}
-            </Labelled>
+            <SelectField
+              label={travelLabel("client", t)}
+              value={clientId}
+              options={[
+                { value: "", label: t("travelPages.noClient") },
+                ...pageChoices(clientsFor(pages, parentId)),
+              ]}
+              onChange={(client) => setChosen({ ...choice, clientId: client })}
+            />
             <Checkbox
               className="self-end py-1.5"
               label={t("travelPages.fullTrip")}

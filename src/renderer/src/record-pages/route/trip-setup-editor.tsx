@@ -1,8 +1,7 @@
 import { CreationOperationFields } from "@renderer/creation/flow/rows/creation-operation-fields";
-import { Labelled } from "@renderer/kit/field";
 import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
@@ -105,23 +104,21 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
         change={(next) => setRoute({ opened, rows: rowsFor("trip-route", next) })}
       />
       {removed.map(({ reference: { recordId }, title }) => (
-        <Labelled key={recordId} span="full" label={t("tripFlow.resolveLeg", { leg: title })}>
-          {(control) => (
-            <Select
-              {...control}
-              value={standing[recordId] ?? ""}
-              options={[
-                { value: "", label: t("tripFlow.requireUnlinked") },
-                { value: WHOLE_TRIP, label: t("tripFlow.wholeTrip") },
-                ...rows.map(({ key }, index) => ({
-                  value: key,
-                  label: t("tripFlow.legNumber", { number: index + 1 }),
-                })),
-              ]}
-              onChange={(choice) => setResolutions({ ...resolutions, [recordId]: choice })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          key={recordId}
+          span="full"
+          label={t("tripFlow.resolveLeg", { leg: title })}
+          value={standing[recordId] ?? ""}
+          options={[
+            { value: "", label: t("tripFlow.requireUnlinked") },
+            { value: WHOLE_TRIP, label: t("tripFlow.wholeTrip") },
+            ...rows.map(({ key }, index) => ({
+              value: key,
+              label: t("tripFlow.legNumber", { number: index + 1 }),
+            })),
+          ]}
+          onChange={(choice) => setResolutions({ ...resolutions, [recordId]: choice })}
+        />
       ))}
     </LongForm>
   );

@@ -1,9 +1,8 @@
 import { LinkButton } from "@renderer/kit/button";
 import type { Choice } from "@renderer/kit/choice";
-import { Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { clientWidgetLabel, personWidgetLabel, tripWidgetLabel } from "@renderer/records/widget-labels";
 import {
   defaultClientPagePresentation,
@@ -49,16 +48,12 @@ export function TripPageTemplateEditor({
       onReset={() => onChange(defaultTripPagePresentation())}
     >
       <Fields>
-        <Labelled label={t("tripPage.coverStyle")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={value.cover}
-              options={covers}
-              onChange={(cover) => onChange({ ...value, cover })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("tripPage.coverStyle")}
+          value={value.cover}
+          options={covers}
+          onChange={(cover) => onChange({ ...value, cover })}
+        />
       </Fields>
       <PageWidgetLayoutEditor
         widgets={value.widgets}

@@ -1,6 +1,6 @@
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { Field, TextArea } from "@renderer/kit/field";
+import { SelectField } from "@renderer/kit/select-field";
 import type { ZolField } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
 
@@ -38,19 +38,15 @@ export function EditedField({
     );
   if (type === "status")
     return (
-      <Labelled label={label}>
-        {(control) => (
-          <Select
-            {...control}
-            value={text}
-            options={[
-              { value: "", label: t("workspaceOps.unspecified") },
-              ...(options ?? []).map((option) => ({ value: option.key, label: option.label })),
-            ]}
-            onChange={onChange}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={label}
+        value={text}
+        options={[
+          { value: "", label: t("workspaceOps.unspecified") },
+          ...(options ?? []).map((option) => ({ value: option.key, label: option.label })),
+        ]}
+        onChange={onChange}
+      />
     );
   return (
     <Field

@@ -1,5 +1,5 @@
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { Field, TextArea } from "@renderer/kit/field";
+import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -89,17 +89,13 @@ function SpecField({ field, values, onChange }: SpecFieldProps) {
   const caption = { label, hint, starred: required };
   if (type === "select") {
     return (
-      <Labelled {...caption}>
-        {(control) => (
-          <Select
-            {...control}
-            required={required}
-            value={value}
-            options={[{ value: "", label: t("travelOps.choose") }, ...options]}
-            onChange={onChange}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        {...caption}
+        required={required}
+        value={value}
+        options={[{ value: "", label: t("travelOps.choose") }, ...options]}
+        onChange={onChange}
+      />
     );
   }
   if (type === "textarea") {

@@ -1,9 +1,8 @@
 import { Button } from "@renderer/kit/button";
-import { Labelled } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { LongDialog } from "@renderer/kit/long-dialog";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { StoredText } from "@renderer/kit/stored-text";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
@@ -51,19 +50,15 @@ export function IntakeUpdates({ workspaceId, file, close }: IntakeUpdatesProps) 
         {found && !trip && <p>{t("intake.linkTrip")}</p>}
         {found && trip && (
           <>
-            <Labelled label={t("intake.trip")}>
-              {(control) => (
-                <Select
-                  {...control}
-                  value={trip.reference.recordId}
-                  options={found.trips.map(({ reference, title }) => ({
-                    value: reference.recordId,
-                    label: shownTitle(title, reference.recordId),
-                  }))}
-                  onChange={setTripId}
-                />
-              )}
-            </Labelled>
+            <SelectField
+              label={t("intake.trip")}
+              value={trip.reference.recordId}
+              options={found.trips.map(({ reference, title }) => ({
+                value: reference.recordId,
+                label: shownTitle(title, reference.recordId),
+              }))}
+              onChange={setTripId}
+            />
             {file.excerpt && <StoredText>{file.excerpt}</StoredText>}
             <UpdateChoices
               category={file.category}

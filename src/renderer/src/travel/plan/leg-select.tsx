@@ -1,5 +1,4 @@
-import { Labelled } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { useTranslation } from "react-i18next";
 
@@ -16,15 +15,12 @@ export function LegSelect({ state, value, span, onChange }: LegSelectProps) {
   const { t } = useTranslation();
   const legs = (state.observed.route ?? []).map(({ id, label }) => ({ value: id, label }));
   return (
-    <Labelled label={t("tripFlow.leg")} span={span}>
-      {(control) => (
-        <Select
-          {...control}
-          value={value}
-          options={[{ value: "", label: t("tripFlow.wholeTrip") }, ...legs]}
-          onChange={onChange}
-        />
-      )}
-    </Labelled>
+    <SelectField
+      label={t("tripFlow.leg")}
+      span={span}
+      value={value}
+      options={[{ value: "", label: t("tripFlow.wholeTrip") }, ...legs]}
+      onChange={onChange}
+    />
   );
 }

@@ -1,5 +1,6 @@
 import { Field, Labelled, TextArea } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { plannedItems } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
@@ -33,17 +34,14 @@ export function ProposedItem({ state, timed, values, onChange }: ProposedItemPro
 
   return (
     <>
-      <Labelled label={t("tripOps.arrangement")} span="full">
-        {(control) => (
-          <Select
-            {...control}
-            required
-            value={itemId}
-            options={planned.map(({ id, title }) => ({ value: id, label: title }))}
-            onChange={choose}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("tripOps.arrangement")}
+        span="full"
+        required
+        value={itemId}
+        options={planned.map(({ id, title }) => ({ value: id, label: title }))}
+        onChange={choose}
+      />
       {timed && (
         <>
           <Field

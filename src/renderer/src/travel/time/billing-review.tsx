@@ -1,6 +1,6 @@
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Table } from "@renderer/kit/table";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { ROUNDING_MINUTES } from "@shared/records/workspace-blueprint";
@@ -74,19 +74,15 @@ export function BillingReview({
       onSaved={refresh}
       close={close}
     >
-      <Labelled label={t("travelTime.rounding")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={String(rounding)}
-            options={ROUNDING_MINUTES.map((step) => ({
-              value: String(step),
-              label: `${step} ${t("travelTime.minutes")}`,
-            }))}
-            onChange={(step) => setRounding(Number(step))}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("travelTime.rounding")}
+        value={String(rounding)}
+        options={ROUNDING_MINUTES.map((step) => ({
+          value: String(step),
+          label: `${step} ${t("travelTime.minutes")}`,
+        }))}
+        onChange={(step) => setRounding(Number(step))}
+      />
       {(Object.keys(TERMS) as Term[]).map((term) => (
         <Field
           key={term}

@@ -1,7 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Labelled } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import { type FeePreset, type FeeRow, moneyCents, withAmount } from "@shared/records/trip-creation";
@@ -53,19 +53,15 @@ export function FeeRows({ model, input, presets, rows, change }: FeeRowsProps) {
               value={fee.kind}
               onChange={(kind) => editFee({ kind })}
             />
-            <Labelled label={t("tripFlow.basis")}>
-              {(control) => (
-                <Select
-                  {...control}
-                  value={basis}
-                  options={[
-                    { value: "fixed", label: t("tripFlow.fixed") },
-                    { value: "hourly", label: t("tripFlow.hourly") },
-                  ]}
-                  onChange={(next) => editFee(withBasis(t, fee, next))}
-                />
-              )}
-            </Labelled>
+            <SelectField
+              label={t("tripFlow.basis")}
+              value={basis}
+              options={[
+                { value: "fixed", label: t("tripFlow.fixed") },
+                { value: "hourly", label: t("tripFlow.hourly") },
+              ]}
+              onChange={(next) => editFee(withBasis(t, fee, next))}
+            />
             {basis === "fixed" ? (
               <>
                 <RowText

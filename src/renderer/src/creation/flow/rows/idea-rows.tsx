@@ -1,6 +1,5 @@
 import { Button } from "@renderer/kit/button";
-import { Labelled } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { editRows } from "@renderer/util/edit-rows";
 import type { ItineraryRow, RouteLegRow } from "@shared/records/trip-creation";
@@ -58,16 +57,12 @@ export function IdeaRows({ workspaceId, model, legs, rows, change }: IdeaRowsPro
             value={kind}
             onChange={(option) => edit(key, { kind: option })}
           />
-          <Labelled label={t("tripFlow.leg")}>
-            {(control) => (
-              <Select
-                {...control}
-                value={leg}
-                options={[{ value: "", label: t("tripFlow.wholeTrip") }, ...legOptions]}
-                onChange={(chosen) => edit(key, { leg: chosen })}
-              />
-            )}
-          </Labelled>
+          <SelectField
+            label={t("tripFlow.leg")}
+            value={leg}
+            options={[{ value: "", label: t("tripFlow.wholeTrip") }, ...legOptions]}
+            onChange={(chosen) => edit(key, { leg: chosen })}
+          />
           <RowText
             label={t("tripFlow.date")}
             type="date"

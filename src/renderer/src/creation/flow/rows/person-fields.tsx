@@ -2,7 +2,7 @@ import { LinkButton } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Labelled } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
@@ -49,19 +49,15 @@ export function PersonFields(props: PersonFieldsProps) {
         onChange={(start) => edit({ start })}
       />
       <RowText label={t("tripFlow.until")} type="date" value={person.end} onChange={(end) => edit({ end })} />
-      <Labelled label={t("tripFlow.participation")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={person.scope}
-            options={[
-              { value: "all", label: t("tripFlow.wholeTrip") },
-              { value: "selected", label: t("tripFlow.selectedLegs") },
-            ]}
-            onChange={(scope) => edit(scope === "all" ? { scope, legs: [] } : { scope })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("tripFlow.participation")}
+        value={person.scope}
+        options={[
+          { value: "all", label: t("tripFlow.wholeTrip") },
+          { value: "selected", label: t("tripFlow.selectedLegs") },
+        ]}
+        onChange={(scope) => edit(scope === "all" ? { scope, legs: [] } : { scope })}
+      />
       {person.scope === "selected" && (
         <div className="flex flex-wrap gap-x-4 gap-y-2 self-end py-1.5">
           {legs.map(({ key }, index) => (

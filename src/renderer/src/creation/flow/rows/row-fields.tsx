@@ -1,9 +1,9 @@
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Trash2 } from "lucide-react";
@@ -92,18 +92,14 @@ export function RowOption({ label, model, of: [entityKey, fieldKey], value, onCh
   const entity = model.entities.find(({ key }) => key === entityKey);
   const options = (entity && own(entity.fields, fieldKey)?.options) ?? [];
   return (
-    <Labelled label={label}>
-      {(control) => (
-        <Select
-          {...control}
-          value={value}
-          options={[
-            { value: "", label: t("zolCreate.chooseOption") },
-            ...options.map((option) => ({ value: option.key, label: option.label })),
-          ]}
-          onChange={onChange}
-        />
-      )}
-    </Labelled>
+    <SelectField
+      label={label}
+      value={value}
+      options={[
+        { value: "", label: t("zolCreate.chooseOption") },
+        ...options.map((option) => ({ value: option.key, label: option.label })),
+      ]}
+      onChange={onChange}
+    />
   );
 }

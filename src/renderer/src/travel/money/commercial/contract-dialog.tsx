@@ -1,6 +1,6 @@
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Field, TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { EvidencePicker } from "@renderer/travel/evidence/evidence-picker";
 import type { TextKey } from "@shared/i18n/translate";
@@ -83,19 +83,15 @@ export function ContractDialog({
         value={draft.when}
         onChange={({ target }) => edit({ when: target.value })}
       />
-      <Labelled label={t("commercial.method")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={draft.method}
-            options={Object.entries(CONTRACT_METHODS).map(([method, label]) => ({
-              value: method as ContractEvent["method"],
-              label: t(label),
-            }))}
-            onChange={(method) => edit({ method })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("commercial.method")}
+        value={draft.method}
+        options={Object.entries(CONTRACT_METHODS).map(([method, label]) => ({
+          value: method as ContractEvent["method"],
+          label: t(label),
+        }))}
+        onChange={(method) => edit({ method })}
+      />
       <Field
         label={t("commercial.messageLink")}
         span="full"

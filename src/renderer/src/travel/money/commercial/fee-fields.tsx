@@ -1,7 +1,7 @@
 import { Disclosure } from "@renderer/kit/disclosure";
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
+import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
 import { type FeeRow, withAmount } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -32,29 +32,21 @@ export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeField
         value={fee.description}
         onChange={({ target }) => onEdit({ description: target.value })}
       />
-      <Labelled label={t("tripFlow.category")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={fee.kind}
-            options={kindOptions(model, fee.kind, t("commercial.other"))}
-            onChange={(kind) => onEdit({ kind })}
-          />
-        )}
-      </Labelled>
-      <Labelled label={t("tripFlow.basis")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={fee.basis}
-            options={[
-              { value: "fixed", label: t("tripFlow.fixed") },
-              { value: "hourly", label: t("tripFlow.hourly") },
-            ]}
-            onChange={(basis) => onEdit({ basis, installments: [] })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("tripFlow.category")}
+        value={fee.kind}
+        options={kindOptions(model, fee.kind, t("commercial.other"))}
+        onChange={(kind) => onEdit({ kind })}
+      />
+      <SelectField
+        label={t("tripFlow.basis")}
+        value={fee.basis}
+        options={[
+          { value: "fixed", label: t("tripFlow.fixed") },
+          { value: "hourly", label: t("tripFlow.hourly") },
+        ]}
+        onChange={(basis) => onEdit({ basis, installments: [] })}
+      />
       <Field
         label={t(isHourly ? "tripFlow.rate" : "tripFlow.amount", { currency })}
         type="number"

@@ -1,7 +1,7 @@
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import type { MoneyInvoice } from "@shared/records/travel-operations";
 import { amountStep, rowOptions, travelText } from "@shared/travel/travel-values";
@@ -65,17 +65,13 @@ export function InvoiceDialog({
       onSaved={refresh}
       close={close}
     >
-      <Labelled label={t("travelOps.client")}>
-        {(control) => (
-          <Select
-            {...control}
-            required
-            value={client_id}
-            options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(records.client)]}
-            onChange={(next) => edit({ client_id: next, lines: [] })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("travelOps.client")}
+        required
+        value={client_id}
+        options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(records.client)]}
+        onChange={(next) => edit({ client_id: next, lines: [] })}
+      />
       <Field
         label={t("travelOps.invoiceNumber")}
         required

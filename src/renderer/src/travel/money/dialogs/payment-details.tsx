@@ -1,5 +1,5 @@
-import { Field, Labelled } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { Field } from "@renderer/kit/field";
+import { SelectField } from "@renderer/kit/select-field";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { PAYMENT_FLOWS, type PaymentDraft } from "@shared/travel/travel-payment-draft";
 import { rowOptions } from "@shared/travel/travel-values";
@@ -28,29 +28,21 @@ export function PaymentDetails({ draft, onEdit, clients, clientName, agency }: P
   return (
     <>
       {clients && (
-        <Labelled label={t("travelOps.client")}>
-          {(control) => (
-            <Select
-              {...control}
-              required
-              value={draft.client_id}
-              options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(clients)]}
-              onChange={(client_id) => onEdit({ client_id, method_id: "" })}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("travelOps.client")}
+          required
+          value={draft.client_id}
+          options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(clients)]}
+          onChange={(client_id) => onEdit({ client_id, method_id: "" })}
+        />
       )}
       {kind !== "refund" && (
-        <Labelled label={t("travelOps.paymentKind")}>
-          {(control) => (
-            <Select
-              {...control}
-              value={kind}
-              options={PAYMENT_FLOWS.map((flow) => ({ value: flow, label: t(flowLabel(flow)) }))}
-              onChange={(flow) => onEdit(chosenFlow(flow, clientName, agency))}
-            />
-          )}
-        </Labelled>
+        <SelectField
+          label={t("travelOps.paymentKind")}
+          value={kind}
+          options={PAYMENT_FLOWS.map((flow) => ({ value: flow, label: t(flowLabel(flow)) }))}
+          onChange={(flow) => onEdit(chosenFlow(flow, clientName, agency))}
+        />
       )}
       <Field
         label={t("travelOps.amount")}
@@ -78,19 +70,16 @@ export function PaymentDetails({ draft, onEdit, clients, clientName, agency }: P
         value={draft.date}
         onChange={({ target }) => onEdit({ date: target.value })}
       />
-      <Labelled label={t("travelOps.status")} span="short">
-        {(control) => (
-          <Select
-            {...control}
-            value={draft.status}
-            options={[
-              { value: "confirmed", label: t("travelOps.confirmed") },
-              { value: "pending", label: t("travelOps.pending") },
-            ]}
-            onChange={(status) => onEdit({ status })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("travelOps.status")}
+        span="short"
+        value={draft.status}
+        options={[
+          { value: "confirmed", label: t("travelOps.confirmed") },
+          { value: "pending", label: t("travelOps.pending") },
+        ]}
+        onChange={(status) => onEdit({ status })}
+      />
       <PaymentText label={t("travelOps.description")} name="name" span="full" draft={draft} onEdit={onEdit} />
       <PaymentText label={t("travelOps.payer")} name="payer" draft={draft} onEdit={onEdit} />
       <PaymentText label={t("travelOps.payee")} name="payee" draft={draft} onEdit={onEdit} />

@@ -1,8 +1,8 @@
 import { Button } from "@renderer/kit/button";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { cardText, type PaymentDraft } from "@shared/travel/travel-payment-draft";
 import { travelText } from "@shared/travel/travel-values";
@@ -37,22 +37,18 @@ export function PaymentMethod({ draft, cards, clientName, savedFor, onEdit, onAd
           {t("financeDesign.methodSaved", { client: savedFor })}
         </Notice>
       )}
-      <Labelled label={t("financeDesign.chooseMethod")}>
-        {(control) => (
-          <Select
-            {...control}
-            value={card?.id ?? ""}
-            options={[
-              { value: "", label: t("financeDesign.oneTimeMethod") },
-              ...cards.map((each) => ({
-                value: each.id,
-                label: `${travelText(each, "name")} · ${cardText(each)}`,
-              })),
-            ]}
-            onChange={(method_id) => onEdit({ method_id })}
-          />
-        )}
-      </Labelled>
+      <SelectField
+        label={t("financeDesign.chooseMethod")}
+        value={card?.id ?? ""}
+        options={[
+          { value: "", label: t("financeDesign.oneTimeMethod") },
+          ...cards.map((each) => ({
+            value: each.id,
+            label: `${travelText(each, "name")} · ${cardText(each)}`,
+          })),
+        ]}
+        onChange={(method_id) => onEdit({ method_id })}
+      />
       {card ? (
         <div className="self-end">
           <p>{`${travelText(card, "cardholder")} · ${travelText(card, "provider")}`}</p>
