@@ -77,6 +77,7 @@ export async function importPage(
   return store.command({ type: "create-page", id: randomUUID(), parentId, title, body, document: null });
 }
 
+/** Without a byte order mark, which is no part of what the page says. */
 function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder("utf-8", { fatal: true }).decode(bytes);

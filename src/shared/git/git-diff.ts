@@ -9,6 +9,8 @@ const MOVE_HEADERS = [
 // The patterns search whole patches, which is many times quicker than cutting a large diff into lines.
 const PATCH_BODY_START = /\n(?:--- |\+\+\+ |@@|Binary files |GIT binary patch)/;
 const PATCH_START = /\ndiff --(?:git|cc|combined) /g;
+/** Gives the first line of the old side, the first of the new one, and how many the new one has. */
+export const HUNK_HEADER = /^@@ -(\d+)(?:,\d+)? \+(\d+)(?:,(\d+))? @@/;
 /** The lines that mark a change to a binary file, a symbolic link or a submodule. */
 const UNDISCARDABLE_LINES = [
   /\nBinary files /,

@@ -1,4 +1,5 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { PEOPLE_PATH } from "@main/hosted/requests/private-people";
 import type { Dialogs, Opener } from "@main/shell/desktop-types";
 import type { AccountKind } from "@shared/comms/account-requests";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
@@ -6,7 +7,7 @@ import { hasVerifiedContactOverlap } from "@shared/comms/contact-points";
 import { recordOf } from "@shared/util/loose";
 import type { CommsBridge } from "../comms-bridge";
 import { type Answers, type CommsCall, envelope } from "../comms-call";
-import { PEOPLE, readContactPoints } from "./people-directory";
+import { readContactPoints } from "./people-directory";
 import { pickedPhoto } from "./picked-photo";
 import { openSourceSetup } from "./source-setup";
 
@@ -35,7 +36,7 @@ export function cloudPeopleAnswers({
     path: string,
     body?: Body,
   ): Promise<CommsEnvelope> {
-    const reply = await hosted.privatePeopleRequest(workspaceId, `${PEOPLE}${path}`, method, body);
+    const reply = await hosted.privatePeopleRequest(workspaceId, `${PEOPLE_PATH}${path}`, method, body);
     return envelope(operation, recordOf(reply));
   }
 

@@ -1,7 +1,6 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { PEOPLE_PATH } from "@main/hosted/requests/private-people";
 import { listOf, recordOf } from "@shared/util/loose";
-
-export const PEOPLE = "/api/v2/directory/people";
 
 /** How a person of the user's private directory can be reached. */
 export async function readContactPoints(
@@ -9,6 +8,6 @@ export async function readContactPoints(
   workspaceId: string,
   personId: string,
 ): Promise<Record<string, unknown>[]> {
-  const reply = await hosted.privatePeopleRequest(workspaceId, `${PEOPLE}/${personId}`, "GET");
+  const reply = await hosted.privatePeopleRequest(workspaceId, `${PEOPLE_PATH}/${personId}`, "GET");
   return listOf(recordOf(recordOf(reply).data).points).map(recordOf);
 }

@@ -1,4 +1,5 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { ENTERPRISE_SLUG } from "@main/hosted/requests/enterprise-comms";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
 import { listOf, recordOf, stringOf } from "@shared/util/loose";
 import type { CommsBridge } from "../comms-bridge";
@@ -7,7 +8,6 @@ import { type ClientConversationShare, createShareStore, type ShareStore } from 
 import { type ClientConversationPreview, walkConversation } from "./walk-conversation";
 
 const PATH = "/api/v2/enterprise/client-conversations";
-const ENTERPRISE_SLUG = "morlex-enterprise";
 const MAX_CONVERSATION_ID_LENGTH = 256;
 
 const PARTNER_ID = /^p_[\w-]{1,100}$/;

@@ -4,7 +4,7 @@ import type { PageBlock } from "@shared/content/page-document";
 import type { SavedZolView } from "@shared/content/saved-views";
 import type { ContentPage } from "@shared/content/types";
 import type { PageTemplate } from "@shared/records/workspace-blueprint";
-import { readableTripTitle } from "@shared/records/workspace-experience";
+import { pageTemplateOf, readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { newPage, type PagePlan, pageTitle, recordPageId } from "./page-plan";
@@ -22,7 +22,7 @@ export function blueprintPagePlan(
 ): PagePlan & { pages: [ContentPage, ...ContentPage[]] } {
   const { reference } = record;
   const { blueprint } = model;
-  const template = pageTemplate(model, reference.entity);
+  const template = pageTemplateOf(model, reference.entity);
   if (!blueprint || !template) throw new WorkspaceContentError("unsupported");
 
   const pageId = existingPageId ?? recordPageId(reference);
@@ -58,13 +58,6 @@ export function blueprintPagePlan(
     }),
   );
   return { pageId, pages: [root, ...children], views };
-}
-
-/** The template for the pages of an entity; none while the blueprint isn't ready. */
-export function pageTemplate({ blueprint }: ZolModel, entity: string): PageTemplate | undefined {
-  if (blueprint?.status !== "ready") return undefined;
-  const { pageTemplates } = blueprint.effective;
-  return Object.hasOwn(pageTemplates, entity) ? pageTemplates[entity] : undefined;
 }
 
 function templateView(

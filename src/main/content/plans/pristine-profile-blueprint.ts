@@ -4,10 +4,10 @@ import { buildTravelPages } from "@shared/content/travel-pages";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { tEnglish } from "@shared/i18n/translate";
-import { belongsToModel, recordPageKind } from "@shared/records/workspace-experience";
+import { belongsToModel, pageTemplateOf, recordPageKind } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { blueprintPagePlan, pageTemplate } from "./blueprint-page-plan";
+import { blueprintPagePlan } from "./blueprint-page-plan";
 import { nextPage } from "./page-change";
 import { storeId } from "./page-plan";
 import { hasSameWriting, isLaterTemplate } from "./stock-page";
@@ -27,7 +27,7 @@ export function pristineProfileBlueprint(
 ): ProfileRepair | null {
   const { reference } = record;
   const page = pageForRecord(state.pages, reference);
-  const template = pageTemplate(model, reference.entity);
+  const template = pageTemplateOf(model, reference.entity);
   if (!page || !belongsToModel(model, reference) || template?.children.length !== 0) return null;
   if (!isStarterProfile(state, page) || recordPageKind(model, reference.entity) !== travelRole(page))
     return null;

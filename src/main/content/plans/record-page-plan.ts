@@ -2,10 +2,10 @@ import { WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
 import { pageForRecord } from "@shared/content/record-owner";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
-import { belongsToModel, recordPageKind } from "@shared/records/workspace-experience";
+import { belongsToModel, pageTemplateOf, recordPageKind } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { blueprintPagePlan, pageTemplate } from "./blueprint-page-plan";
+import { blueprintPagePlan } from "./blueprint-page-plan";
 import { builtInPagePlan } from "./built-in-page-plan";
 import { newPage, notTrashed, type PagePlan, type PlannedParent } from "./page-plan";
 import { travelParent } from "./travel-parent";
@@ -41,7 +41,7 @@ function collectionParent(
   record: ZolRecord,
   now: number,
 ): PlannedParent {
-  const collection = pageTemplate(model, record.reference.entity)?.collection;
+  const collection = pageTemplateOf(model, record.reference.entity)?.collection;
   if (!collection) return { id: null, added: [] };
   const id = `collection-${shortDigest(JSON.stringify([model.authorityId, model.workspaceId, collection.key]))}`;
   const sourceId = `blueprint-collection/${id}`;

@@ -3,7 +3,8 @@ import type { HostedContext } from "../connection/hosted-context";
 import { HostedError } from "../hosted-error";
 import { hasScopes, requestPrivateJson } from "./private-request";
 
-const ENTERPRISE_SLUG = "morlex-enterprise";
+/** The one workspace that takes copies of conversations. */
+export const ENTERPRISE_SLUG = "morlex-enterprise";
 const ROUTES = [
   { path: /^\/api\/v2\/enterprise\/client-conversations$/, methods: ["GET", "POST"] },
   { path: /^\/api\/v2\/enterprise\/client-conversations\/[\w-]{1,100}$/, methods: ["DELETE"] },

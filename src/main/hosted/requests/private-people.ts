@@ -2,7 +2,7 @@ import type { HostedContext } from "../connection/hosted-context";
 import { HostedError } from "../hosted-error";
 import { hasScopes, parsePrivatePath, requestPrivate, requestPrivateJson } from "./private-request";
 
-const PEOPLE_PATH = "/api/v2/directory/people";
+export const PEOPLE_PATH = "/api/v2/directory/people";
 const PERSON_PATH = new RegExp(
   `^${PEOPLE_PATH}/[\\w-]{1,256}(?:/photo|/(?:contact-points|details)(?:/[\\w-]{1,256})?)?$`,
 );

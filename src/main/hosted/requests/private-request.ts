@@ -6,7 +6,8 @@ import { type HostedContext, pinConnection } from "../connection/hosted-context"
 import { dropBody, send } from "../exchange";
 import { HostedError } from "../hosted-error";
 
-const ANY_ORIGIN = "https://service.invalid";
+/** Stands in for the service while a path is checked. */
+export const ANY_ORIGIN = "https://service.invalid";
 
 export interface PrivateRequest {
   path: string;

@@ -4,6 +4,7 @@ import { isOtherConnection } from "../connection/descriptor";
 import { bump, type HostedContext, pinConnection } from "../connection/hosted-context";
 import { CONNECTION_PATH, exchangeJson, RENAME_PATH } from "../exchange";
 import { HostedError } from "../hosted-error";
+import { ANY_ORIGIN } from "./private-request";
 
 const MODEL_PATH = "/api/v1/oru/zol/model";
 
@@ -13,8 +14,6 @@ const ALLOWED_PATHS = [
   /^\/api\/v1\/oru\/zol\/[\w/?=&%.-]+$/,
   /^\/api\/v1\/oru\/journey\/[\w-]{1,128}\/[\w-]{1,128}$/,
 ];
-
-const ANY_ORIGIN = "https://service.invalid";
 
 function isAllowed(path: string): boolean {
   if (path === CONNECTION_PATH || path === RENAME_PATH) return true;

@@ -1,10 +1,10 @@
+import { HUNK_HEADER } from "@shared/git/git-diff";
+
 export interface GitLineMarker {
   /** In the file on disk, counted from 1. */
   line: number;
   kind: "added" | "modified" | "deleted";
 }
-
-const HUNK_HEADER = /^@@ -\d+(?:,\d+)? \+(\d+)(?:,(\d+))? @@/;
 
 /** In each run of changes, as many lines as were removed count as modified; a surplus of removals marks the next line. */
 export function parseGitLineMarkers(diff: string): GitLineMarker[] {
@@ -25,9 +25,10 @@ export function parseGitLineMarkers(diff: string): GitLineMarker[] {
   for (const text of diff.split("\n")) {
     const header = HUNK_HEADER.exec(text);
     if (header) {
+      const [, , start, count] = header;
       endRun();
       // A hunk that only removes names the line before the removal.
-      line = Math.max(1, Number(header[1]) + (header[2] === "0" ? 1 : 0));
+      line = Math.max(1, Number(start) + (count === "0" ? 1 : 0));
       inHunk = true;
     } else if (text.startsWith("diff --git ")) {
       endRun();

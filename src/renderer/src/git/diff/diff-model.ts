@@ -4,10 +4,9 @@ import {
   type GitDiffPaths,
   gitDiffHeaderNames,
   gitDiffPaths,
+  HUNK_HEADER,
   splitGitDiff,
 } from "@shared/git/git-diff";
-
-const HUNK_HEADER = /^@@ -(\d+)(?:,\d+)? \+(\d+)(?:,\d+)? @@/;
 
 export interface DiffLine {
   type: "hunk" | "add" | "remove" | "context";
