@@ -127,6 +127,7 @@ test("only what the host still holds is sent again unchanged; the rest can be co
   await submit();
   expect(sent()[1]!.requestId).not.toBe(sent()[0]!.requestId);
   expect(isLocked()).toBe(true);
+  screen.getByText(/^The record service is offline/);
   await press("Resume saved request");
   expect(sent()[2]).toBe(sent()[1]);
   // Nobody knows, so it may be held.
