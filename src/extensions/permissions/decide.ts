@@ -11,7 +11,7 @@ export interface Policy extends Places {
   rulesError?: string;
 }
 
-export type Decision = { action: "allow" | "ask" } | { action: "deny"; reason: string };
+type Decision = { action: "allow" | "ask" } | { action: "deny"; reason: string };
 
 type Effect = ToolCall["effect"];
 

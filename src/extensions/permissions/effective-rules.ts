@@ -16,7 +16,7 @@ interface LoadedRules {
   error?: string;
 }
 
-export interface EffectiveRules {
+interface EffectiveRules {
   rules: PermissionRule[];
   source: "workspace" | "global" | "none";
   error?: string;

@@ -21,8 +21,6 @@ export interface ConversationFacts {
   timezone?: string;
 }
 
-export type WorkspaceConversationContext = ReturnType<typeof buildWorkspaceConversationContext>;
-
 /** What an agent is told of its workspace with every message: where it stands and what it may do, but no content. */
 export function buildWorkspaceConversationContext({
   workspaceId,

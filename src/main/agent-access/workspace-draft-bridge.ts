@@ -15,7 +15,7 @@ const MAX_REQUEST_LENGTH = 500_000;
 const REQUEST_TIMEOUT_MS = 30_000;
 
 /** Hears of everything that an agent saved. */
-export type ArtifactListener = (artifact: DraftArtifact) => void;
+type ArtifactListener = (artifact: DraftArtifact) => void;
 
 interface DraftGrant {
   binding: WorkspaceBinding;

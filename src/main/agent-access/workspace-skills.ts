@@ -3,7 +3,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 // A change to one of the procedures is a new version.
 
 /** Procedures that the application brings along; each lies in a folder of its id. */
-export const WORKSPACE_SKILLS = [
+const WORKSPACE_SKILLS = [
   {
     id: "travel-client-brief",
     version: "1.0.0",

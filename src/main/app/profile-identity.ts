@@ -20,7 +20,7 @@ function isValidName(name: unknown): name is string {
 }
 
 /** Written once and never replaced: the name keys everything the profile has encrypted. */
-export interface ProfileIdentity {
+interface ProfileIdentity {
   version: 1;
   product: typeof PRODUCT;
   secureStorageName: string;

@@ -19,7 +19,7 @@ import { sefaSystemPrompt } from "./sefa-system-prompt";
 const TURN_TIMEOUT_MS = 120_000;
 const CONFIG_FILE = "sefa-config.yml";
 
-export interface CopilotTurnOptions {
+interface CopilotTurnOptions {
   /** Absent when the turn may read nothing. */
   readAccess?: Capability;
   draftAccess?: Capability;

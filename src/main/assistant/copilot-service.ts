@@ -24,7 +24,7 @@ import { buildCopilotPrompt } from "./copilot-prompt";
 
 const MAX_READS_JSON_LENGTH = 8_000;
 
-export interface CopilotReplyContext {
+interface CopilotReplyContext {
   surface: CopilotSurface | null;
   onRead(read: CopilotRead): void;
   /** Throws when the conversation can't keep it. */

@@ -17,7 +17,7 @@ const SOPS_MAX_OUTPUT = 4_194_304;
 
 export const ENV_NAME = /^[A-Z][A-Z0-9_]*$/;
 
-export type KeychainLookup = { status: "available"; value: string } | { status: "missing" | "unavailable" };
+type KeychainLookup = { status: "available"; value: string } | { status: "missing" | "unavailable" };
 
 export interface CredentialSnapshot {
   status: "not-configured" | "config-invalid" | "not-needed" | "available" | "unavailable";

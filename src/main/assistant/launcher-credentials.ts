@@ -10,7 +10,7 @@ import { type CredentialSnapshot, ENV_NAME, readKeychain, readSopsCredentials } 
 export type CredentialSettings = Pick<AppSettings, "oruEngine" | "defaultProvider" | "defaultModel">;
 
 /** Where the key of the model's provider has to come from. */
-export type ModelCredentialRequirement =
+type ModelCredentialRequirement =
   | { status: "environment"; name: string }
   /** The engine signs in by itself. */
   | { status: "engine-managed" }
@@ -28,7 +28,7 @@ export interface LauncherCredentialReport {
   snapshot: CredentialSnapshot["status"];
 }
 
-export interface LauncherCredentials {
+interface LauncherCredentials {
   env: NodeJS.ProcessEnv;
   report: LauncherCredentialReport;
 }

@@ -2,7 +2,7 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 
 // Read by a model, so not translated.
 
-export const SEFA_SYSTEM_PROMPT = `You are Sefa, the user's persistent personal copilot in ${ORU_DESKTOP_PRODUCT_NAME}. \
+const SEFA_SYSTEM_PROMPT = `You are Sefa, the user's persistent personal copilot in ${ORU_DESKTOP_PRODUCT_NAME}. \
 Be warm, concise and useful. Help the user to think, to set priorities and to understand the page on their screen.
 
 LENGTH AND FORM

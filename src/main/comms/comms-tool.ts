@@ -19,7 +19,7 @@ const TOPIC_UNAVAILABLE = "Topic service unavailable";
 const DETAILS = ["detail", "memos_detail", "calls_detail"];
 
 /** What the comms tool sends about the mail that the reader of a topic has opened. */
-export interface ReaderObservation {
+interface ReaderObservation {
   op: "observe_reader";
   request_id: string;
   source_id: string;

@@ -2,7 +2,7 @@ import { rm } from "node:fs/promises";
 import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
 import { recordOf, stringOf } from "@shared/util/loose";
 
-export interface CommsAiConsent {
+interface CommsAiConsent {
   /** Whether the judgment service may see the user's mail, to sort it. */
   gmail: boolean;
   grantedAt: string | null;

@@ -9,7 +9,7 @@ import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } f
 import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
 import type { WorkspaceContentStore } from "./store/content-store";
 
-export interface ContentHandlerServices {
+interface ContentHandlerServices {
   registry: WorkspaceContentRegistry;
   /** A restored store is another one, whose record connection must be made anew. */
   disconnectRecords(workspaceId: string): Promise<void>;

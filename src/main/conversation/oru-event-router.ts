@@ -8,7 +8,7 @@ import {
 } from "@shared/engine/extension-ui";
 import { HeldDialogs } from "./held-dialogs";
 
-export interface EventRouterDeps {
+interface EventRouterDeps {
   getActiveManager(): OruRpcManager | null;
   workspaceIdFor(manager: OruRpcManager): string | null;
   broadcastEvent(event: AgentEvent): void;

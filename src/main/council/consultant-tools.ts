@@ -27,7 +27,7 @@ export function consultantArgs(id: CouncilAgentId, engine: AgentEngineKind = "or
   return id === "oru" ? ENGINE_ARGS[engine] : OUTSIDE_TOOL_ARGS[id];
 }
 
-export interface StreamText {
+interface StreamText {
   /** Part of the plan, shown as it comes. */
   plan?: string;
   /** Reasoning and activity: shown, but no part of the plan. */

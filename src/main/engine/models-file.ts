@@ -11,7 +11,7 @@ import { errorCode, errorMessage } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
 import { parse as parseYaml, stringify as stringifyYaml } from "yaml";
 
-export interface ModelsFileLocation {
+interface ModelsFileLocation {
   dir: string;
   file: string;
   name: string;

@@ -15,7 +15,7 @@ function readKey(): string | null {
 }
 
 /** The user's key, in an owner-only file. It goes to engines and never to the settings, the log or the page. */
-export class TypeSafeKeyStore {
+class TypeSafeKeyStore {
   /** Undefined until first read. */
   private key: string | null | undefined;
 

@@ -5,7 +5,7 @@ import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { ensure, ZolReadError } from "@main/records/zol-read-error";
 import type { GrocerySourcesService } from "./grocery-sources-service";
 
-export interface GroceryHandlerServices {
+interface GroceryHandlerServices {
   registry: WorkspaceContentRegistry;
   records: ZolReadService;
   sources: GrocerySourcesService;

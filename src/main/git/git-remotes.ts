@@ -9,7 +9,7 @@ const FORK_SOURCE_REMOTE = "upstream";
 /** Assumed, in this order, when a remote records no default branch. */
 export const CONVENTIONAL_BASE_BRANCHES: readonly string[] = ["main", "master"];
 
-export interface UpstreamRef {
+interface UpstreamRef {
   remote: string;
   branch: string;
 }
@@ -55,7 +55,7 @@ export function resolveBaseRemote(config: GitConfig, upstream: UpstreamRef | nul
 }
 
 /** A clone records it; a remote added by hand does not. */
-export async function recordedDefaultBranch(cwd: string, remote: string): Promise<string | null> {
+async function recordedDefaultBranch(cwd: string, remote: string): Promise<string | null> {
   const ref = await optionalGitValue(
     ["symbolic-ref", "--quiet", "--short", `refs/remotes/${remote}/HEAD`],
     cwd,

@@ -11,7 +11,7 @@ export interface GitWorktreeEntry {
   bare: boolean;
 }
 
-export function parseGitWorktrees(output: string): GitWorktreeEntry[] {
+function parseGitWorktrees(output: string): GitWorktreeEntry[] {
   const entries: GitWorktreeEntry[] = [];
   let open: GitWorktreeEntry | null = null;
   for (const line of output.split(/\r?\n/)) {

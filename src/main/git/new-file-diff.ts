@@ -13,7 +13,7 @@ const BYTES_PER_TURN = 64 * 1024;
 const MAX_BYTES_OF_ONE = 2 * 1024 * 1024;
 const MAX_BYTES_OF_ALL = 8 * 1024 * 1024;
 
-export interface NewFile {
+interface NewFile {
   /** From the repository root. */
   path: string;
   absolutePath: string;

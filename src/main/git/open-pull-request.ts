@@ -58,7 +58,7 @@ export async function pullRequestRoute(
   };
 }
 
-export function parseOpenPullRequest(output: string, headOwner: string | null): OpenPullRequest | null {
+function parseOpenPullRequest(output: string, headOwner: string | null): OpenPullRequest | null {
   const rows = parseJson(output);
   if (!Array.isArray(rows)) return null;
   const isOurs = (owner?: string) => !owner || !headOwner || owner.toLowerCase() === headOwner.toLowerCase();

@@ -8,7 +8,7 @@ const PORCELAIN_PATH_OFFSET = "XY ".length;
 
 export const PORCELAIN_Z_ARGS = ["status", "--porcelain=v1", "-z", "--untracked-files=all"];
 
-export interface PorcelainEntry {
+interface PorcelainEntry {
   index: string;
   worktree: string;
   /** From the repository root. */
@@ -16,7 +16,7 @@ export interface PorcelainEntry {
   originalPath: string | null;
 }
 
-export interface ChangedPaths {
+interface ChangedPaths {
   tracked: string[];
   untracked: string[];
 }

@@ -11,7 +11,7 @@ const CONNECT_PATH = "/dsh/connect";
 /** Such as "ABCD-2345". No zero and no one, which are mistaken for letters. */
 export const USER_CODE = /^[A-Z2-9]{4}-[A-Z2-9]{4}$/;
 
-export interface BrowserHandoff {
+interface BrowserHandoff {
   url: string;
   close(): void;
 }

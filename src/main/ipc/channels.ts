@@ -18,7 +18,7 @@ type Listener<Name extends ChannelName<"request" | "message">, Result> = (
   ...args: [...Args<Name>, caller: Caller]
 ) => Result;
 
-export type Broadcast = <Name extends ChannelName<"event">>(name: Name, payload: Payload<Name>) => void;
+type Broadcast = <Name extends ChannelName<"event">>(name: Name, payload: Payload<Name>) => void;
 
 /** The typed face of the shell's transport: a handler runs only after the sender and every argument passed. */
 export interface HostChannels {

@@ -46,7 +46,7 @@ type Answers<Questions> = {
     : never;
 };
 
-export interface Judgment<Questions> {
+interface Judgment<Questions> {
   model: string;
   usage: { input_tokens: number };
   answers: Answers<Questions>;

@@ -11,7 +11,7 @@ const MAX_RECENT_ENTRIES = 200;
 const SAVE_DEBOUNCE_MS = 2000;
 const ROTATE_ABOVE_BYTES = 512 * 1024;
 
-export interface AppLogDeps {
+interface AppLogDeps {
   logPath?: string;
   now?(): number;
   flushDelayMs?: number;

@@ -15,7 +15,7 @@ export interface ContentOwner {
   snapshot: ContentSnapshot;
 }
 
-export interface Authorities {
+interface Authorities {
   owners: ContentOwner[];
   /** Some stores could not be read. */
   incomplete: boolean;

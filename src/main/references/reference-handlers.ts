@@ -7,7 +7,7 @@ import { workspaceBacklinks } from "./backlinks";
 import { resolveWorkspaceReference } from "./resolve-workspace";
 import { searchWorkspaceContent, searchWorkspaceReferences } from "./search-workspace";
 
-export interface ReferenceHandlerServices {
+interface ReferenceHandlerServices {
   registry: WorkspaceContentRegistry;
   records: ZolReadService;
   activeWorkspaceId(): string | null;

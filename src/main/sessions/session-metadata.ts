@@ -11,7 +11,7 @@ import { HEAD_SCAN_BYTES, METADATA_CACHE_MAX, TAIL_SCAN_BYTES, WHOLE_FILE_BYTES 
 
 export { inspectSessionContent };
 
-export interface SessionMetadata {
+interface SessionMetadata {
   header: SessionHeader | null;
   name: string | null;
   preview: string | null;

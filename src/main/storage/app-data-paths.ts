@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from "node:fs";
 import { join, resolve } from "node:path";
 
-export const GUI_DATA_ENV_VAR = "ORU_DESKTOP_USER_DATA_DIR";
+const GUI_DATA_ENV_VAR = "ORU_DESKTOP_USER_DATA_DIR";
 
 const CANONICAL_GUI_DATA_DIR_NAME = "morlex-oru";
 const PRE_BRANDING_GUI_DATA_DIR_NAME = "oru-desktop";
@@ -44,7 +44,7 @@ export function getExternalGuiDataDir(env: NodeJS.ProcessEnv = process.env): str
   return dir ? resolve(dir) : undefined;
 }
 
-export function getCanonicalUserDataDir(appDataDir: string): string {
+function getCanonicalUserDataDir(appDataDir: string): string {
   return join(appDataDir, CANONICAL_GUI_DATA_DIR_NAME);
 }
 

@@ -19,7 +19,7 @@ const desktopFeed = z.object({
   downloadPage: safeAddress.catch(""),
 });
 
-export interface DesktopRelease {
+interface DesktopRelease {
   version: string;
   url: string;
   name: string;

@@ -7,7 +7,7 @@ import { isString } from "@shared/util/guards";
 type KeyClass = Pick<DiagnosticsProvider, "keyState" | "envVar">;
 
 /** Tells what kind of key a provider has, without copying it and without running its command. */
-export function classifyProviderKey(apiKey: unknown, env: NodeJS.ProcessEnv): KeyClass {
+function classifyProviderKey(apiKey: unknown, env: NodeJS.ProcessEnv): KeyClass {
   if (!isString(apiKey) || !apiKey.trim()) return { keyState: "none" };
   if (apiKey.startsWith("!")) return { keyState: "shell" };
   if (!apiKey.startsWith("$")) return { keyState: "literal" };

@@ -22,7 +22,7 @@ interface Grant {
   trusted: boolean;
 }
 
-export function removeToolArgs(args: readonly string[]): string[] {
+function removeToolArgs(args: readonly string[]): string[] {
   const kept: string[] = [];
   const remaining = args.values();
   for (const arg of remaining) {

@@ -27,7 +27,7 @@ export interface RunOptions {
   onSpawn?(child: ChildProcess): void;
 }
 
-export type StopReason = "timeout" | "overflow" | "abort";
+type StopReason = "timeout" | "overflow" | "abort";
 
 export interface RunResult {
   /** Null when a signal ended the program, and always when we stopped it. */

@@ -13,7 +13,7 @@ import { sessionFilesNewestFirst, workflowSessionsDir } from "./workflow-paths";
 
 // On request the extension keeps each agent's whole session, under the name "workflow:<run id> <label>".
 
-export interface AgentSession extends PersistedSession {
+interface AgentSession extends PersistedSession {
   label: string;
 }
 

@@ -22,7 +22,7 @@ import { projectRun, type RecordedRun, rawAgents, type WorkflowRunRecord } from 
 import { boundedString, jsonText, only, present } from "./values";
 import { type WorkflowWorkspace, workflowRunDirs } from "./workflow-workspaces";
 
-export interface FoundRun {
+interface FoundRun {
   workspace: WorkflowWorkspace;
   run: WorkflowRunSummary;
   record: WorkflowRunRecord;

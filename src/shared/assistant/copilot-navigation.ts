@@ -49,7 +49,6 @@ const navigationRequest = z.object({
 export type NavigationRequest = z.infer<typeof navigationRequest>;
 
 export const validNavigationId = accepts(navigationId);
-export const validNavigationTarget = accepts(navigationTarget);
 export const validNavigationRequest = accepts(navigationRequest);
 
 export interface NavigationCandidate {

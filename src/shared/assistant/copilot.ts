@@ -86,7 +86,7 @@ export type CopilotArtifact = DraftArtifact;
 export type CopilotMessage = z.infer<typeof message>;
 
 /** A preference that the user asked the assistant to remember. */
-export type CopilotMemory = z.infer<typeof memory>;
+type CopilotMemory = z.infer<typeof memory>;
 
 export type CopilotSendInput = z.infer<typeof sendInput>;
 

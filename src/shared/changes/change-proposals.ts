@@ -168,7 +168,7 @@ export interface ChangeDiff {
   after: Record<string, unknown>;
 }
 
-export type ChangeGroupStatus =
+type ChangeGroupStatus =
   "drafted" | "applying" | "applied" | "partially-applied" | "conflicted" | "unresolved";
 
 export interface ChangeGroup extends ChangeGroupInput {

@@ -1,4 +1,4 @@
-export const CHAT_WIDTHS = ["normal", "full"] as const;
+const CHAT_WIDTHS = ["normal", "full"] as const;
 
 export type ChatWidth = (typeof CHAT_WIDTHS)[number];
 

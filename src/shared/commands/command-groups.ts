@@ -2,12 +2,12 @@ import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { CommandEntry } from "./oru-command";
 
 /** The sources with a group of their own, in display order. */
-export const GROUP_SOURCES = ["skill", "prompt", "builtin", "extension"] as const;
-export const OTHER_GROUP_ID = "other";
+const GROUP_SOURCES = ["skill", "prompt", "builtin", "extension"] as const;
+const OTHER_GROUP_ID = "other";
 
-export type CommandGroupId = (typeof GROUP_SOURCES)[number] | typeof OTHER_GROUP_ID;
+type CommandGroupId = (typeof GROUP_SOURCES)[number] | typeof OTHER_GROUP_ID;
 
-export interface CommandGroup {
+interface CommandGroup {
   id: CommandGroupId;
   label: string;
   items: CommandEntry[];
@@ -27,7 +27,7 @@ const GROUP_LABEL_KEYS = {
   other: "commandGroups.other",
 } as const satisfies Record<CommandGroupId, TextKey>;
 
-export function groupIdOf(source: string): CommandGroupId {
+function groupIdOf(source: string): CommandGroupId {
   return GROUP_SOURCES.find((known) => known === source) ?? OTHER_GROUP_ID;
 }
 
@@ -36,7 +36,7 @@ export function groupIndex(source: string): number {
   return id === OTHER_GROUP_ID ? GROUP_SOURCES.length : GROUP_SOURCES.indexOf(id);
 }
 
-export function groupLabel(groupId: CommandGroupId, translate: Translate): string {
+function groupLabel(groupId: CommandGroupId, translate: Translate): string {
   return translate(GROUP_LABEL_KEYS[groupId]);
 }
 

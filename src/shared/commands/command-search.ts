@@ -2,7 +2,7 @@ import { groupIndex } from "./command-groups";
 import { type CommandEntry, SKILL_SOURCE, skillDisplayName } from "./oru-command";
 
 /** Lower is better. The first row, which Enter runs, has to be the command the user is typing. */
-export const MATCH_RANK = {
+const MATCH_RANK = {
   exactCommand: 0,
   commandPrefix: 1,
   skillName: 2,
@@ -13,7 +13,7 @@ export const MATCH_RANK = {
 } as const;
 
 /** `query` is lower-cased and not empty. Undefined when the command doesn't match. */
-export function matchRank({ name, description, source }: CommandEntry, query: string): number | undefined {
+function matchRank({ name, description, source }: CommandEntry, query: string): number | undefined {
   const isSkill = source === SKILL_SOURCE;
   const bareName = skillDisplayName(name).toLowerCase();
   if (bareName.startsWith(query)) {

@@ -1,9 +1,9 @@
 import { isObject } from "@shared/util/guards";
 import { listOf, recordOf, stringOf } from "@shared/util/loose";
 
-export const BUILTIN_SOURCE = "builtin";
+const BUILTIN_SOURCE = "builtin";
 export const SKILL_SOURCE = "skill";
-export const SKILL_COMMAND_PREFIX = "skill:";
+const SKILL_COMMAND_PREFIX = "skill:";
 
 /** One row of the command catalog. An unknown source is kept as the engine sent it. */
 export interface CommandEntry {

@@ -126,7 +126,7 @@ export interface TopicReaderRequest {
   read: IndexRequest<"conversationPage" | "emailMessage">;
 }
 
-export interface TopicsRequest {
+interface TopicsRequest {
   kind: "topics";
   request: TopicRequest;
 }

@@ -6,7 +6,7 @@ const MAX_REQUEST_LENGTH = 262_144;
 const MAX_AUDIO_REQUEST_LENGTH = 12_582_912;
 
 /** What each operation on the user's topics takes. Those that take a `request_id` can't do without. */
-export const TOPIC_FIELDS = {
+const TOPIC_FIELDS = {
   list: ["scope"],
   group_seed: ["group_id"],
   show: ["topic_id", "cutoff", "mode"],

@@ -15,7 +15,7 @@ const TABLES = { family: FAMILY_TABLE };
 export type OperatingSectionId = (typeof FAMILY_TABLE)[number]["id"];
 
 /** The fixed sections of a kind of workspace. The labels are English names, not interface texts. */
-export interface OperatingNavigation {
+interface OperatingNavigation {
   version: "workspace-navigation/1";
   sections: { id: OperatingSectionId; label: string; pages: string[] }[];
 }

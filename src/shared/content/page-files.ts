@@ -2,7 +2,7 @@ import { travelRole } from "./travel-templates";
 import type { ContentItem, ContentPage, ContentSnapshot } from "./types";
 
 /** The pages whose files count as the page's own: it and its subpages, and for "Bookings & files" the whole trip. */
-export function pageFileScope(pages: readonly ContentPage[], pageId: string): Set<string> {
+function pageFileScope(pages: readonly ContentPage[], pageId: string): Set<string> {
   const scope = new Set([scopeRoot(pages, pageId)]);
   // A set also visits what is added on the way.
   for (const parentId of scope)

@@ -87,7 +87,7 @@ const PARENT_ROLES: Record<TravelTemplate, TravelRole | null> = {
 /** The role of the page that a template's page must lie under; null for the top level. */
 export const travelParentRole = (template: TravelTemplate): TravelRole | null => PARENT_ROLES[template];
 
-export type StarterSection = [heading: string, prompt: string];
+type StarterSection = [heading: string, prompt: string];
 
 // The compiler can't follow these keys; the test of the starter texts reads them all.
 const keyPart = (role: TravelRole) => role.replace("-", "_");

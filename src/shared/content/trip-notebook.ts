@@ -2,7 +2,7 @@ import type { Translate } from "@shared/i18n/translate";
 import { travelRole } from "./travel-templates";
 import type { ContentPage } from "./types";
 
-export const ADVISOR_NOTES_SOURCE = "trip-notebook/1/advisor-notes";
+const ADVISOR_NOTES_SOURCE = "trip-notebook/1/advisor-notes";
 
 /** The form of the pages that a blueprint of any key and version made. */
 const BLUEPRINT_NOTES = /^blueprint\/[^/]+\/[^/]+\/trip\/children\/advisor-notes$/;

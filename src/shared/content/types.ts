@@ -12,7 +12,7 @@ import type { ContentReference, ZolReference } from "./workspace-references";
 export type FileState = "ready" | "conflict" | "missing";
 
 /** "page-json" holds the block document too. */
-export type PageFormat = "page-json" | "markdown";
+type PageFormat = "page-json" | "markdown";
 
 export type PageLayout = "collection" | "document";
 

@@ -9,7 +9,7 @@ const NOT_BEFORE_APPROVAL = "Do not implement, build, or write any files until t
 const joinLines = (...lines: string[]) => lines.join("\n");
 const section = (heading: string, text: string) => joinLines("", heading, text);
 
-export function untrustedPlanSection(id: CouncilAgentId, plan: string): string {
+function untrustedPlanSection(id: CouncilAgentId, plan: string): string {
   return formatUntrustedBlock(`PROPOSED PLAN FROM ${councilAgentLabel(id)}`, plan, COUNCIL_PLAN_NOTE);
 }
 

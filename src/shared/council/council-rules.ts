@@ -2,9 +2,9 @@ import { t } from "@shared/i18n/translate";
 import { COUNCIL_AGENT_IDS, type CouncilAgentId, type CouncilConfig } from "./council-config";
 import type { ConsultantResult, DetectedAgent } from "./types";
 
-export const MIN_COUNCIL_MEMBERS = 2;
+const MIN_COUNCIL_MEMBERS = 2;
 
-export type ActiveMembers =
+type ActiveMembers =
   { canRun: true; active: CouncilAgentId[] } | { canRun: false; active: CouncilAgentId[]; reason: string };
 
 /** The members that are both wanted and installed, and whether they make a council. */

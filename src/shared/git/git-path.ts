@@ -21,7 +21,7 @@ const QUOTED_PIECE = /\\([0-7]{3}|.)|[^\\]+/g;
 
 const encoder = new TextEncoder();
 
-export interface QuotedGitPath {
+interface QuotedGitPath {
   path: string;
   /** The index just past the closing quote. */
   end: number;

@@ -56,5 +56,4 @@ export type KnownBlueprintVersion = z.infer<typeof knownVersion>;
 export type BlueprintVersion = KnownBlueprintVersion | z.infer<typeof unknownVersion>;
 
 export const validModelSource = accepts(modelSource);
-export const validBlueprintEvent = accepts(blueprintEvent);
 export const validBlueprintVersion = accepts(z.discriminatedUnion("state", [knownVersion, unknownVersion]));

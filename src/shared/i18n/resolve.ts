@@ -1,7 +1,7 @@
 import { FALLBACK_LANGUAGE, SYSTEM_LANGUAGE } from "./languages";
 
 /** "zh-TW" gives "zh-Hant"; null for a tag that doesn't parse. */
-export function languageAndScript(tag: string): string | null {
+function languageAndScript(tag: string): string | null {
   try {
     const { language, script } = new Intl.Locale(tag).maximize();
     return `${language}-${script ?? ""}`;

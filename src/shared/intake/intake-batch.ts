@@ -9,7 +9,7 @@ import type { IntakeDestination, IntakeItemEdit } from "./file-intake";
 export type IntakeStatus = "queued" | "reading" | "review" | "saving" | "saved" | "failed";
 
 /** "partial": some of the text, or an attachment, is missing. */
-export type ExtractionState = "pending" | "ready" | "partial" | "failed";
+type ExtractionState = "pending" | "ready" | "partial" | "failed";
 
 /** What is sent to file a document on a record; sent again unchanged until that has succeeded. */
 export interface IntakeSaveRequest {

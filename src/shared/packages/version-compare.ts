@@ -1,4 +1,4 @@
-export interface ParsedVersion {
+interface ParsedVersion {
   core: [major: number, minor: number, patch: number];
   /** Empty for a release. */
   pre: string;
@@ -9,7 +9,7 @@ const NUMERIC_IDENTIFIER = /^\d+$/;
 const leadingNumber = (piece = "") => Number(/^\d+/.exec(piece)?.[0] ?? 0);
 
 /** Lenient: whatever strays from Semantic Versioning reads as 0 or is ignored. */
-export function parseVersion(version: string): ParsedVersion {
+function parseVersion(version: string): ParsedVersion {
   const [core = "", pre = ""] = version.replace(/^v/, "").trim().split("-");
   const [major, minor, patch] = core.split(".");
   return { core: [leadingNumber(major), leadingNumber(minor), leadingNumber(patch)], pre };
@@ -24,7 +24,7 @@ function compareIdentifiers(a: string, b: string): number {
 }
 
 /** Positive when tag `a` ranks above tag `b`. */
-export function comparePrerelease(a: string, b: string): number {
+function comparePrerelease(a: string, b: string): number {
   const left = a.split(".");
   const right = b.split(".");
   for (const [index, identifier] of left.entries()) {

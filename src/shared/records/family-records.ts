@@ -44,12 +44,12 @@ export type FamilyKind = (typeof familyKinds)[number];
 /** What may be written here; the rest comes from imported sources. */
 export const familyAuthoredKinds = ["commitment", "grocery_note", "media_annotation", "note"] as const;
 
-export const familyAccess = ["shared", "finance", "messages", "health", "personal"] as const;
+const familyAccess = ["shared", "finance", "messages", "health", "personal"] as const;
 
-export type FamilyAccess = (typeof familyAccess)[number];
+type FamilyAccess = (typeof familyAccess)[number];
 
 /** Records of these kinds are seen with exactly this access; the others with whatever they say. */
-export const familyMinimumAccess: Partial<Record<FamilyKind, FamilyAccess>> = {
+const familyMinimumAccess: Partial<Record<FamilyKind, FamilyAccess>> = {
   person: "personal",
   relationship: "personal",
   photo_album: "personal",

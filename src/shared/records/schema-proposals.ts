@@ -45,8 +45,6 @@ const schemaModel = z.object({
 /** The record model as a version has it, or as a proposal would make it. */
 export type SchemaModel = z.infer<typeof schemaModel>;
 
-export const validModel = accepts(schemaModel);
-
 const added = { entity: text, label: text, required: unchecked<boolean>() };
 
 const changes = boundedList(
@@ -83,8 +81,6 @@ const schemaVersion = z.object({
   changes,
   backfills,
 });
-
-export type SchemaVersion = z.infer<typeof schemaVersion>;
 
 const release = z.extend(schemaVersion, {
   model: schemaModel,

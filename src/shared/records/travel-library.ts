@@ -98,8 +98,6 @@ export type LibraryProfile = z.infer<typeof profile>;
 
 const entry = z.extend(link, { summary: plainText(300), category: plainText(100) });
 
-export type LibraryEntry = z.infer<typeof entry>;
-
 const libraryKnowledge = z
   .object({
     ...freshness,

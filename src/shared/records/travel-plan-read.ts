@@ -27,7 +27,7 @@ const reply = z.object({
 });
 
 /** Whether the reply answers that read, of that trip and of the model as it is now. */
-export function envelope(
+function envelope(
   value: unknown,
   kind: "travel-planning" | "travel-plan-version",
   trip: ZolReference,

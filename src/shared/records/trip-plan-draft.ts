@@ -58,9 +58,6 @@ const tripPlanDraft = z.discriminatedUnion("action", [
   }),
 ]);
 
-/** A change to a trip's plan, as an agent may propose it. */
-export type TripPlanDraft = z.infer<typeof tripPlanDraft>;
-
 export const validTripPlanDraft = accepts(tripPlanDraft, MAX_JSON_LENGTH);
 
 /** The operation that puts the draft before the user; it changes no approved plan. */

@@ -54,7 +54,6 @@ const pageTemplate = z.object({
   children: boundedList(childPage, 16).check(z.refine(validChildTree)),
 });
 
-export type ChildPageTemplate = z.infer<typeof childPage>;
 export type PageTemplate = z.infer<typeof pageTemplate>;
 
 const definition = z.object({

@@ -28,7 +28,7 @@ export interface TravelExperience extends Partial<PeopleExperience> {
   tripDays?: ZolQuery;
 }
 
-export type WorkspaceExperience = { kind: "generic" } | TravelExperience;
+type WorkspaceExperience = { kind: "generic" } | TravelExperience;
 
 function presentationOf({ presentation, blueprint }: ZolModel): ZolPresentation | undefined {
   if (presentation || !blueprint) return presentation;
@@ -142,11 +142,8 @@ export function autoCreateRecordPages(model: ZolModel, entityKey: string): boole
 
 const CLOSED_TRIP_STATUSES = ["completed", "cancelled", "refunded"];
 
-/** The trips that still run, the others, or both. */
-export type TripGroup = "active" | "previous" | "all";
-
 /** The statuses to ask for, or null for every trip. An empty list lets no trip pass. */
-export function tripStatusFilter(trip: ZolEntity, group: TripGroup): string[] | null {
+export function tripStatusFilter(trip: ZolEntity, group: "active" | "previous" | "all"): string[] | null {
   const options = trip.fields.status?.options;
   if (group === "all" || !options?.length) return null;
   return options

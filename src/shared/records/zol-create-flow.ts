@@ -59,7 +59,7 @@ const step = z.discriminatedUnion("kind", [
 
 export type CreationStep = z.infer<typeof step>;
 
-export const creationFlow = z.object({
+const creationFlow = z.object({
   entity: shortText,
   label: shortText,
   /** "required" always sets up the main record's page; "policy" leaves that to the page templates. */

@@ -29,7 +29,7 @@ const field = z.object({
 
 export type ZolField = z.infer<typeof field>;
 
-export interface ZolRelation {
+interface ZolRelation {
   kind: string;
   entity: string;
   as: string;

@@ -53,7 +53,7 @@ export const validOperationRead = accepts(operationRead);
 /** The actions that may carry files. */
 const EVIDENCE_ACTIONS = ["evidence", "confirm", "attach-evidence", "record-contract"] as const;
 
-export const OPERATION_ACTIONS = [
+const OPERATION_ACTIONS = [
   ...TRAVEL_ACTIONS,
   ...EVIDENCE_ACTIONS,
   "save",

@@ -1,6 +1,6 @@
-export const RANGE_DAYS = ["365", "180", "90", "30", "7"] as const;
+const RANGE_DAYS = ["365", "180", "90", "30", "7"] as const;
 
-export type ActivityRangeKey = (typeof RANGE_DAYS)[number];
+type ActivityRangeKey = (typeof RANGE_DAYS)[number];
 
 export interface ActivityDay {
   /** The local date as "YYYY-MM-DD". */
@@ -10,7 +10,7 @@ export interface ActivityDay {
   tokensByModel: Record<string, number>;
 }
 
-export interface ActivityModelUsage {
+interface ActivityModelUsage {
   model: string;
   name: string | null;
   input: number;

@@ -1,6 +1,6 @@
 // Engines store the wrapped prompt, so changing either line breaks the previews of existing sessions.
-export const PLANNING_PREAMBLE_OPENING = "You are in read-only planning mode.";
-export const PLANNING_PREAMBLE_SENTINEL = "User request:";
+const PLANNING_PREAMBLE_OPENING = "You are in read-only planning mode.";
+const PLANNING_PREAMBLE_SENTINEL = "User request:";
 
 export function buildPlanningPrompt(text: string): string {
   return [

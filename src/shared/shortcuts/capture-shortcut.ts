@@ -5,7 +5,7 @@ export const INPUT_METHOD_KEY_CODE = 229;
 
 const PUNCTUATION = new Map(Object.entries(KEY_CHARACTERS).map(([name, character]) => [character, name]));
 
-export interface ShortcutKeyEvent {
+interface ShortcutKeyEvent {
   code: string;
   key: string;
   ctrlKey: boolean;
@@ -17,7 +17,7 @@ export interface ShortcutKeyEvent {
 }
 
 /** By the key's position where it has a known one, so that a binding survives a change of layout. */
-export function eventKey({ code, key }: Pick<ShortcutKeyEvent, "code" | "key">): string {
+function eventKey({ code, key }: Pick<ShortcutKeyEvent, "code" | "key">): string {
   const position = code.replace(/^(?:Key(?=[A-Z]$)|Digit(?=\d$))/, "");
   if (KEY_PATTERN.test(position)) return position;
   return PUNCTUATION.get(key) ?? key.toUpperCase();

@@ -48,7 +48,7 @@ export const DEFAULT_KEYBOARD_SHORTCUTS: KeyboardShortcuts = {
 };
 
 /** Left to the menu and the editors. */
-export const RESERVED_SHORTCUTS = [
+const RESERVED_SHORTCUTS = [
   "Mod+Shift+N",
   "Mod+O",
   "Mod+Q",

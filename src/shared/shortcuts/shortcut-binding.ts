@@ -1,5 +1,5 @@
 /** A binding is modifiers and one key joined by "+". "Mod" is Command on macOS and Control elsewhere. */
-export const MODIFIERS = ["Mod", "Ctrl", "Meta", "Alt", "Shift"] as const;
+const MODIFIERS = ["Mod", "Ctrl", "Meta", "Alt", "Shift"] as const;
 
 export const KEY_CHARACTERS: Record<string, string> = {
   Backquote: "`",

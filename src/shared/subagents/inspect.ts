@@ -9,8 +9,8 @@ import { readWidgetRecord } from "./widget-line";
 
 export const ORU_INSPECT_COMMAND = "/subagents-inspect-rpc";
 export const ORU_INSPECT_WIDGET_KEY = "subagent-inspect";
-export const ORU_INSPECT_WIDGET_PREFIX = "ORU_SUBAGENT_INSPECT_JSON:";
-export const ORU_INSPECT_REPLY_KIND = "oru-subagents.inspect-reply";
+const ORU_INSPECT_WIDGET_PREFIX = "ORU_SUBAGENT_INSPECT_JSON:";
+const ORU_INSPECT_REPLY_KIND = "oru-subagents.inspect-reply";
 export const ORU_INSPECT_TIMEOUT_MS = 5000;
 
 const INSPECT_LINES = 200;

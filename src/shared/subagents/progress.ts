@@ -6,7 +6,7 @@ import type { SubagentProgress } from "./subagent-task";
 
 const RECENT_OUTPUT_LINES = 5;
 
-export function currentToolOf(progress: Record<string, unknown>): string | undefined {
+function currentToolOf(progress: Record<string, unknown>): string | undefined {
   const lastTool = listOf(progress.recentTools).at(-1);
   const { name, tool } = recordOf(lastTool);
   return firstText(progress.currentTool, progress.tool, name, tool, lastTool);

@@ -18,7 +18,7 @@ interface QuonFields {
   status: SubagentStatus;
 }
 
-export function quonTask(
+function quonTask(
   id: string,
   { agent, label, status }: QuonFields,
   progress?: Record<string, unknown>,

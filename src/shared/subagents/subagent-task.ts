@@ -1,6 +1,6 @@
 import type { TranscriptRef } from "./transcript-ref";
 
-export const MAX_LABEL_CHARS = 160;
+const MAX_LABEL_CHARS = 160;
 export const DEFAULT_SUBAGENT_NAME = "subagent";
 
 /** What the host asks of a Quon engine at its start, so that its subagent events reach the chat. */

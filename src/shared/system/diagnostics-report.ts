@@ -3,7 +3,7 @@ import type { AppLogEntry } from "@shared/log/app-log-entry";
 import type { PermissionMode } from "@shared/permissions/permission-mode";
 import type { WorkspaceRulesStatus } from "@shared/permissions/permission-rules";
 
-export type ProviderKeyState = "none" | "env-set" | "env-missing" | "shell" | "literal";
+type ProviderKeyState = "none" | "env-set" | "env-missing" | "shell" | "literal";
 
 export interface DiagnosticsProvider {
   name: string;

@@ -35,7 +35,7 @@ export interface ThemeEntry {
   file: ThemeFile;
 }
 
-export class ThemeValidationError extends Error {
+class ThemeValidationError extends Error {
   override name = "ThemeValidationError";
 }
 
@@ -79,7 +79,7 @@ type ColorMap<Key extends string, All extends boolean> = All extends true
   ? Record<Key, string>
   : Partial<Record<Key, string>>;
 
-export function requireColorMap<Key extends string, All extends boolean>(
+function requireColorMap<Key extends string, All extends boolean>(
   data: unknown,
   allowedKeys: readonly Key[],
   label: string,
@@ -103,7 +103,7 @@ export function isColorValue(value: unknown): value is string {
   return isString(value) && (value === "transparent" || HEX_COLOR.test(value) || RGB_COLOR.test(value));
 }
 
-export function validateOptionalText(
+function validateOptionalText(
   value: unknown,
   label: string,
   maxLength: number,

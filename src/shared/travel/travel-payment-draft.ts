@@ -73,5 +73,3 @@ export function paymentValues(
     ...(refund && { original_id: refund.id }),
   };
 }
-
-export type TravelPaymentValues = ReturnType<typeof paymentValues>;

@@ -60,7 +60,7 @@ export const tripTitle = (trip: { id: string }): string => shownTitle(travelText
 const LABELS = ["name", "title", "description", "number"];
 
 /** What to call a row. */
-export const rowLabel = (row: { id: string }): string =>
+const rowLabel = (row: { id: string }): string =>
   LABELS.map((key) => travelText(row, key)).find(Boolean) ?? row.id;
 
 export const rowOptions = (rows: { id: string }[] = []) =>

@@ -79,7 +79,7 @@ export function bookingWorkState(actual: Maybe<TripArrangement>, task: Maybe<Boo
   return { status, group, completed: steps.filter(Boolean).length, total: wasRequested ? 3 : 2 };
 }
 
-export type BookingAction = "delivery" | "reconcile" | "evidence" | "accept";
+type BookingAction = "delivery" | "reconcile" | "evidence" | "accept";
 
 const AFTER_DELIVERY = {
   sent: "evidence",
@@ -178,7 +178,7 @@ export function outsideTripDates(
   return Boolean((dates.start && date < dates.start) || (dates.end && date > dates.end));
 }
 
-export type ConfirmationTimingIssue = "missing-plan" | "incomplete" | "date-time" | "date" | "time";
+type ConfirmationTimingIssue = "missing-plan" | "incomplete" | "date-time" | "date" | "time";
 
 /** Why a supplier's confirmation doesn't confirm the approved plan. */
 export function confirmationTimingIssue(

@@ -3,7 +3,7 @@ const collate = new Intl.Collator("en").compare;
 const byKey = (left: string, right: string) => collate(left, right) || (left < right ? -1 : 1);
 
 /** The same value with the keys of every object in one order; lists keep theirs. */
-export function canonical(value: unknown): unknown {
+function canonical(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(canonical);
   if (typeof value !== "object" || value === null) return value;
   return Object.fromEntries(

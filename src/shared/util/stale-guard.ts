@@ -1,4 +1,4 @@
-export interface StaleGuard {
+interface StaleGuard {
   /** Call before a request; the check it returns holds until the next `begin`. */
   begin(): () => boolean;
 }

@@ -1,4 +1,4 @@
-export interface InterimPlacement {
+interface InterimPlacement {
   value: string;
   interimLength: number;
   caret: number;
@@ -37,7 +37,7 @@ export function setApart(before: string, transcript: string, after: string): str
 }
 
 /** Where the dictated text stands in the composer's. */
-export interface DictatedSpan {
+interface DictatedSpan {
   anchor: number;
   length: number;
 }

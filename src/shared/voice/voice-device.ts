@@ -14,7 +14,7 @@ export function needsLinuxGpuSwitches(platform: string, device: VoiceDevice): bo
 }
 
 /** Where a model runs. */
-export type VoiceRuntime = "cpu" | "gpu";
+type VoiceRuntime = "cpu" | "gpu";
 
 /** The failure of a model's GPU version on a machine without a graphics card. */
 export const VOICE_NEEDS_GPU_ERROR = "voice-needs-gpu";

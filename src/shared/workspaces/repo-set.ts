@@ -1,6 +1,6 @@
 import { t } from "@shared/i18n/translate";
 
-export const MIN_REPO_SET_MEMBERS = 2;
+const MIN_REPO_SET_MEMBERS = 2;
 
 export const REPO_ROLES = ["main", "linked"] as const;
 
@@ -36,7 +36,7 @@ export interface RepoFolder {
   name: string;
 }
 
-export type RepoSetDraftProblem =
+type RepoSetDraftProblem =
   | { code: "nameRequired" | "tooFewRepositories" | "repositoryNameRequired" | "oneMainRepository" }
   | { code: "duplicateName"; name: string };
 

@@ -21,7 +21,7 @@ import { weighJudgment } from "./weigh-judgment";
 const PERMIT_MS = 30_000;
 const MAX_CHOICES = 5;
 
-export interface NavigationScope {
+interface NavigationScope {
   /** Names the store that the pages were read from. */
   identity: string;
   pages: ContentPage[];

@@ -4,7 +4,7 @@ const MAX_LINKS = 25;
 const MAX_URL_LENGTH = 2_048;
 const MAX_LABEL_LENGTH = 120;
 
-export interface EmailLink {
+interface EmailLink {
   label: string;
   url: string;
 }

@@ -8,7 +8,7 @@ interface Attachment {
 }
 
 /** Node's decoder passes over whatever it doesn't know, so the alphabet is checked first. */
-export function decode(data: unknown): string {
+function decode(data: unknown): string {
   if (typeof data !== "string" || data.length > MAX_ENCODED_LENGTH) throw new Error("email_too_large");
   const digits = data.replace(/={1,2}$/, "");
   if (!/^[\w-]*$/.test(digits) || digits.length % 4 === 1) throw new Error("email_invalid_body");

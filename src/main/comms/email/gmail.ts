@@ -5,13 +5,13 @@ import { parseJson } from "@shared/util/json";
 import { recordOf } from "@shared/util/loose";
 
 /** The mail tool's settings of each mailbox, by the profile that the index names. */
-export const ACCOUNTS = {
+const ACCOUNTS = {
   personal: "google",
   work: "google-work-read",
   family: "google-family-read",
 } as const;
 
-export type EmailProfile = keyof typeof ACCOUNTS;
+type EmailProfile = keyof typeof ACCOUNTS;
 
 export const isEmailProfile = (profile: string | null): profile is EmailProfile =>
   profile !== null && Object.hasOwn(ACCOUNTS, profile);

@@ -2,7 +2,7 @@ import type { CommsGroup } from "./groups";
 
 export type Association = "confirmed" | "suggested";
 
-export interface Assignment {
+interface Assignment {
   id: string;
   association: Association;
 }
@@ -19,8 +19,7 @@ export const assignmentsOf = ({ groups, suggested_groups = [] }: Grouped): Assig
   ...suggested_groups.map((id) => ({ id, association: "suggested" as const })),
 ];
 
-export const isPerson = (groups: Map<string, CommsGroup>, id: string): boolean =>
-  groups.get(id)?.kind === "person";
+const isPerson = (groups: Map<string, CommsGroup>, id: string): boolean => groups.get(id)?.kind === "person";
 
 /** The topics among them; an id without a group counts as one. */
 export const memberships = (groups: Map<string, CommsGroup>, row: Grouped): Assignment[] =>

@@ -11,7 +11,7 @@ import { ownerActions } from "./owner-actions";
 import { countTopicReviews } from "./reviews";
 import { dayOf, workStanding } from "./work-standing";
 
-export const ACTION_LABELS = new Map([
+const ACTION_LABELS = new Map([
   ["reply", "Reply"],
   ["decide", "Decide"],
   ["review_document", "Review document"],
@@ -82,7 +82,7 @@ const memoItem = (row: CommsMemoRow, groups: Groups) => ({
 });
 
 /** What the comms tool has asked of the judgment service lately. */
-export function zivUsage(db: CommsDatabase) {
+function zivUsage(db: CommsDatabase) {
   const calls = db.get<{ hour: number; day: number }>(
     `SELECT coalesce(sum(CASE WHEN julianday(at) >= julianday('now', '-1 hour') THEN calls END), 0) AS hour,
        coalesce(sum(calls), 0) AS day

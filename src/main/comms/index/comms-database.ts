@@ -3,7 +3,7 @@ import Sqlite, { type Database, type Statement } from "better-sqlite3";
 import { commsIndexPath } from "./index-path";
 import { contactKey, identityKey, type Sent } from "./sender-contact";
 
-export const REQUIRED_TABLES = [
+const REQUIRED_TABLES = [
   "messages",
   "checkpoints",
   "groups",

@@ -10,7 +10,7 @@ interface ExpectedSource {
 
 const READ = ["read"];
 
-export const EXPECTED: ExpectedSource[] = [
+const EXPECTED: ExpectedSource[] = [
   { id: "gmail:personal", name: "Personal Gmail", channel: "email", capabilities: READ },
   { id: "gmail:work", name: "Work Gmail", channel: "email", capabilities: READ },
   { id: "gmail:family", name: "Family Gmail", channel: "email", capabilities: READ },

@@ -11,7 +11,7 @@ const DECIDING = ["decide", "reconcile_record"];
 const COMMITTING = ["reply", "follow_up", "schedule", "review_document"];
 
 /** Something still to be decided, or promised and not yet done. */
-export interface OpenWork {
+interface OpenWork {
   message_id?: string;
   memo_id?: string;
   at: string;
@@ -21,7 +21,7 @@ export interface OpenWork {
 }
 
 /** Without anything that could hide or reorder what is read; line feeds and joined emoji stay. */
-export const safe = (text: unknown): string =>
+const safe = (text: unknown): string =>
   isString(text) ? text.replace(/(?![\n\u200d])[\p{Cc}\p{Cf}\p{Cs}]/gu, "").slice(0, MAX_EXCERPT) : "";
 
 const association = ({ groups }: { groups: string[] }, subject: string): Association =>

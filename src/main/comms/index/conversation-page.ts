@@ -16,7 +16,7 @@ interface Place {
 }
 
 /** The message that the preceding page ended with. */
-export function validateCursor(cursor: string): Place {
+function validateCursor(cursor: string): Place {
   const bar = cursor.lastIndexOf("|");
   const [at, id] = [cursor.slice(0, bar), cursor.slice(bar + 1)];
   const isPlace =

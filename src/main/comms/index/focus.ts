@@ -18,7 +18,7 @@ interface Assigned {
 
 type Work = (CommsMessageRow | CommsMemoRow) & Assigned;
 
-export interface FocusCard {
+interface FocusCard {
   id: string;
   name: string;
   kind: string;

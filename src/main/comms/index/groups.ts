@@ -11,7 +11,7 @@ export interface CommsGroup {
   topic_type: string | null;
 }
 
-export const ALL_GROUPS = 1_000_000;
+const ALL_GROUPS = 1_000_000;
 
 function topicType({ kind, topic_type }: CommsGroup): string | null {
   if (topic_type || kind === "person") return topic_type;

@@ -13,7 +13,7 @@ export interface Checkpoint {
   last_run?: unknown;
 }
 
-export type Checkpoints = Record<string, Checkpoint>;
+type Checkpoints = Record<string, Checkpoint>;
 export type CommsIndexStatus = ReturnType<typeof readIndexStatus>;
 
 const COVERED = /^(?:gmail|messages|apple|whatsapp|voice_memos|calls|source_error):/;
@@ -40,7 +40,7 @@ export const countUnclassified = (db: CommsDatabase): number =>
        AND (s.message_id IS NULL OR s.hash <> m.hash OR s.policy <> '${POLICY}')`,
   );
 
-export function readCheckpoints(db: CommsDatabase): Checkpoints {
+function readCheckpoints(db: CommsDatabase): Checkpoints {
   const checkpoints: Checkpoints = {};
   for (const { key, value } of db.all<{ key: string; value: unknown }>(
     "SELECT key, value FROM checkpoints",

@@ -5,7 +5,7 @@ import type { Lane } from "./message-lanes";
 import { storedObject } from "./stored-json";
 import { dayOf, workStanding } from "./work-standing";
 
-export const MEMO_POLICY = "comms-memo/3";
+const MEMO_POLICY = "comms-memo/3";
 
 /** Those that need the owner are sought among so many of the newest. */
 const MIN_SEARCHED = 1_000;

@@ -4,7 +4,7 @@ import { ANY_POLICY } from "./message-rows";
 import { storedObject } from "./stored-json";
 import { dayOf, type WorkState, workStanding } from "./work-standing";
 
-export const RECENT_DAYS = 30;
+const RECENT_DAYS = 30;
 
 const DAY_MS = 86_400_000;
 

@@ -17,8 +17,6 @@ interface ActionSource {
   conversation_id?: string;
 }
 
-export type OwnerAction = ReturnType<typeof ownerActions>[number];
-
 /** What references point to, by how they begin. One query for each sort, however many there are. */
 const SOURCES = {
   "": `SELECT id AS ref, 'message' AS kind, channel, account, ${CONVERSATION_ID} AS conversation_id, at AS source_at

@@ -41,7 +41,7 @@ function splitSender(sender: string): { name: string; address: string } {
 }
 
 /** Who sent a message, unless it was the owner or nobody that could be a person. */
-export function participantOf({ channel, chat_name, sender, from_me }: Sent): NamedContact | null {
+function participantOf({ channel, chat_name, sender, from_me }: Sent): NamedContact | null {
   if (from_me) return null;
   const from = (sender ?? "").trim();
   const { name, address } = splitSender(from);

@@ -6,22 +6,19 @@ import { isString } from "@shared/util/guards";
 import Sqlite, { type Database } from "better-sqlite3";
 
 /** Where the platform keeps its recordings. */
-export const DEFAULT_ROOT = join(
-  homedir(),
-  "Library/Group Containers/group.com.apple.VoiceMemos.shared/Recordings",
-);
+const DEFAULT_ROOT = join(homedir(), "Library/Group Containers/group.com.apple.VoiceMemos.shared/Recordings");
 /** The catalogue counts its seconds from 2001. */
-export const APPLE_EPOCH = 978_307_200;
-export const MAX_HASH_BYTES = 16_777_216;
+const APPLE_EPOCH = 978_307_200;
+const MAX_HASH_BYTES = 16_777_216;
 
 const COLUMNS = ["ZUNIQUEID", "ZPATH", "ZDATE", "ZDURATION", "ZCUSTOMLABELFORSORTING", "ZENCRYPTEDTITLE"];
 const MICROSECONDS = 1_000_000;
 
 const recordingsFolder = (): string => process.env.MORLEX_COMMS_VOICE_MEMOS_DIR || DEFAULT_ROOT;
 
-export const catalogPath = (): string => join(recordingsFolder(), "CloudRecordings.db");
+const catalogPath = (): string => join(recordingsFolder(), "CloudRecordings.db");
 
-export const titlesPath = (): string =>
+const titlesPath = (): string =>
   process.env.MORLEX_COMMS_VOICE_MEMOS_TITLES ||
   join(homedir(), ".local/share/morlex-comms/voice-memos/titles.sqlite");
 
@@ -60,7 +57,7 @@ export function currentHash(name: string): string | null {
 }
 
 /** One recording as the platform's catalogue has it. */
-export function recording(catalogue: Database, id: string) {
+function recording(catalogue: Database, id: string) {
   const present = catalogue.pragma("table_info(ZCLOUDRECORDING)") as { name: string }[];
   if (!COLUMNS.every((column) => present.some(({ name }) => name === column)))
     throw new Error("unsupported Voice Memos catalog schema");

@@ -4,7 +4,7 @@ export interface WorkState {
   until_at: string | null;
 }
 
-export type WorkStanding = "to_do" | "later" | "done" | "dismissed" | "undecided";
+type WorkStanding = "to_do" | "later" | "done" | "dismissed" | "undecided";
 
 /** Days are compared as text, in UTC. */
 export const dayOf = (now: Date): string => now.toISOString().slice(0, 10);

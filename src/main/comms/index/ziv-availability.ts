@@ -2,12 +2,12 @@ import { existsSync, readFileSync, statSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
 
-export const ZIV_MODEL = "ziv-1.13.0";
+const ZIV_MODEL = "ziv-1.13.0";
 
 const KEY_NAME = "TYPESAFE_API_KEY";
 const OTHERS = 0o077;
 
-export type ZivAvailability =
+type ZivAvailability =
   | { status: "ok"; model: typeof ZIV_MODEL }
   | { status: "error"; code: "credential-file-not-private" | "ziv-unavailable" | "ziv-not-connected" };
 

@@ -5,7 +5,7 @@ import { type CommsMemoryRecord, MAX_MEMORY_LENGTH, MAX_PUSHED_RECORDS } from ".
 
 const MEMORY_PATH = "/api/v1/oru/personal-memory";
 
-export interface MemoryReceipt {
+interface MemoryReceipt {
   count: number;
   memoryIds: unknown[];
 }

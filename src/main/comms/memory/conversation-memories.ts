@@ -13,7 +13,7 @@ const MAX_PREVIEW_RECORDS = 20;
 const MIN_TEXT_LENGTH = 4;
 
 /** What the assistant would remember of one message. */
-export interface CommsMemoryPreviewRecord {
+interface CommsMemoryPreviewRecord {
   /** The message's. */
   id: string;
   at: string;
@@ -21,7 +21,7 @@ export interface CommsMemoryPreviewRecord {
   value: string;
 }
 
-export function buildMemoryRecords(
+function buildMemoryRecords(
   conversation: Record<string, unknown>,
   items: unknown[],
 ): CommsMemoryPreviewRecord[] {
@@ -36,7 +36,7 @@ export function buildMemoryRecords(
   return records.slice(0, MAX_PREVIEW_RECORDS);
 }
 
-export async function conversationRecords(bridge: IndexReader, conversationId: string) {
+async function conversationRecords(bridge: IndexReader, conversationId: string) {
   const page = await bridge.request({ kind: "conversationPage", id: conversationId, limit: PAGE_LENGTH });
   const conversation = recordOf(page.conversation);
   return { conversation, records: buildMemoryRecords(conversation, listOf(conversation.items)) };

@@ -15,7 +15,7 @@ const PASSING = ["offline", "sign-in-again", "workspace-not-ready", "server-upda
 /** The page offers to reconnect when it reads this. */
 const RECONNECT = "Reconnect personal access to remember in Sefa";
 
-export interface MemoryServices {
+interface MemoryServices {
   bridge: Pick<CommsBridge, "request">;
   hosted: HostedConnectionService;
   guard: CommsOwnerGuard;

@@ -76,7 +76,7 @@ const backupFile = z.object({
   receipts: z.array(receipt),
 });
 
-export type BackupFile = z.infer<typeof backupFile>;
+type BackupFile = z.infer<typeof backupFile>;
 
 const isBackupFile = accepts(backupFile);
 

@@ -13,7 +13,7 @@ import { parseJson } from "@shared/util/json";
 import { type BackupReceipt, type BackupRevision, parseBackup } from "./backup-file";
 import { isInItsPlace, isSoundState, type SavedState } from "./check-state";
 
-export interface SavedRevision extends RevisionEntry {
+interface SavedRevision extends RevisionEntry {
   id: string;
   bytes: Buffer;
 }

@@ -4,7 +4,7 @@ import type { StoreContext } from "@main/content/store/store-context";
 import { sha256 } from "@main/util/digest";
 
 /** Something that a caller may ask for again after a lost answer, and that happens once. */
-export interface Operation {
+interface Operation {
   name: string;
   /** What was asked for, as received: with its keys in the sender's order, and those that no check knows. */
   input: string;

@@ -12,7 +12,7 @@ import { nextPage } from "./page-change";
 import { storeId } from "./page-plan";
 import { hasSameWriting, isLaterTemplate } from "./stock-page";
 
-export interface ProfileRepair {
+interface ProfileRepair {
   previous: ContentPage;
   replacement: ContentPage;
   views: SavedZolView[];

@@ -25,7 +25,7 @@ import { migrateLegacyNotes } from "./legacy-notes";
 import { copyTemplate } from "./template-copy";
 
 /** A workspace as the content half sees it; the personal space counts as one. */
-export type ContentWorkspace = Pick<WorkspaceRecord, "id" | "name" | "path"> &
+type ContentWorkspace = Pick<WorkspaceRecord, "id" | "name" | "path"> &
   Partial<Pick<WorkspaceRecord, "kind">>;
 
 interface HostedSide {

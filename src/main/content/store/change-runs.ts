@@ -14,7 +14,7 @@ const MAX_COMMANDS = 50;
 const ALLOWED_TYPES = ["create-page", "save-page", "move-page", "bind-record", "trash-page", "restore-page"];
 
 /** A run that the user approved, by the digest of its preview. */
-export interface Approval {
+interface Approval {
   id: string;
   digest: string;
 }

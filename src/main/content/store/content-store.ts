@@ -20,7 +20,7 @@ import type { PageReference } from "./reference-index";
 type Answer<Value> = Value | Promise<Value>;
 
 /** A file of the store with its bytes. */
-export interface OriginalFile {
+interface OriginalFile {
   name: string;
   contentBase64: string;
   digest: string;

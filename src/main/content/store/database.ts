@@ -10,11 +10,11 @@ import type { StoreContext } from "./store-context";
 import { readStoreFile } from "./store-files";
 import { upgrade } from "./upgrade";
 
-export const SCHEMA_VERSION = 6;
+const SCHEMA_VERSION = 6;
 const BUSY_TIMEOUT_MS = 3_000;
 const BACKUP_FOLDER = ".zol/backups";
 
-export const SCHEMA = `
+const SCHEMA = `
   CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), data TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS revisions (
     id TEXT NOT NULL, revision INTEGER NOT NULL, at INTEGER NOT NULL, source TEXT NOT NULL,

@@ -4,7 +4,7 @@ import { readState } from "./state";
 import { hasTable, type StoreContext } from "./store-context";
 
 /** Where the content went when the workspace moved to the hosted service. From then on the store is only read. */
-export interface MigrationArchive {
+interface MigrationArchive {
   target: string;
   receipt: string;
   at: number;

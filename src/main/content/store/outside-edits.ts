@@ -99,7 +99,7 @@ export function reconcile(store: StoreContext, command: CommandOf<"reconcile">):
 }
 
 /** Takes the plain file of a page, exactly as it is, for the page's next revision. */
-export function acceptOutside(store: StoreContext, id: string, revision: number, bytes: Uint8Array): void {
+function acceptOutside(store: StoreContext, id: string, revision: number, bytes: Uint8Array): void {
   if (bytes.length > MAX_OUTSIDE_BYTES) throw new WorkspaceContentError("limit");
   transaction(store, "external-edit", (state) => {
     const page = state.pages.find((entry) => entry.id === id);

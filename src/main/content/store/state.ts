@@ -35,7 +35,7 @@ export function forgetState(db: Database): void {
   known.delete(db);
 }
 
-export function emptySnapshot({ workspaceId, root }: StoreContext): ContentSnapshot {
+function emptySnapshot({ workspaceId, root }: StoreContext): ContentSnapshot {
   return {
     workspaceId,
     contentWorkspaceId: null,

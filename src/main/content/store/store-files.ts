@@ -7,7 +7,7 @@ import { CONTENT_MODEL } from "@shared/content/content-model";
 import { storePath } from "./paths";
 import type { StoreContext } from "./store-context";
 
-export interface StoreFile {
+interface StoreFile {
   bytes: Buffer;
   digest: string;
 }

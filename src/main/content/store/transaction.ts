@@ -20,7 +20,7 @@ const stateText = (state: ContentSnapshot): string =>
   `${othersText(state).slice(0, -1)},"pages":[${pageTexts(state)}]}`;
 
 /** Holds the database's write lock while `work` runs, and takes back all of it when it throws. */
-export function writeTransaction<Result>(db: Database, work: () => Result): Result {
+function writeTransaction<Result>(db: Database, work: () => Result): Result {
   try {
     // Within a run of changes this is a step of that run's transaction.
     return db.transaction(work).immediate();

@@ -6,7 +6,7 @@ import { errorCode } from "@shared/util/errors";
 import { runOneShot } from "../process/run-one-shot";
 import { childProcessEnv } from "../process/windows-exe-search";
 
-export interface CaptureOptions {
+interface CaptureOptions {
   shell: boolean;
   timeoutMs: number;
   pathEnv: string;

@@ -37,7 +37,7 @@ function versionRoots(deps: ResolutionDeps): VersionRoot[] {
   ];
 }
 
-export function compareVersionsDesc(a: string, b: string): number {
+function compareVersionsDesc(a: string, b: string): number {
   const left = a.match(/\d+/g) ?? [];
   const right = b.match(/\d+/g) ?? [];
   for (let index = 0; index < Math.max(left.length, right.length); index++) {

@@ -7,12 +7,12 @@ import { parse } from "dotenv";
 import { childProcessEnv } from "./windows-exe-search";
 
 /** The user's file of variables for engine runs, such as provider keys. */
-export function oruDotenvPath(home = homedir()): string {
+function oruDotenvPath(home = homedir()): string {
   return join(home, ".oru", ".env");
 }
 
 /** The file's variables that `inherited` doesn't hold; none when there is no file. */
-export function readOruDotenv(path: string, inherited: NodeJS.ProcessEnv): Record<string, string> {
+function readOruDotenv(path: string, inherited: NodeJS.ProcessEnv): Record<string, string> {
   try {
     const variables = Object.entries(parse(readFileSync(path, "utf8")));
     return Object.fromEntries(variables.filter(([name]) => inherited[name] === undefined));

@@ -1,7 +1,7 @@
 import { type RunOptions, type RunResult, runProgram } from "@main/util/run-program";
 import type { Invocation } from "./cmd-escape";
 
-export interface OneShotOptions extends Omit<RunOptions, "ownSession" | "windowsVerbatimArguments"> {
+interface OneShotOptions extends Omit<RunOptions, "ownSession" | "windowsVerbatimArguments"> {
   /** Starts it through cmd.exe; the invocation must then come from `escapeCmdSpawn`. */
   shell?: boolean;
 }

@@ -44,7 +44,7 @@ const deviceReply = z.object({
   }),
 });
 
-export type DeviceCode = z.infer<typeof deviceReply>["data"];
+type DeviceCode = z.infer<typeof deviceReply>["data"];
 
 /** Asks for a code that the user can approve in the browser. */
 export async function requestDeviceCode(

@@ -9,7 +9,7 @@ import { HostedError } from "../hosted-error";
 /** Stands in for the service while a path is checked. */
 export const ANY_ORIGIN = "https://service.invalid";
 
-export interface PrivateRequest {
+interface PrivateRequest {
   path: string;
   method: string;
   body?: string | Uint8Array<ArrayBuffer>;

@@ -5,7 +5,7 @@ import type { IntakeStore } from "./database";
 const TERM = /[\p{L}\p{N}]+/gu;
 
 /** A file of a local content store, which keeps no text itself. */
-export interface PrivateDocument {
+interface PrivateDocument {
   id: string;
   digest: string;
   text: string;

@@ -4,7 +4,7 @@ import { itemOf, readBatch, shown, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 import { appendAttachments, takeStaged } from "./staging";
 
-export interface ReadingStep {
+interface ReadingStep {
   index: number;
   item: IntakeItem;
 }

@@ -20,9 +20,9 @@ const EVIDENCE =
   "Which source value best supports matching this document to a record? " +
   "Select none if no listed value supports the match.";
 
-export type JudgedItem = Pick<IntakeItem, "originalName" | "text" | "fields">;
+type JudgedItem = Pick<IntakeItem, "originalName" | "text" | "fields">;
 
-export interface Suggestion extends IntakeSuggestion {
+interface Suggestion extends IntakeSuggestion {
   category: FileCategory;
   /** One of the candidates. */
   destination: IntakeDestination | null;

@@ -25,13 +25,13 @@ interface DocumentMetadata {
   links: ZolReference[];
 }
 
-export interface DocumentSave extends DocumentMetadata {
+interface DocumentSave extends DocumentMetadata {
   /** An equal document that is filed already; otherwise the bytes come along. */
   reuseId?: string;
   contentBase64?: string;
 }
 
-export interface DocumentPage {
+interface DocumentPage {
   items: ZolDocument[];
   total: number;
 }

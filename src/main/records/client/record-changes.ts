@@ -2,7 +2,7 @@ import { type RecordChangeSet, validRecordChangeSet } from "@shared/records/zol-
 import { ensure } from "../zol-read-error";
 import type { ZolClient } from "./zol-client";
 
-export type ChangeSetSelection = Pick<RecordChangeSet, "id" | "digest">;
+type ChangeSetSelection = Pick<RecordChangeSet, "id" | "digest">;
 
 /** Changes to several records that are prepared, looked at and applied as one. */
 export function recordChanges({ write, model }: ZolClient) {

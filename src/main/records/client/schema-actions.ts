@@ -10,7 +10,7 @@ import { isObject } from "@shared/util/guards";
 import { ensure } from "../zol-read-error";
 import type { ZolClient } from "./zol-client";
 
-export type SchemaChangeAction = Exclude<SchemaAction, "state">;
+type SchemaChangeAction = Exclude<SchemaAction, "state">;
 export type SchemaChangeNotice = (workspaceId: string, action: SchemaChangeAction) => void;
 
 /** Reading and changing the record schema itself, which only a local record server offers. */

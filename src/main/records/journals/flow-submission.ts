@@ -14,7 +14,7 @@ export type FlowServiceOptions = JournalOptions<
   "connectionIdentity" | "connectionScope" | "model" | "createFlow" | "record"
 >;
 
-export interface FlowSubmission {
+interface FlowSubmission {
   workspaceId: string;
   scope: WorkspaceScope;
   folder: FlowFolder;

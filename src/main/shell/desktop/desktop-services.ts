@@ -6,7 +6,7 @@ import { loginItem } from "./login-item";
 import { opener } from "./opener";
 import { createSecureStrings } from "./secure-strings";
 
-export interface DesktopOptions {
+interface DesktopOptions {
   appName(): string;
   secureStorageName(): string;
   /** For machines without a dialog program. */

@@ -51,7 +51,7 @@ export function questionPage(
     </footer></form>`;
 }
 
-export interface Browsing {
+interface Browsing {
   listing: Listing;
   /** How files are ticked; none are shown without it. */
   fileInput?: "radio" | "checkbox";

@@ -9,7 +9,7 @@ import { refuse, refuseSocket, sendFile } from "./responses";
 const ASSET_HEADERS = { "cache-control": "max-age=31536000, immutable" };
 const PAGE_HEADERS = { "content-security-policy": "frame-ancestors 'none'" };
 
-export function builtPageSite(): Site {
+function builtPageSite(): Site {
   const root = join(OUT_DIR, "renderer");
   return {
     answer({ pathname }, _request, response) {

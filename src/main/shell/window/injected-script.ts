@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { OUT_DIR } from "@main/util/installation";
 import type { Boot } from "@shared/shell/page-boot";
 
-export type InjectedScript = (boot: Boot) => string;
+type InjectedScript = (boot: Boot) => string;
 
 export async function loadInjectedScript(): Promise<InjectedScript> {
   const source = await readFile(join(OUT_DIR, "preload", "index.js"), "utf8");

@@ -11,7 +11,7 @@ import type { LinkedRepo, LinkedTaskMode } from "@shared/workspaces/linked-task"
 import { type RepoSetMember, uniqueRepoName } from "@shared/workspaces/repo-set";
 import { createManagedWorktree, failureDetail } from "../worktrees/managed-worktrees";
 
-export interface CheckoutOptions {
+interface CheckoutOptions {
   mode: LinkedTaskMode;
   taskId: string;
   branch: string;

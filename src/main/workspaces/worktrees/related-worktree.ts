@@ -15,7 +15,7 @@ const TASK_LABEL_LENGTH = 60;
 const ID_SUFFIX = /^\d+-[a-z0-9]+$/;
 const LETTER_LOST_IN_SLUG = /(?![a-z])\p{L}/iu;
 
-export interface WorktreeTask {
+interface WorktreeTask {
   sourcePath: string;
   repoRoot: string;
   /** Trimmed and not empty. */

@@ -17,7 +17,7 @@ const pendingCommand = z.object({
   command: z.unknown(),
 });
 
-export type PendingCommand = z.infer<typeof pendingCommand>;
+type PendingCommand = z.infer<typeof pendingCommand>;
 
 const validPendingCommand = accepts(pendingCommand);
 
