@@ -34,7 +34,11 @@ function press(key: string, more: KeyboardEventInit = {}, target: Element = docu
 }
 
 beforeEach(() => {
-  vi.stubGlobal("oruDesktop", { system: { platform: "linux" }, voice: { onShortcut: () => () => {} } });
+  vi.stubGlobal("oruDesktop", {
+    system: { platform: "linux" },
+    voice: { onShortcut: () => () => {} },
+    ui: { setEditorDirty: () => {} },
+  });
   useAppStore.setState({ ...useAppStore.getInitialState(), customModelsEdited: true });
   useConversationPresentation.setState({ technicalDetails: false });
   render(<Page />);
@@ -114,6 +118,12 @@ test("a panel that is open out of sight is shown, not closed", () => {
   expect(useConversationPresentation.getState().technicalDetails).toBe(true);
   press("Backquote");
   expect(store().terminalOpen).toBe(false);
+});
+
+test("the model selector, which the calm chat lacks, comes with the technical details", () => {
+  press("M", { shiftKey: true });
+  expect(store()).toMatchObject({ currentView: "chat", modelPickerOpen: true });
+  expect(useConversationPresentation.getState().technicalDetails).toBe(true);
 });
 
 test("only the second press asks to commit", () => {

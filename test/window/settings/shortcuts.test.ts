@@ -59,12 +59,12 @@ test("the keys of the panels and the model selector work from the settings", { t
   const railButton = (name: string) =>
     page.getByRole("button", { name: new RegExp(`^${name}`), pressed: true }).first();
   for (const [keys, opened] of [
+    ["Control+Shift+M", page.getByRole("dialog", { name: "Select model" })],
     ["Control+Shift+E", railButton("File tree")],
     ["Control+G", railButton("Diff viewer")],
     ["Control+Shift+U", railButton("Review panel")],
     ["Control+Backquote", railButton("Terminal")],
     ["Control+Shift+H", page.locator("[data-view=diff]")],
-    ["Control+Shift+M", page.getByRole("dialog", { name: "Select model" })],
   ] as const) {
     await page.keyboard.press("Control+Comma");
     await page.locator("[data-view=settings]").waitFor();

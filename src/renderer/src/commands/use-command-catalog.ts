@@ -22,7 +22,12 @@ interface Builtin {
 }
 
 const store = useAppStore.getState;
-const tellInChat = (error: unknown) => store().addMessage(systemLine(engineErrorText(formatIpcError(error))));
+
+/** The palette also opens over other views, where the line would be out of sight. */
+function tellInChat(error: unknown): void {
+  store().setCurrentView("chat");
+  store().addMessage(systemLine(engineErrorText(formatIpcError(error))));
+}
 
 const BUILTINS: Builtin[] = [
   { name: "compact", descriptionKey: "commands.compact.description", run: () => store().compactContext() },

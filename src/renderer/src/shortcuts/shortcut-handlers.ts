@@ -10,12 +10,17 @@ import type { ShortcutAction } from "@shared/shortcuts/keyboard-shortcuts";
 
 const store = useAppStore.getState;
 
-/** Closes a panel only when the user can see it; otherwise the press brings it on screen. */
-function togglePanel(isOpen: boolean, toggle: () => unknown): void {
+/** The calm chat has neither the panels nor the model selector. */
+function showTechnicalChat(): void {
   const { technicalDetails, toggleTechnicalDetails } = useConversationPresentation.getState();
-  const inSight = technicalDetails && isChatVisible(store());
   store().setCurrentView("chat");
   if (!technicalDetails) toggleTechnicalDetails();
+}
+
+/** Closes a panel only when the user can see it; otherwise the press brings it on screen. */
+function togglePanel(isOpen: boolean, toggle: () => unknown): void {
+  const inSight = useConversationPresentation.getState().technicalDetails && isChatVisible(store());
+  showTechnicalChat();
   if (inSight || !isOpen) toggle();
 }
 
@@ -72,7 +77,10 @@ function toggleNotePicker(): void {
 }
 
 export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
-  modelSelector: () => store().requestModelSelectorOpen(),
+  modelSelector: () => {
+    showTechnicalChat();
+    store().requestModelSelectorOpen();
+  },
   sidebar: () => store().toggleSidebar(),
   files: () => toggleSidePanel("files"),
   diff: () => toggleSidePanel("diff"),
