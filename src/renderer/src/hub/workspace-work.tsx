@@ -9,6 +9,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { ZolQueryView } from "@renderer/records/zol-query-view";
 import { openReference } from "@renderer/references/follow-reference";
+import { TravelTime } from "@renderer/travel/panels";
 import { zolContentReference } from "@shared/content/workspace-references";
 import { workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
@@ -20,7 +21,6 @@ import { OtherChanges } from "./change-list";
 const WorkspaceTripWork = onDemand(
   async () => (await import("@renderer/travel/plan/workspace-trip-work")).WorkspaceTripWork,
 );
-const TravelTime = onDemand(async () => (await import("@renderer/travel/time/travel-time")).TravelTime);
 
 interface WorkspaceWorkProps {
   workspaceId: string;

@@ -1,11 +1,11 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
-import { onDemand } from "@renderer/kit/on-demand";
 import { useWorkspaceContext } from "@renderer/navigation/workspace-context";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { RecordAwaited } from "@renderer/records/record-awaited";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { canCorrect, ZolCorrectionEditor } from "@renderer/records/zol-correction-editor";
 import { OutdatedMessage } from "@renderer/records/zol-error-message";
+import { TravelMoney } from "@renderer/travel/panels";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -19,8 +19,6 @@ import { RecordPanelView } from "./record-panel-view";
 import { type RecordSubject, recordSubject } from "./record-subject";
 import { recordTabs, subjectTabLabel } from "./record-tabs";
 import { RecordViewNavigation } from "./record-view-navigation";
-
-const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
 
 interface RecordExperienceProps {
   workspaceId: string;

@@ -3,6 +3,7 @@ import { onDemand } from "@renderer/kit/on-demand";
 import { Row } from "@renderer/kit/row";
 import { SharedBrief } from "@renderer/records/operations/shared-brief";
 import { openReference } from "@renderer/references/follow-reference";
+import { TripOperations } from "@renderer/travel/panels";
 import { zolContentReference } from "@shared/content/workspace-references";
 import type { ZolQuery } from "@shared/records/zol-model";
 import { ChevronRight, Link } from "lucide-react";
@@ -15,9 +16,6 @@ import type { RecordSubject } from "./record-subject";
 import { hasTripLegs } from "./record-tabs";
 import { RelatedCollection } from "./related-collection";
 
-const TripOperations = onDemand(
-  async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
-);
 const TripSetup = onDemand(async () => (await import("./route/trip-setup")).TripSetup);
 const WorkspacePeople = onDemand(
   async () => (await import("@renderer/people/workspace-people")).WorkspacePeople,

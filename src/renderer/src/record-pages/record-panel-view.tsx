@@ -1,4 +1,12 @@
 import { onDemand } from "@renderer/kit/on-demand";
+import {
+  TravelDecisions,
+  TravelMoney,
+  TravelPack,
+  TravelTime,
+  TripFees,
+  TripOperations,
+} from "@renderer/travel/panels";
 import { ClientTrips } from "./client-trips";
 import { Itinerary } from "./itinerary";
 import { PersonOverview } from "./person-overview";
@@ -11,16 +19,6 @@ import { RelatedCollection } from "./related-collection";
 const IntakeFilesPanel = onDemand(
   async () => (await import("@renderer/pages/files/intake-files-panel")).IntakeFilesPanel,
 );
-const TripOperations = onDemand(
-  async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
-);
-const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
-const TripFees = onDemand(async () => (await import("@renderer/travel/money/commercial/trip-fees")).TripFees);
-const TravelTime = onDemand(async () => (await import("@renderer/travel/time/travel-time")).TravelTime);
-const TravelDecisions = onDemand(
-  async () => (await import("@renderer/travel/pack/travel-decisions")).TravelDecisions,
-);
-const TravelPack = onDemand(async () => (await import("@renderer/travel/pack/travel-pack")).TravelPack);
 const TravelVersionedPlan = onDemand(
   async () => (await import("@renderer/travel/versions/travel-versioned-plan")).TravelVersionedPlan,
 );

@@ -1,4 +1,5 @@
 import { onDemand } from "@renderer/kit/on-demand";
+import { TravelMoney } from "@renderer/travel/panels";
 import type { ContentPage } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -6,7 +7,6 @@ import { Fragment } from "react";
 import type { ContentProps } from "../content-loader";
 import type { PageRole } from "./page-role";
 
-const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
 const TripPageWidgets = onDemand(
   async () => (await import("@renderer/record-widgets/trip/trip-page-widgets")).TripPageWidgets,
 );

@@ -5,6 +5,14 @@ import { onDemand } from "@renderer/kit/on-demand";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import {
+  TravelDecisions,
+  TravelMoney,
+  TravelPack,
+  TravelTime,
+  TripFees,
+  TripOperations,
+} from "@renderer/travel/panels";
 import { isFormOpen } from "@renderer/util/open-forms";
 import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { TravelSection } from "@shared/content/travel-section";
@@ -14,16 +22,6 @@ import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useTranslation } from "react-i18next";
 
-const TripOperations = onDemand(
-  async () => (await import("@renderer/travel/plan/trip-operations")).TripOperations,
-);
-const TravelMoney = onDemand(async () => (await import("@renderer/travel/money/travel-money")).TravelMoney);
-const TripFees = onDemand(async () => (await import("@renderer/travel/money/commercial/trip-fees")).TripFees);
-const TravelTime = onDemand(async () => (await import("@renderer/travel/time/travel-time")).TravelTime);
-const TravelDecisions = onDemand(
-  async () => (await import("@renderer/travel/pack/travel-decisions")).TravelDecisions,
-);
-const TravelPack = onDemand(async () => (await import("@renderer/travel/pack/travel-pack")).TravelPack);
 const TripPeople = onDemand(async () => (await import("@renderer/people/trip-people")).TripPeople);
 
 interface TravelOperationalPageProps {
