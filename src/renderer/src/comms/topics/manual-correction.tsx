@@ -1,8 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
-import { Field, Labelled } from "@renderer/kit/field";
+import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
@@ -30,7 +30,7 @@ export function ManualCorrection({
   return (
     <Disclosure title={t("topics.manual")}>
       <Fields>
-        <Choice
+        <SelectField
           label={t("topics.target")}
           value={correction.target}
           options={[{ value: NEW_CLAIM, label: t("topics.newClaim") }, ...known]}
@@ -41,13 +41,13 @@ export function ManualCorrection({
           value={correction.text}
           onChange={({ target }) => edit({ text: target.value })}
         />
-        <Choice
+        <SelectField
           label={t("topics.kind")}
           value={correction.kind}
           options={useChoices(CORRECTION_KINDS)}
           onChange={(kind) => edit({ kind })}
         />
-        <Choice
+        <SelectField
           label={t("topics.status")}
           value={correction.status}
           options={useChoices(CORRECTION_STATUSES)}
@@ -76,17 +76,6 @@ export function ManualCorrection({
       </Fields>
     </Disclosure>
   );
-}
-
-interface ChoiceProps<Value extends string> {
-  label: string;
-  value: Value;
-  options: { value: Value; label: string }[];
-  onChange(value: Value): void;
-}
-
-function Choice<Value extends string>({ label, ...select }: ChoiceProps<Value>) {
-  return <Labelled label={label}>{(control) => <Select {...control} {...select} />}</Labelled>;
 }
 
 function useChoices<Value extends string>(texts: Record<Value, TextKey>) {

@@ -1,8 +1,7 @@
 import type { Choice } from "@renderer/kit/choice";
 import { Disclosure } from "@renderer/kit/disclosure";
-import { Labelled } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
-import { Select } from "@renderer/kit/select";
+import { SelectField } from "@renderer/kit/select-field";
 import {
   ClientPageTemplateEditor,
   PersonPageTemplateEditor,
@@ -37,9 +36,12 @@ export function LayoutsSection({ draft, pageType, onPageType }: LayoutsSectionPr
   return (
     <>
       <Fields disabled={paused}>
-        <Labelled label={t("customization.pageType")}>
-          {(control) => <Select {...control} value={pageType} options={types} onChange={onPageType} />}
-        </Labelled>
+        <SelectField
+          label={t("customization.pageType")}
+          value={pageType}
+          options={types}
+          onChange={onPageType}
+        />
       </Fields>
       {!template && <p className="quiet">{t("customization.noLayouts")}</p>}
       {template && (
@@ -112,9 +114,7 @@ function PageFormats({ template, disabled, onChange }: PageFormatsProps) {
     { value: "collection", label: t("workspacePages.collectionLayout") },
   ];
   const format = (label: string, value: PageLayout = "document", choose: (layout: PageLayout) => void) => (
-    <Labelled key={label} label={label}>
-      {(control) => <Select {...control} value={value} options={formats} onChange={choose} />}
-    </Labelled>
+    <SelectField key={label} label={label} value={value} options={formats} onChange={choose} />
   );
 
   const { children } = template;

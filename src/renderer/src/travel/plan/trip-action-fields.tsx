@@ -1,5 +1,4 @@
-import { Field, Labelled, TextArea } from "@renderer/kit/field";
-import { Select } from "@renderer/kit/select";
+import { Field, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { plannedItems } from "@shared/travel/trip-presentation";
@@ -103,9 +102,13 @@ export function DeliveryOutcome({ mayBeUnknown, value, onChange }: DeliveryOutco
     ...(mayBeUnknown ? [{ value: "uncertain", label: t("tripOps.uncertain") }] : []),
   ];
   return (
-    <Labelled label={t("tripOps.deliveryOutcome")} span="full">
-      {(control) => <Select {...control} value={value} options={options} onChange={onChange} />}
-    </Labelled>
+    <SelectField
+      label={t("tripOps.deliveryOutcome")}
+      span="full"
+      value={value}
+      options={options}
+      onChange={onChange}
+    />
   );
 }
 
