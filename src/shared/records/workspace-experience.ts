@@ -142,8 +142,11 @@ export function autoCreateRecordPages(model: ZolModel, entityKey: string): boole
 
 const CLOSED_TRIP_STATUSES = ["completed", "cancelled", "refunded"];
 
+/** The trips that still run, the others, or both. */
+export type TripGroup = "active" | "previous" | "all";
+
 /** The statuses to ask for, or null for every trip. An empty list lets no trip pass. */
-export function tripStatusFilter(trip: ZolEntity, group: "active" | "previous" | "all"): string[] | null {
+export function tripStatusFilter(trip: ZolEntity, group: TripGroup): string[] | null {
   const options = trip.fields.status?.options;
   if (group === "all" || !options?.length) return null;
   return options

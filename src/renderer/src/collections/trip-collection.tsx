@@ -1,16 +1,13 @@
 import { onDemand } from "@renderer/kit/on-demand";
-import { Segments } from "@renderer/kit/segments";
+import { TripGroups } from "@renderer/records/trip-groups";
 import type { RecordQuery } from "@shared/records/record-query";
-import { tripStatusFilter } from "@shared/records/workspace-experience";
+import { type TripGroup, tripStatusFilter } from "@shared/records/workspace-experience";
 import { useState } from "react";
-import { useTranslation } from "react-i18next";
 import { QueryCards, type QueryCardsProps } from "./query-cards";
 
 const TravelTripArchive = onDemand(
   async () => (await import("@renderer/travel/forms/travel-trip-archive")).TravelTripArchive,
 );
-
-type TripGroup = Parameters<typeof tripStatusFilter>[1];
 
 interface TripCollectionProps extends QueryCardsProps {
   query: Omit<RecordQuery, "offset" | "limit">;
@@ -18,7 +15,6 @@ interface TripCollectionProps extends QueryCardsProps {
 
 /** Trips, of which those that still run are shown at first. */
 export function TripCollection({ query, tools, ...view }: TripCollectionProps) {
-  const { t } = useTranslation();
   const { model, entity } = view;
   const [group, setGroup] = useState<TripGroup>("active");
   const status = tripStatusFilter(entity, group);
@@ -32,18 +28,7 @@ export function TripCollection({ query, tools, ...view }: TripCollectionProps) {
         tools={
           <>
             {tools}
-            {!!entity.fields.status?.options?.length && (
-              <Segments<TripGroup>
-                label={t("workspaceHub.tripFilter")}
-                value={group}
-                options={[
-                  { value: "active", label: t("workspaceHub.activeTrips") },
-                  { value: "previous", label: t("workspaceHub.previousTrips") },
-                  { value: "all", label: t("workspaceHub.allTrips") },
-                ]}
-                onChange={setGroup}
-              />
-            )}
+            <TripGroups trip={entity} value={group} onChange={setGroup} />
           </>
         }
       />

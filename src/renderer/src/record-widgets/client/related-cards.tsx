@@ -1,24 +1,25 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { LinkButton } from "@renderer/kit/button";
 import { Item, Items } from "@renderer/kit/item";
-import { Segments } from "@renderer/kit/segments";
 import { Waiting } from "@renderer/kit/waiting";
 import { linkedPerson } from "@renderer/people/people-groups";
 import { displayValue, own, valueText } from "@renderer/records/display-value";
 import { PageSteps } from "@renderer/records/page-steps";
 import { ReadError } from "@renderer/records/read-error";
 import { RecordStatus } from "@renderer/records/record-status";
+import { TripGroups } from "@renderer/records/trip-groups";
 import { useQueryPages } from "@renderer/records/use-query-pages";
 import { WidgetCard } from "@renderer/records/widget-card";
 import { pageForRecord } from "@shared/content/record-owner";
 import type { ZolReference } from "@shared/content/workspace-references";
+import type { TripGroup } from "@shared/records/workspace-experience";
 import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { ArrowRight, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { ClientPage, ClientWidgetProps } from "./client-page";
-import { type TripGroup, tripDatesText, tripsQuery } from "./related-rows";
+import { tripDatesText, tripsQuery } from "./related-rows";
 
 const PAGE_SIZE = 4;
 
@@ -38,19 +39,7 @@ export function TripsCard({ client, span }: ClientWidgetProps) {
 
   return (
     <WidgetCard span={span} title={t("clientPage.trips")} onOpen={openOverview}>
-      {!!trip.fields.status?.options?.length && (
-        <Segments<TripGroup>
-          className="mb-2 self-start"
-          label={t("workspaceHub.tripFilter")}
-          value={group}
-          options={[
-            { value: "active", label: t("workspaceHub.activeTrips") },
-            { value: "previous", label: t("workspaceHub.previousTrips") },
-            { value: "all", label: t("workspaceHub.allTrips") },
-          ]}
-          onChange={setGroup}
-        />
-      )}
+      <TripGroups className="mb-2 self-start" trip={trip} value={group} onChange={setGroup} />
       <RelatedRows
         key={group}
         client={client}

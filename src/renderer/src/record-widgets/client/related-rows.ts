@@ -1,13 +1,11 @@
 import { own } from "@renderer/records/display-value";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { RecordQuery } from "@shared/records/record-query";
-import { tripStatusFilter } from "@shared/records/workspace-experience";
+import { type TripGroup, tripStatusFilter } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { isCalendarDay } from "@shared/util/calendar-day";
 import { daySpanText } from "@shared/util/day-text";
-
-export type TripGroup = Parameters<typeof tripStatusFilter>[1];
 
 type PagedQuery = Omit<RecordQuery, "offset" | "limit">;
 
