@@ -1,7 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { quietly } from "@renderer/store/quietly";
-import { activateFolder } from "@renderer/workspaces/open-local-folder";
 import { t } from "@shared/i18n/translate";
 import { useEffect, useState } from "react";
 
@@ -35,7 +34,7 @@ export function useProjectChoice() {
 
   async function openFolder() {
     const folder = await quietly(oruDesktop.system.openDialog({ title: t("dialogs.openFolder.title") }));
-    if (folder) await apply(() => activateFolder(folder));
+    if (folder) await apply(() => store().activateFolder(folder));
   }
 
   return {

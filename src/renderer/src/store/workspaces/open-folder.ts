@@ -26,6 +26,11 @@ export async function workspaceWithFolder(
   return find();
 }
 
+export async function activateFolder(store: Store, folder: string): Promise<WorkspaceRecord | undefined> {
+  const workspace = await workspaceWithFolder(store, folder);
+  return workspace && (await store.get().activateWorkspace(workspace.id)) ? workspace : undefined;
+}
+
 export async function openFolderAsWorkspace(store: Store, folder: string): Promise<boolean> {
   const { bridge, get } = store;
   if (!folder) return false;
@@ -44,10 +49,9 @@ export async function openFolderAsWorkspace(store: Store, folder: string): Promi
       return true;
     }
 
-    const workspace = await workspaceWithFolder(store, folder);
-    const activated = workspace !== undefined && (await get().activateWorkspace(workspace.id));
-    if (activated) get().setCurrentView("chat");
-    return activated;
+    if (!(await activateFolder(store, folder))) return false;
+    get().setCurrentView("chat");
+    return true;
   } catch (error) {
     reportFailure(store, "store.messages.openFolderError", error);
     return false;

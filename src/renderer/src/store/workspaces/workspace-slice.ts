@@ -3,7 +3,7 @@ import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type ActivationOptions, activateWorkspace } from "./activation";
 import { changeWorkspaceFolder, renameWorkspace } from "./edit-workspace";
-import { openFolderAsWorkspace, workspaceWithFolder } from "./open-folder";
+import { activateFolder, openFolderAsWorkspace, workspaceWithFolder } from "./open-folder";
 import { removeWorkspace } from "./remove-workspace";
 import { createRulesNotice } from "./rules-notice";
 
@@ -22,7 +22,9 @@ export interface WorkspaceSlice {
    * unless it is the first. Undefined when it can't be made.
    */
   workspaceWithFolder(folder: string, name?: string): Promise<WorkspaceRecord | undefined>;
-  /** True when the folder's workspace is now active. */
+  /** The folder's workspace, new or known, once it is the active one. */
+  activateFolder(folder: string): Promise<WorkspaceRecord | undefined>;
+  /** The same from outside the page's own pickers: checks that it is a folder, and brings the chat forward. */
   openFolderAsWorkspace(folder: string): Promise<boolean>;
   /** True when the host holds the new name. */
   renameWorkspace(workspaceId: string, name: string): Promise<boolean>;
@@ -41,6 +43,7 @@ export const createWorkspaceSlice = (store: Store): WorkspaceSlice => ({
   loadWorkspaces: () => quietly(loadWorkspaces(store)),
   activateWorkspace: (workspaceId, options) => activateWorkspace(store, workspaceId, options),
   workspaceWithFolder: (folder, name) => workspaceWithFolder(store, folder, name),
+  activateFolder: (folder) => activateFolder(store, folder),
   openFolderAsWorkspace: (folder) => openFolderAsWorkspace(store, folder),
   renameWorkspace: (workspaceId, name) => renameWorkspace(store, workspaceId, name).catch(() => false),
   changeWorkspaceFolder: (workspaceId, folder) => changeWorkspaceFolder(store, workspaceId, folder),
