@@ -24,7 +24,7 @@ async function openGroceries() {
 }
 
 test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted plan", async () => {
-  const { page, pageErrors, main, button, fileDialog, commands } = await openGroceries();
+  const { page, pageErrors, main, button, showArea, fileDialog, commands } = await openGroceries();
   const folder = tempDir("household");
   writeHouseholdFolder(folder);
   await button("Select Hearthfile folder").click();
@@ -66,6 +66,12 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await page.keyboard.press("Enter");
   await main.getByText("Changes to review").waitFor();
   await main.getByText("Milk · Unknown US gallon").waitFor();
+
+  await showArea();
+  await button("Previous family week").click();
+  await button("Open weekly proposal").click();
+  await button("Select Hearthfile folder").waitFor();
+  await main.getByText("No grocery outline for this week yet.").waitFor();
   expect(pageErrors).toEqual([]);
 });
 

@@ -14,7 +14,7 @@ import { UpcomingWeeks } from "./upcoming-weeks";
 import { useGroceryPlan } from "./use-grocery-plan";
 import { useReturnedFocus } from "./use-returned-focus";
 import { WeekEditor } from "./week-editor";
-import { isBusy, type PlanView, planView } from "./week-view";
+import { isBusy, type PlanView, planView, weekRange } from "./week-view";
 
 interface GroceryWorkspaceProps {
   /** Of the workspace. */
@@ -62,7 +62,7 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
         </Notice>
       )}
       {view ? (
-        <PlanContent plan={plan} view={view} tab={state.tab} />
+        <PlanContent plan={plan} view={view} tab={state.tab} selected={state.selected} />
       ) : (
         // The first answer is usually there before anybody sees it.
         <EmptyState
@@ -85,9 +85,11 @@ interface PlanContentProps {
   plan: GroceryPlan;
   view: PlanView;
   tab: string;
+  /** The Sunday of the selected week, which may have no outline. */
+  selected: string;
 }
 
-function PlanContent({ plan, view, tab }: PlanContentProps) {
+function PlanContent({ plan, view, tab, selected }: PlanContentProps) {
   const { t } = useTranslation();
   const { week, canEdit } = view;
   return (
@@ -132,6 +134,9 @@ function PlanContent({ plan, view, tab }: PlanContentProps) {
       </div>
       {tab === "past" && <PastWeeks plan={plan} view={view} />}
       {tab === "current" && week && <WeekEditor week={week} plan={plan} view={view} />}
+      {tab === "current" && !week && view.state.weeks.length > 0 && (
+        <EmptyState title={weekRange(selected)}>{t("family.noPlan")}</EmptyState>
+      )}
       {tab === "future" && <UpcomingWeeks plan={plan} view={view} />}
     </>
   );
