@@ -1,4 +1,5 @@
 import { outsideAddress } from "@main/util/outside-addresses";
+import { readBounded } from "@main/util/read-bounded";
 import { MORLEX_ORU_RELEASES_URL } from "@shared/app/product-name";
 import { isNewerVersion } from "@shared/packages/version-compare";
 import type { UpdateCheckResult } from "@shared/system/update-check";
@@ -28,22 +29,13 @@ async function fetchFeed(): Promise<unknown> {
       redirect: "error",
       signal: request.signal,
     });
-    if (!response.ok || !response.body) throw new Error(`HTTP ${response.status}`);
-    return JSON.parse(await readCapped(response.body));
+    if (!response.ok) throw new Error(`HTTP ${response.status}`);
+    const bytes = await readBounded(response, MAX_FEED_BYTES);
+    if (!bytes) throw new Error("The release feed is too large");
+    return JSON.parse(new TextDecoder().decode(bytes));
   } finally {
     clearTimeout(timer);
     // Frees the connection of a body that was not read to its end.
     request.abort();
   }
-}
-
-async function readCapped(body: AsyncIterable<Uint8Array>): Promise<string> {
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  for await (const chunk of body) {
-    size += chunk.length;
-    if (size > MAX_FEED_BYTES) throw new Error("The release feed is too large");
-    chunks.push(chunk);
-  }
-  return new TextDecoder().decode(Buffer.concat(chunks));
 }

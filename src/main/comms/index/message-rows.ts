@@ -27,7 +27,8 @@ const JOINED = `SELECT m.*, s.result, s.review_state, s.hash AS suggestion_hash,
   LEFT JOIN suggestions AS s ON s.message_id = m.id LEFT JOIN work_state AS w ON w.message_id = m.id
   ORDER BY wanted.key`;
 
-const countsNow = ({ suggestion_hash, suggestion_policy, hash }: StoredMessage): boolean =>
+/** Made from the message as it is now, under a policy that is still known. */
+const isClassified = ({ suggestion_hash, suggestion_policy, hash }: StoredMessage): boolean =>
   suggestion_hash !== null &&
   suggestion_hash === hash &&
   [POLICY, ...LEGACY_POLICIES].some((policy) => policy === suggestion_policy);
@@ -45,18 +46,19 @@ function serialiseMessageRow(
   nameOf: Map<string, string>,
 ): CommsMessageRow {
   const { result, ...columns } = stored;
-  const counts = countsNow(stored);
-  const taken = counts && result;
-  const suggestion = taken ? storedObject(result) : null;
+  const classified = isClassified(stored);
+  const classification = classified ? result : null;
+  const openState = stored.suggestion_hash === null ? "unclassified" : "stale";
+  const suggestion = classification ? storedObject(classification) : null;
   const proposed = Array.isArray(suggestion?.groups) ? suggestion.groups.filter(isString) : [];
   const suggested = proposed.filter((id) => !linked.some((group) => group.id === id) && !isRejected(id));
   return {
     ...columns,
-    ...(!taken && { result }),
-    review_state: counts ? stored.review_state : stored.suggestion_hash === null ? "unclassified" : "stale",
+    ...(!classification && { result }),
+    review_state: classified ? stored.review_state : openState,
     attachments: storedList(stored.attachments),
     suggestion,
-    suggestion_legacy: counts && stored.suggestion_policy !== POLICY,
+    suggestion_legacy: classified && stored.suggestion_policy !== POLICY,
     ...membership(linked),
     suggested_groups: suggested,
     suggested_group_names: suggested.flatMap((id) => nameOf.get(id) ?? []),

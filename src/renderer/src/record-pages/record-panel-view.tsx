@@ -37,6 +37,8 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
   const { model, record, travel, related } = subject;
   const { reference } = record;
   const place = { workspaceId, name, model };
+  // The page of a record that can be edited offers above all tabs to resume its lost requests.
+  const operations = { workspaceId, model, recovered: !!subject.entity.editing };
 
   const panel = recordPanel(subject, tab);
   switch (panel) {
@@ -53,61 +55,25 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
     case "trip-operations":
       return (
         <TripOperations
-          workspaceId={workspaceId}
-          model={model}
+          {...operations}
           reference={reference}
           mode={tab === "bookings" ? "bookings" : "itinerary"}
-          recovered={!!subject.entity.editing}
         />
       );
     case "money":
       return (
-        <TravelMoney
-          workspaceId={workspaceId}
-          model={model}
-          reference={reference}
-          view={MONEY_TABS.find((view) => view === tab)}
-          recovered={!!subject.entity.editing}
-        />
+        <TravelMoney {...operations} reference={reference} view={MONEY_TABS.find((view) => view === tab)} />
       );
     case "time":
-      return (
-        <TravelTime
-          workspaceId={workspaceId}
-          model={model}
-          reference={reference}
-          recovered={!!subject.entity.editing}
-        />
-      );
+      return <TravelTime {...operations} reference={reference} />;
     case "decisions":
-      return (
-        <TravelDecisions
-          workspaceId={workspaceId}
-          model={model}
-          reference={reference}
-          recovered={!!subject.entity.editing}
-        />
-      );
+      return <TravelDecisions {...operations} reference={reference} />;
     case "travel-pack":
-      return (
-        <TravelPack
-          workspaceId={workspaceId}
-          model={model}
-          reference={reference}
-          recovered={!!subject.entity.editing}
-        />
-      );
+      return <TravelPack {...operations} reference={reference} />;
     case "plan":
       return <TravelVersionedPlan workspaceId={workspaceId} model={model} reference={reference} />;
     case "trip-fees":
-      return (
-        <TripFees
-          workspaceId={workspaceId}
-          model={model}
-          record={record}
-          recovered={!!subject.entity.editing}
-        />
-      );
+      return <TripFees {...operations} record={record} />;
     case "itinerary":
       return travel?.tripDays && <Itinerary {...place} reference={reference} query={travel.tripDays} />;
     case "bookings":
