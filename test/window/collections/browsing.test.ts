@@ -1,27 +1,17 @@
-import { delimiter } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
 
 /** The application, signed in to a service with the records of this profile. */
 async function openWorkspace(profile: "travel" | "family") {
-  const service = await startHostedService({ profile, autoApprove: true });
-  const bin = tempDir("bin");
-  standInProgram(bin, "xdg-open");
-  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-  const app = await launchApp({ env, ignoreNetwork: true });
+  const app = await launchSignedIn(profile);
   const { page } = app;
-  await page.getByRole("button", { name: "Sign in to Morlex" }).click();
   const sidebar = page.locator("[data-sidebar]");
   await sidebar.getByText("Example Travel").or(sidebar.getByText("Example Family")).first().waitFor();
   const button = (name: string) => page.getByRole("main").getByRole("button", { name, exact: true });
   return {
     ...app,
-    service,
     button,
     visit: (section: string) => sidebar.getByRole("button", { name: section, exact: true }).click(),
     returnToWindow: () => page.evaluate(() => window.dispatchEvent(new Event("focus"))),

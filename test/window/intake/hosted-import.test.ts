@@ -1,26 +1,17 @@
-import { delimiter } from "node:path";
 import { pdf } from "@test/intake/documents";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
 import { dropFiles } from "./drop-files";
 
 test.runIf(canHaveKeyring)(
   "a document dropped on a trip is filed there, and tells who filed it",
   async () => {
-    const service = await startHostedService({ profile: "travel", autoApprove: true });
-    const bin = tempDir("bin");
-    standInProgram(bin, "xdg-open");
-    const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-    const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
+    const { page, pageErrors, service } = await launchSignedIn("travel");
     const sidebar = page.locator("[data-sidebar]");
     const wizard = page.getByRole("dialog", { name: "Review import" });
     const visit = (section: string) => sidebar.getByRole("button", { name: section, exact: true }).click();
-    await page.getByRole("button", { name: "Sign in to Morlex" }).click();
     await sidebar.getByText("Example Travel").first().waitFor();
     await visit("Trips");
     await page.getByRole("table", { name: "Trips" }).getByRole("button", { name: /Kyoto/ }).click();

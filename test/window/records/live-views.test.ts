@@ -1,21 +1,12 @@
-import { delimiter } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
 
 test.runIf(canHaveKeyring)("live records on a page outlast a service that goes and comes back", async () => {
-  const service = await startHostedService({ autoApprove: true });
-  const bin = tempDir("bin");
-  standInProgram(bin, "xdg-open");
-  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-  const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
+  const { page, pageErrors, service } = await launchSignedIn("travel");
   const button = (name: string) => page.getByRole("button", { name, exact: true });
 
-  await button("Sign in to Morlex").click();
   await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
   await page.locator("[data-sidebar]").getByRole("button", { name: "Pages", exact: true }).click();
   await button("Page actions").click();
