@@ -2,22 +2,23 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentSection, RecordLocation } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
+import { latestReply } from "@renderer/util/latest-reply";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { LibraryQuery } from "@shared/records/travel-library";
 
 const app = useAppStore.getState;
 const navigation = useContentNavigation.getState;
 
-let generation = 0;
+const visits = latestReply();
 
 /** Asks about unsaved editor changes. A yes no longer counts when the user has moved on meanwhile. */
 async function allowNavigation(): Promise<boolean> {
-  const request = ++generation;
+  const isNewest = visits.begin();
   const workspaceId = app().activeWorkspace?.id;
   const { target } = navigation();
   return (
     (await app().confirmDiscardEditorChanges()) &&
-    request === generation &&
+    isNewest() &&
     workspaceId === app().activeWorkspace?.id &&
     target === navigation().target
   );

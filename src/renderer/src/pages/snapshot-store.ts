@@ -1,3 +1,4 @@
+import { latestReply } from "@renderer/util/latest-reply";
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
@@ -30,7 +31,7 @@ export function createSnapshotStore(workspaceId: string) {
     busy: false,
     backupSaved: false,
   }));
-  let newestLoad = 0;
+  const loads = latestReply();
   /** The connection has changed since the snapshot was read. */
   let isOutdated = false;
 
@@ -47,10 +48,10 @@ export function createSnapshotStore(workspaceId: string) {
   }
 
   async function load(): Promise<void> {
-    const attempt = ++newestLoad;
+    const isNewest = loads.begin();
     const { snapshot } = store.getState();
     const reply = await contentReply(() => oruDesktop.content.get(workspaceId));
-    if (attempt !== newestLoad) return;
+    if (!isNewest()) return;
     if (reply.ok) {
       isOutdated = false;
       accept(reply.value, snapshot);
@@ -95,7 +96,7 @@ export function createSnapshotStore(workspaceId: string) {
       onFormsClosed(() => isOutdated && startOver()),
     ];
     return () => {
-      newestLoad++;
+      loads.drop();
       for (const undo of undos) undo();
     };
   }

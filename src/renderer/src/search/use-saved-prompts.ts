@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { useEffect, useRef, useState } from "react";
+import { latestReply } from "@renderer/util/latest-reply";
+import { useEffect, useState } from "react";
 import { availablePrompts, type PromptEntry, readPromptText } from "./saved-prompts";
 
 interface PromptList {
@@ -23,26 +24,22 @@ async function loadPrompts(workspaceId: string | undefined): Promise<Omit<Prompt
 export function useSavedPrompts() {
   const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
   const [list, setList] = useState(LOADING);
-  /** Moves on with every close and workspace change, which voids the answers on their way. */
-  const request = useRef(0);
+  /** Every close and workspace change voids the answers on their way. */
+  const [replies] = useState(latestReply);
 
   useEffect(() => {
-    const own = request.current;
+    const isNewest = replies.begin();
     setList(LOADING);
-    void loadPrompts(workspaceId).then(
-      (loaded) => own === request.current && setList({ ...loaded, busy: false }),
-    );
-    return () => {
-      request.current++;
-    };
-  }, [workspaceId]);
+    void loadPrompts(workspaceId).then((loaded) => isNewest() && setList({ ...loaded, busy: false }));
+    return replies.drop;
+  }, [workspaceId, replies]);
 
   async function insert(entry: PromptEntry) {
     if (list.busy) return;
-    const own = request.current;
+    const isNewest = replies.begin();
     setList({ ...list, busy: true, failed: false });
     const text = await readPromptText(entry);
-    if (own !== request.current) return;
+    if (!isNewest()) return;
     setList({ ...list, busy: false, failed: text === null });
     if (text !== null) useAppStore.getState().insertPrompt(text);
   }

@@ -1,4 +1,5 @@
 import type { IpcResult } from "@shared/ipc/ipc-result";
+import { latestReply } from "./latest-reply";
 
 export interface ReadState<Value> {
   /** The last good answer, as long as nothing since then took it back. */
@@ -18,7 +19,7 @@ export const keepsOffline = (error: string) => error === "offline";
 
 /** One read that is repeated. Only the reply of the newest attempt counts, and none after a change or the end. */
 export class ReadLifecycle<Value> {
-  #sequence = 0;
+  #replies = latestReply();
   #alive = true;
   #state: ReadState<Value> = NOTHING_READ;
 
@@ -45,16 +46,16 @@ export class ReadLifecycle<Value> {
   /** Drops the reply that is under way, since it may be older than the change. */
   invalidate(reason: ChangeReason): void {
     if (!this.#alive) return;
-    this.#sequence++;
+    this.#replies.drop();
     this.#update(reason === "content" ? { ...this.#state, loading: true } : NOTHING_READ);
   }
 
   async load(): Promise<void> {
     if (!this.#alive) return;
-    const attempt = ++this.#sequence;
+    const isNewest = this.#replies.begin();
     this.#update({ ...this.#state, loading: true });
     const reply = await this.#ask();
-    if (attempt !== this.#sequence) return;
+    if (!isNewest()) return;
     if (reply.ok) return this.#update({ value: reply.value, error: null, loading: false });
     const value = this.keepsValue(reply.error) ? this.#state.value : null;
     this.#update({ value, error: reply.error, loading: false });
@@ -62,6 +63,6 @@ export class ReadLifecycle<Value> {
 
   dispose(): void {
     this.#alive = false;
-    this.#sequence++;
+    this.#replies.drop();
   }
 }

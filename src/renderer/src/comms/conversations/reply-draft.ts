@@ -1,3 +1,4 @@
+import { latestReply } from "@renderer/util/latest-reply";
 import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
 import { webLink } from "@renderer/util/web-link";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -57,7 +58,7 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
   const store = createStore<ReplyState>(() => START);
   const { getState: now, setState: set } = store;
   /** Only the newest look-up may change what is shown, and none once a save has begun. */
-  let newestLookup = 0;
+  const lookups = latestReply();
 
   const marker = () => `${now().key}:uncertain`;
   const isMarked = () => readLocal(marker()) !== null;
@@ -113,10 +114,9 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
 
   /** Looks for the owner's mailbox and its draft, until the returned function is called. */
   function open(): Unsubscribe {
-    const own = ++newestLookup;
-    const isNewest = () => own === newestLookup;
+    const isNewest = lookups.begin();
     lookUp(isNewest).catch(() => isNewest() && set({ status: "unavailable" }));
-    return () => void newestLookup++;
+    return lookups.drop;
   }
 
   function edit(text: string): void {
@@ -168,7 +168,7 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
 
   async function save(): Promise<void> {
     if (!canSave(now())) return;
-    newestLookup++;
+    lookups.drop();
     set({ busy: true, status: "syncing" });
     const { key } = now();
     const saving = settleSave();

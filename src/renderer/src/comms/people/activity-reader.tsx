@@ -5,13 +5,13 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
+import { useLatestReply } from "@renderer/util/latest-reply";
 import { ArrowLeft } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { channelIcon } from "../channel-icons";
 import { count, firstText, type Row, type requestComms, row, str } from "../replies";
 import { time } from "../times";
-import { useLatestReply } from "../use-latest-reply";
 import type { PersonEvent } from "./person";
 
 const MAX_TITLE = 300;

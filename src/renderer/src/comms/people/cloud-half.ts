@@ -1,6 +1,6 @@
+import { latestReply, takeNewest } from "@renderer/util/latest-reply";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { row, rows, str } from "../replies";
-import { latestReply, takeNewest } from "../use-latest-reply";
 import { addPoint, isPointKind, readCloudPerson, replacePoint } from "./contact-steps";
 import type { CloudContactPoint, LocalIdentity } from "./person";
 import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";

@@ -1,5 +1,5 @@
+import { latestReply, takeNewest } from "@renderer/util/latest-reply";
 import { count, type Row, rows, str } from "../replies";
-import { latestReply, takeNewest } from "../use-latest-reply";
 import { activityDay, contactCandidate, localIdentity, personEvent, personFeed } from "./person";
 import type { Activity, Loaded, ProfileContext, ProfileState } from "./profile-state";
 

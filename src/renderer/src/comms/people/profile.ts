@@ -1,7 +1,7 @@
+import { latestReply } from "@renderer/util/latest-reply";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand/vanilla";
 import type { requestComms } from "../replies";
-import { latestReply } from "../use-latest-reply";
 import { createCloudHalf } from "./cloud-half";
 import { acceptCandidate, readCloudPerson } from "./contact-steps";
 import { createLocalHalf } from "./local-half";

@@ -1,3 +1,4 @@
+import { latestReply } from "@renderer/util/latest-reply";
 import type { AccountRequest } from "@shared/comms/account-requests";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -84,27 +85,27 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   const store = createStore<PanelState>(() => ({ ...START, section: landing }));
   const { getState: now, setState: set } = store;
   /** Only the newest reading of a section, and of the hosted service, may change what is shown. */
-  let newestLoad = 0;
-  let newestCloud = 0;
+  const loads = latestReply();
+  const cloudReads = latestReply();
   let isRefreshing = false;
 
   async function load(): Promise<void> {
-    const own = ++newestLoad;
+    const isNewest = loads.begin();
     set({ loading: true });
     const result = await request(sectionRequest(now())).then(
       (data) => ({ data, error: null }),
       () => ({ error: unavailable }),
     );
-    if (own === newestLoad) set({ ...result, loading: false });
+    if (isNewest()) set({ ...result, loading: false });
   }
 
   async function loadMoreConversations(): Promise<void> {
     const cursor = str(now().data.next_cursor);
     if (!cursor || isBusy(now())) return;
-    const own = newestLoad;
+    const isNewest = loads.begin();
     set({ loading: true });
     const page = await request({ kind: "conversations", cursor }).catch(() => null);
-    if (own !== newestLoad) return;
+    if (!isNewest()) return;
     const result = page
       ? { data: withNextPage(now().data, cursor, page), error: null }
       : { error: unavailable };
@@ -112,17 +113,17 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   }
 
   async function readCloud(input: AccountRequest<"cloudPeople" | "privateMailboxes">): Promise<void> {
-    const own = ++newestCloud;
+    const isNewest = cloudReads.begin();
     const result = await request(input).then(
       (cloud) => ({ cloud, cloudFailed: false }),
       () => ({ cloudFailed: true }),
     );
-    if (own === newestCloud) set(result);
+    if (isNewest()) set(result);
   }
 
   function loadCloud(): void {
     const { section, query } = now();
-    newestCloud++;
+    cloudReads.drop();
     set({ cloud: {}, cloudFailed: false });
     if (section === "people") void readCloud({ kind: "cloudPeople", ...(query && { q: query }) });
     if (section === "connections") void readCloud({ kind: "privateMailboxes" });
@@ -229,8 +230,8 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     const timer = setInterval(readAgain, POLL_MS);
     return () => {
       clearInterval(timer);
-      newestLoad++;
-      newestCloud++;
+      loads.drop();
+      cloudReads.drop();
     };
   }
 

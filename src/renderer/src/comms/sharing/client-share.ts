@@ -1,8 +1,8 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
+import { latestReply } from "@renderer/util/latest-reply";
 import { PROVIDER_RULES, type Provider, providerOf } from "@shared/comms/share-providers";
 import { createStore } from "zustand/vanilla";
 import { count, numeric, type Row, type requestComms, row, rows, str } from "../replies";
-import { latestReply } from "../use-latest-reply";
 
 /** For a failure without words. Like the host's own, they are English. */
 const NO_REVIEW = "Could not review this conversation.";

@@ -1,7 +1,7 @@
+import { latestReply } from "@renderer/util/latest-reply";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand/vanilla";
-import { latestReply } from "../use-latest-reply";
 
 interface GateState {
   /** The workspace that may show the user's topics, and whose they are. */

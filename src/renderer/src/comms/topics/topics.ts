@@ -1,8 +1,8 @@
+import { latestReply, takeNewest } from "@renderer/util/latest-reply";
 import type { TopicMode, TopicScope } from "@shared/comms/topic-request";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand/vanilla";
 import { type Row, row, rows, str } from "../replies";
-import { latestReply, takeNewest } from "../use-latest-reply";
 import type { Gate } from "./gate";
 import { keptExplanation } from "./kept-explanations";
 import { EMPTY_FORM, type TopicForm } from "./proposing";

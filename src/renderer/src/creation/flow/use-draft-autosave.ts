@@ -1,5 +1,6 @@
+import { useLatestReply } from "@renderer/util/latest-reply";
 import type { FlowDraft } from "@shared/records/zol-create-flow";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 
 interface DraftAutosave extends Omit<FlowDraft, "updatedAt"> {
   workspaceId: string;
@@ -11,11 +12,11 @@ interface DraftAutosave extends Omit<FlowDraft, "updatedAt"> {
 /** Sends each change to the host at once, so that none is lost with the window. Tells whether the last save failed. */
 export function useDraftAutosave({ workspaceId, scope, input, step, enabled }: DraftAutosave): boolean {
   const [failed, setFailed] = useState(false);
-  const latest = useRef(0);
+  const begin = useLatestReply();
 
   useEffect(() => {
     if (!enabled) return;
-    const save = ++latest.current;
+    const isNewest = begin();
     const draft = { input, step, updatedAt: Date.now() };
     void oruDesktop.zol
       .saveFlowDraft(workspaceId, { scope, draft })
@@ -23,8 +24,8 @@ export function useDraftAutosave({ workspaceId, scope, input, step, enabled }: D
         ({ ok }) => ok,
         () => false,
       )
-      .then((ok) => save === latest.current && setFailed(!ok));
-  }, [workspaceId, scope, input, step, enabled]);
+      .then((ok) => isNewest() && setFailed(!ok));
+  }, [workspaceId, scope, input, step, enabled, begin]);
 
   return failed;
 }

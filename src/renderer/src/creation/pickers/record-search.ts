@@ -1,3 +1,4 @@
+import { latestReply } from "@renderer/util/latest-reply";
 import type { QueryReply } from "@shared/records/record-replies";
 import type { ZolRecord } from "@shared/records/zol-record";
 import type { ZolResult } from "@shared/records/zol-result";
@@ -24,7 +25,7 @@ function merged(rows: ZolRecord[], more: ZolRecord[]): ZolRecord[] {
 
 /** One search, read page after page. Only the reply of the newest read counts, and none after the end. */
 export class RecordSearch {
-  #sequence = 0;
+  #replies = latestReply();
   #disposed = false;
   #offset = 0;
   #state: RecordSearchState = { rows: [], total: 0, loading: false, error: null };
@@ -51,14 +52,14 @@ export class RecordSearch {
   async load(reset = false): Promise<void> {
     const isDue = reset || (!this.#state.loading && this.#offset < this.#state.total);
     if (this.#disposed || !isDue) return;
-    const attempt = ++this.#sequence;
+    const isNewest = this.#replies.begin();
     if (reset) this.#offset = 0;
     const offset = this.#offset;
     const { rows, total } = reset ? { rows: [], total: 0 } : this.#state;
     this.update({ rows, total, loading: true, error: null });
 
     const reply = await this.#ask(offset);
-    if (attempt !== this.#sequence) return;
+    if (!isNewest()) return;
     if (!reply.ok) return this.update({ rows: [], total: 0, loading: false, error: reply.error });
     const page = reply.value;
     this.#offset = offset + page.rows.length;
@@ -73,6 +74,6 @@ export class RecordSearch {
 
   dispose(): void {
     this.#disposed = true;
-    this.#sequence++;
+    this.#replies.drop();
   }
 }

@@ -8,6 +8,7 @@ import {
   same,
   weekStart,
 } from "@morlex/planning";
+import { latestReply } from "@renderer/util/latest-reply";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand";
@@ -86,7 +87,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   const { getState: get, setState: set } = store;
   const { groceries, zol } = oruDesktop;
   let shown = false;
-  let newestRead = 0;
+  const reads = latestReply();
   let followed = first?.nonce;
 
   /** Until it is undone, replies still count. */
@@ -98,10 +99,10 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   async function load(): Promise<void> {
-    const read = ++newestRead;
+    const isNewest = reads.begin();
     set({ reading: true });
     const reply = await answerOf(groceries.read(workspaceId));
-    if (!shown || read !== newestRead) return;
+    if (!shown || !isNewest()) return;
     const { snapshot } = get();
     if (reply.ok) set({ reading: false, error: null, snapshot: newerSnapshot(snapshot, reply.value) });
     else {
@@ -125,7 +126,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   async function command(input: GroceryCommand, basis = get().snapshot): Promise<GrocerySnapshot | null> {
     if (!basis || !mayCommand(basis, input.type)) return null;
     // A read under way would bring the state before the command.
-    newestRead++;
+    reads.drop();
     set({ reading: false });
     const request = { ...input, expected: basis.state.revision, requestId: crypto.randomUUID() };
     const reply = await work(() => groceries.command(workspaceId, request));

@@ -1,4 +1,5 @@
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
+import { latestReply } from "@renderer/util/latest-reply";
 import { noteTypedForm } from "@renderer/util/open-forms";
 import type { FamilyCommand, FamilyReceipt } from "@shared/records/family-commands";
 import type { FamilyKind, FamilyRecord } from "@shared/records/family-records";
@@ -69,7 +70,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
       forgetTyped = undefined;
     }
   });
-  let newestCheck = 0;
+  const checks = latestReply();
   /** The last request to the service; while it runs, it may settle what is open. */
   let underWay: Promise<unknown> = Promise.resolve();
 
@@ -81,12 +82,12 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
 
   /** Asks the host, which needs no network for it, whether a command is open. `error` is what then stays on screen. */
   async function checkOpen(error: string | null = null): Promise<void> {
-    const check = ++newestCheck;
+    const isNewest = checks.begin();
     set({ isOpenKnown: false });
     await underWay;
-    if (check !== newestCheck) return;
+    if (!isNewest()) return;
     const reply = await answerOf(zol.familyOwnedPending(workspaceId));
-    if (check !== newestCheck) return;
+    if (!isNewest()) return;
     if (reply.ok) set({ openRequest: reply.value?.requestId ?? null, isOpenKnown: true, error });
     else set({ error: reply.error });
   }
@@ -98,7 +99,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
       if (reason === "connection") void checkOpen();
     });
     return () => {
-      newestCheck++;
+      checks.drop();
       unsubscribe();
     };
   }
