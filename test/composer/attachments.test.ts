@@ -5,7 +5,7 @@ import { useAttachments } from "@renderer/composer/attachments/attachment-store"
 import { useAppStore } from "@renderer/store/app-store";
 import type { AttachmentContent } from "@shared/files/attachment-rules";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 
 const note = (name: string): AttachmentContent => ({ kind: "text", name, content: "" });
 const source = (path: string, read: AttachmentSource["read"] = async () => note(path)) => ({
@@ -18,6 +18,7 @@ const activate = (id: string) =>
   useAppStore.setState({ activeWorkspace: { id } as WorkspaceRecord, customModelsEdited: true });
 
 beforeEach(() => {
+  vi.stubGlobal("oruDesktop", { ui: { setEditorDirty() {} } });
   activate("one");
   useAttachments.setState(useAttachments.getInitialState());
 });

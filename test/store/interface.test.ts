@@ -35,10 +35,14 @@ test("the host learns what is unsaved, the editor's file first", () => {
   store.setState({ groceryDraftDirty: true });
   state().setEditorDirty(false);
   store.setState({ groceryDraftDirty: false });
+  state().setSettingsDraft({ autoScroll: false });
+  state().clearSettingsDraft();
   expect(setEditorDirty.mock.calls).toEqual([
     [true, "a.ts"],
     [true, "a.ts"],
     [true, "Groceries"],
+    [false, null],
+    [true, "Settings"],
     [false, null],
   ]);
 });

@@ -18,6 +18,7 @@ afterEach(cleanup);
 async function loadWith(intent: ActivationIntent, { userAgrees = true } = {}) {
   const listen = () => () => {};
   vi.stubGlobal("oruDesktop", {
+    ui: { setEditorDirty() {} },
     onEvent: listen,
     onPendingPrompts: listen,
     onWorkspaceActivity: listen,

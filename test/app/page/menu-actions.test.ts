@@ -16,7 +16,7 @@ test.each<[Partial<AppState>, string[][]]>([
   [{ currentView: "chat", workflowPanelOpen: true }, []],
 ])("the menu closes a session tab only while it is in sight: %j", (view, closed) => {
   const menu = createEmitter<[MenuAction]>();
-  vi.stubGlobal("oruDesktop", { onMenuAction: menu.on });
+  vi.stubGlobal("oruDesktop", { onMenuAction: menu.on, ui: { setEditorDirty() {} } });
   const closeSessionTab = vi.fn();
   useAppStore.setState({
     // Holds off the reload of the models file that a change of session brings.

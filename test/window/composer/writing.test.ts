@@ -145,3 +145,16 @@ test("the box grows with its text up to a limit, and typing leaves the conversat
   expect(await height()).toBe(160);
   expect(await changes.evaluate((records) => records.length)).toBe(0);
 });
+
+test("an unsent prompt outlives a killed host", async () => {
+  const app = await openChat();
+  await app.page.keyboard.type("half a thought");
+  const keptTexts = () => app.page.evaluate(() => JSON.stringify(localStorage));
+  await expect.poll(keptTexts).toContain("half a thought");
+  app.process.kill("SIGKILL");
+  await app.exited;
+
+  const { page } = await app.restart();
+  const box = page.locator("[data-composer] textarea");
+  await expect.poll(() => box.inputValue()).toBe("half a thought");
+});

@@ -8,7 +8,9 @@ import { insertText, showText, type TextBoxRef } from "./text-box";
 
 const store = useAppStore.getState;
 
-/** Loads the workspace's draft, saves it when the composer goes, and takes back a prompt that could not be sent. */
+const SAVE_DELAY_MS = 500;
+
+/** Loads the workspace's draft, saves it when the user pauses and when the composer goes, and takes back a prompt that could not be sent. */
 export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: PromptRecall): void {
   // A layout effect, so that the composer that leaves has saved before the one that comes loads.
   useLayoutEffect(() => {
@@ -17,7 +19,18 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     const { text, attachments } = store().composerDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
     showText(box, text);
     useAttachments.setState({ attachments, error: null });
-    return () => store().saveComposerDraft(workspaceId, heldDraft(box, recall));
+    const save = () => store().saveComposerDraft(workspaceId, heldDraft(box, recall));
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    function saveSoon() {
+      clearTimeout(timer);
+      timer = setTimeout(save, SAVE_DELAY_MS);
+    }
+    box.addEventListener("input", saveSoon);
+    return () => {
+      clearTimeout(timer);
+      box.removeEventListener("input", saveSoon);
+      save();
+    };
   }, [workspaceId, textBox, recall]);
 
   const hasReturned = useAppStore((state) => workspaceId in state.returnedDrafts);

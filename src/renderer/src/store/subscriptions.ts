@@ -9,15 +9,35 @@ export function followChanges(store: Store, state: AppState, previous: AppState)
   followEngineWithModelsFile(state, previous);
 }
 
-const UNSAVED = ["editorDirty", "groceryDraftDirty", "formTyped"] as const;
+const UNSAVED = [
+  "editorDirty",
+  "groceryDraftDirty",
+  "formTyped",
+  "settingsDraft",
+  "permissionRulesDrafts",
+  "customModelsEdited",
+] as const;
+
+/** The settings panel keeps its edits while other views show, but not beyond the window. */
+function hasSettingsEdits({ settings, settingsDraft, permissionRulesDrafts, customModelsEdited }: AppState) {
+  const keys = Object.keys(settingsDraft) as (keyof typeof settingsDraft)[];
+  const { global, workspace } = permissionRulesDrafts;
+  return (
+    customModelsEdited ||
+    Boolean(global ?? workspace) ||
+    keys.some((key) => settingsDraft[key] !== settings?.[key])
+  );
+}
 
 /** The host asks before the window closes while something is unsaved. */
 function reportUnsavedWork({ bridge }: Store, state: AppState, previous: AppState): void {
   if (UNSAVED.every((each) => state[each] === previous[each])) return;
   const { editorDirty, groceryDraftDirty, formTyped, previewTarget } = state;
   if (editorDirty) bridge.ui.setEditorDirty(true, previewTarget?.name ?? null);
-  else
-    bridge.ui.setEditorDirty(groceryDraftDirty || formTyped, groceryDraftDirty ? t("groceries.title") : null);
+  else if (groceryDraftDirty) bridge.ui.setEditorDirty(true, t("groceries.title"));
+  else if (formTyped) bridge.ui.setEditorDirty(true, null);
+  else if (hasSettingsEdits(state)) bridge.ui.setEditorDirty(true, t("calm.settings"));
+  else bridge.ui.setEditorDirty(false, null);
 }
 
 /** A request made for the chat must not fire later, on coming back from another view. */

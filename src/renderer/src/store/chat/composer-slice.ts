@@ -1,4 +1,7 @@
+import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
+import { isObject, isString } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
 import { without } from "@shared/util/records";
 import type { Store } from "../store";
 
@@ -8,6 +11,23 @@ export interface ComposerDraft {
 }
 
 export const EMPTY_COMPOSER_DRAFT: ComposerDraft = { text: "", attachments: [] };
+
+/** Unsent texts outlive the window, however it ends. Attachments may be large, and stay behind. */
+const DRAFTS_STORAGE_KEY = "oru-desktop.composer-drafts";
+
+function keptDrafts(): Record<string, ComposerDraft> {
+  const texts = parseJson(readLocal(DRAFTS_STORAGE_KEY) ?? "");
+  if (!isObject(texts)) return {};
+  return Object.fromEntries(
+    Object.entries(texts).flatMap(([id, text]) => (isString(text) ? [[id, { text, attachments: [] }]] : [])),
+  );
+}
+
+function keepDrafts(drafts: Record<string, ComposerDraft>): void {
+  const texts = Object.entries(drafts).flatMap(([id, { text }]) => (text ? [[id, text]] : []));
+  if (texts.length === 0) removeLocal(DRAFTS_STORAGE_KEY);
+  else writeLocal(DRAFTS_STORAGE_KEY, JSON.stringify(Object.fromEntries(texts)));
+}
 
 interface PendingInsert {
   text: string;
@@ -47,7 +67,7 @@ export function returnDraft({ get, set }: Store, workspaceId: string, draft: Com
 }
 
 export const createComposerSlice = ({ get, set }: Store): ComposerSlice => ({
-  composerDrafts: {},
+  composerDrafts: keptDrafts(),
   returnedDrafts: {},
   pendingInsert: null,
   composerFocusRequested: false,
@@ -62,6 +82,7 @@ export const createComposerSlice = ({ get, set }: Store): ComposerSlice => ({
           ? { ...composerDrafts, [workspaceId]: draft }
           : without(composerDrafts, workspaceId),
     });
+    keepDrafts(get().composerDrafts);
   },
 
   takeReturnedDraft(workspaceId) {
