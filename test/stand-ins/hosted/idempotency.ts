@@ -8,7 +8,7 @@ interface Settled {
   reply: unknown;
 }
 
-const digestOf = (body: unknown) => sha256(canonicalChange(body));
+export const digestOf = (body: unknown) => sha256(canonicalChange(body));
 
 /** The reply that the request id has already had; refuses the id when it came with another body. */
 export function settledReply(state: State, requestId: string, body: unknown): { reply: unknown } | undefined {

@@ -8,12 +8,10 @@ import { moonshineRepository, parakeetRepository, type Repository, whisperReposi
 
 export const ENCODER_FILE = "onnx/encoder_model_quantized.onnx";
 
-export function repositoryOf(modelId: string): Repository {
+function repositoryOf(modelId: string): Repository {
   if (modelId.startsWith("parakeet")) return parakeetRepository();
   return modelId.startsWith("whisper") ? whisperRepository() : moonshineRepository();
 }
-
-export type SpeechHub = Awaited<ReturnType<typeof startSpeechHub>>;
 
 /** Serves every model of the catalogue until the test ends. */
 export async function startSpeechHub() {

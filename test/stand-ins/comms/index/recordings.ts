@@ -5,7 +5,7 @@ import Sqlite from "better-sqlite3";
 import { insertRows, type Row } from "./schema";
 import { ago, DAY, dayAgo, HOUR } from "./times";
 
-export const MEMO_POLICY = "comms-memo/3";
+const MEMO_POLICY = "comms-memo/3";
 
 const RECORDINGS = [
   {
@@ -18,8 +18,6 @@ const RECORDINGS = [
 ];
 
 const audioOf = (name: string) => Buffer.from(`not really sound: ${name}`);
-
-export const memoId = (name: "r1" | "r2"): string => `memo:${name}`;
 
 export const recordings: Row[] = RECORDINGS.map(({ name, age, title, text }) => ({
   id: `memo:${name}`,

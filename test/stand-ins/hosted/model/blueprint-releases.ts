@@ -1,13 +1,10 @@
-import { sha256 } from "@main/util/digest";
 import type { BlueprintRelease, BlueprintState } from "@shared/records/blueprint-state";
 import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
-import { canonicalChange } from "@shared/util/canonical";
+import { digestOf } from "../idempotency";
 import { ACCOUNT, type Workspace } from "../service";
 import { TRAVEL_BLUEPRINT } from "./blueprint";
 
 export type Customizations = Record<string, unknown>;
-
-const digestOf = (value: unknown) => sha256(canonicalChange(value));
 
 export const releaseOf = (
   definition: WorkspaceBlueprint,

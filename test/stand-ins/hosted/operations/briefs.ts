@@ -1,5 +1,5 @@
 import { entityOf, modelOf } from "../model/model";
-import type { Row } from "../records/records";
+import { keyOf, type Row } from "../records/records";
 import { insist } from "../refusal";
 import { ACCOUNT, type Workspace } from "../service";
 
@@ -36,8 +36,6 @@ export function saveDefaults(workspace: Workspace, { templates }: Record<string,
   );
   workspace.state.set("brief-defaults", "all", { revision: revision + 1, data: { templates } });
 }
-
-const keyOf = ({ entity, id }: Row) => `${entity}/${id}`;
 
 /** A record without a brief shows the headings that one would start with. */
 export function readBrief(workspace: Workspace, row: Row): Stored<Brief> {

@@ -9,6 +9,7 @@ import {
   findRow,
   insistModel,
   insistRevision,
+  keyOf,
   newRecordId,
   type Row,
   referenceTo,
@@ -58,8 +59,6 @@ interface Filed {
     digest: string;
   }[];
 }
-
-const keyOf = ({ entity, id }: Row) => `${entity}/${id}`;
 
 const filedAs = ({ state }: Workspace, fileId: string): Filed | undefined =>
   state.get<Filed>("document", fileId);

@@ -20,7 +20,7 @@ export interface Row {
 }
 
 const KIND = "record";
-const keyOf = (entity: string, id: string) => `${entity}/${id}`;
+export const keyOf = ({ entity, id }: Pick<Row, "entity" | "id">) => `${entity}/${id}`;
 
 export const referenceTo = (
   { authorityId, recordsId }: Workspace,
@@ -41,7 +41,7 @@ export const revisionOf = ({ entity, id, counter }: Pick<Row, "entity" | "id" | 
   sha256(`${entity}/${id}/${counter}`);
 
 export const findRow = ({ state }: Workspace, entity: string, id: unknown): Row | undefined =>
-  typeof id === "string" ? state.get<Row>(KIND, keyOf(entity, id)) : undefined;
+  typeof id === "string" ? state.get<Row>(KIND, keyOf({ entity, id })) : undefined;
 
 export const rowsOf = ({ state }: Workspace, entity: string): Row[] =>
   state.all<Row>(KIND).filter((row) => row.entity === entity);
@@ -53,7 +53,7 @@ export const membersOf = (workspace: Workspace, entity: string, field: string, i
   );
 
 export function storeRow({ state }: Workspace, row: Row): Row {
-  state.set(KIND, keyOf(row.entity, row.id), row);
+  state.set(KIND, keyOf(row), row);
   return row;
 }
 
@@ -64,7 +64,7 @@ export const changeRow = (workspace: Workspace, row: Row, values: Values, archiv
   storeRow(workspace, { ...row, counter: row.counter + 1, values: { ...row.values, ...values }, archived });
 
 export function deleteRow({ state }: Workspace, { entity, id }: Row): void {
-  state.delete(KIND, keyOf(entity, id));
+  state.delete(KIND, keyOf({ entity, id }));
 }
 
 /** The row that a reference of this workspace names. */

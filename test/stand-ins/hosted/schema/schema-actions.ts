@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { sha256 } from "@main/util/digest";
 import {
   type SchemaInput,
   type SchemaProposal,
@@ -8,14 +7,12 @@ import {
   validSchemaInput,
 } from "@shared/records/schema-proposals";
 import type { ZolEntity } from "@shared/records/zol-model";
-import { canonicalChange } from "@shared/util/canonical";
-import { writeOnce } from "../idempotency";
+import { digestOf, writeOnce } from "../idempotency";
 import { type GrownModel, modelOf } from "../model/model";
 import { insist, insistCurrent, insistFound, Refusal } from "../refusal";
 import { ACCOUNT, type Workspace } from "../service";
 import { acceptAdditions, countBackfills, extendModel, runBackfills } from "./additions";
 
-const digestOf = (value: unknown) => sha256(canonicalChange(value));
 const stamp = () => ({ actor: ACCOUNT.label, at: new Date().toISOString() });
 
 /** The model as a release describes it. */
