@@ -8,7 +8,7 @@ export const onlyDigits = (text: string): string => text.replace(/[^0-9]/g, "");
 export const isWhatsAppGroup = (id: string): boolean => id.toLowerCase().endsWith("@g.us");
 
 /** One text for each address or number, however it was written; null for what can't be compared. */
-export function key(point: { kind?: unknown; value?: unknown }): string | null {
+export function contactPointKey(point: { kind?: unknown; value?: unknown }): string | null {
   if (!isString(point.kind) || !isString(point.value)) return null;
   const value = point.value.trim();
   if (point.kind === "email") return value.includes("@") ? `email:${value.toLowerCase()}` : null;
@@ -26,10 +26,10 @@ export function hasVerifiedContactOverlap(local: unknown, cloud: unknown): boole
     local
       .filter(isObject)
       .filter(({ verified_at }) => isString(verified_at) && verified_at !== "")
-      .map(key),
+      .map(contactPointKey),
   );
   return cloud.filter(isObject).some((point) => {
-    const known = key(point);
+    const known = contactPointKey(point);
     return known !== null && verified.has(known);
   });
 }

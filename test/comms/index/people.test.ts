@@ -3,7 +3,7 @@ import { readContext } from "@main/comms/index/context";
 import { readPeopleCandidates } from "@main/comms/index/people-candidates";
 import { readPerson } from "@main/comms/index/person";
 import { identityKey } from "@main/comms/index/sender-contact";
-import { hasVerifiedContactOverlap, key } from "@shared/comms/contact-points";
+import { contactPointKey, hasVerifiedContactOverlap } from "@shared/comms/contact-points";
 import { expect, it } from "vitest";
 import type { Row } from "../../stand-ins/comms/index/schema";
 import { daysAgo, idOf, message, openIndex, suggestion } from "./index-fixture";
@@ -20,7 +20,7 @@ it.for([
   [{ kind: "phone", value: "1234567890123456" }, null],
   [{ kind: "email", value: " Ada@Example.test " }, "email:ada@example.test"],
   [{ kind: "impp", value: "ada" }, null],
-] as const)("compares %o as %s", ([point, compared]) => expect(key(point)).toBe(compared));
+] as const)("compares %o as %s", ([point, compared]) => expect(contactPointKey(point)).toBe(compared));
 
 it("takes two people for one only by an address that was verified", () => {
   const cloud = [{ kind: "email", value: "ADA@example.test" }, null, { kind: "fax" }];

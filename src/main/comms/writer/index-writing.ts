@@ -31,7 +31,7 @@ export function addEvent({ db }: WritableIndex, kind: string, detail: Record<str
   );
 }
 
-export const has = (
+export const isIndexed = (
   { db }: WritableIndex,
   table: "messages" | "memo_recordings" | "call_events",
   id: string,

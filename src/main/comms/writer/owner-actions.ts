@@ -1,13 +1,13 @@
 import { randomUUID } from "node:crypto";
 import type { CommsEnvelope, IndexRequest } from "@shared/comms/comms-request";
-import { has, now, type WritableIndex } from "./index-writing";
+import { isIndexed, now, type WritableIndex } from "./index-writing";
 
 const CONVERSATION_PREFIX = "conversation:";
 
 function isSource(index: WritableIndex, id: string): boolean {
-  if (id.startsWith("memo:")) return has(index, "memo_recordings", id);
-  if (id.startsWith("call:")) return has(index, "call_events", id);
-  if (!id.startsWith(CONVERSATION_PREFIX)) return has(index, "messages", id);
+  if (id.startsWith("memo:")) return isIndexed(index, "memo_recordings", id);
+  if (id.startsWith("call:")) return isIndexed(index, "call_events", id);
+  if (!id.startsWith(CONVERSATION_PREFIX)) return isIndexed(index, "messages", id);
   const conversation = id.slice(CONVERSATION_PREFIX.length);
   const find = index.db.prepare("SELECT 1 FROM messages WHERE account || ':' || chat_id = ?");
   return find.get(conversation) !== undefined;

@@ -1,5 +1,5 @@
 import type { CommsEnvelope, IndexRequest } from "@shared/comms/comms-request";
-import { addEvent, has, inOneStep, now, type WritableIndex } from "./index-writing";
+import { addEvent, inOneStep, isIndexed, now, type WritableIndex } from "./index-writing";
 
 const STATES = {
   confirm: "confirmed",
@@ -27,8 +27,8 @@ function writeState(index: WritableIndex, id: string, state: string, until: stri
     return;
   }
   const isMemo = id.startsWith("memo:");
-  if (isMemo && !has(index, "memo_recordings", id)) throw new Error("Unknown recording.");
-  if (!isMemo && !has(index, "messages", id)) throw new Error("Unknown message.");
+  if (isMemo && !isIndexed(index, "memo_recordings", id)) throw new Error("Unknown recording.");
+  if (!isMemo && !isIndexed(index, "messages", id)) throw new Error("Unknown message.");
   const [table, key] = isMemo ? ["memo_work_state", "memo_id"] : ["work_state", "message_id"];
   db.prepare(
     `INSERT INTO ${table} (${key}, state, until_at, updated_at) VALUES (?, ?, ?, ?) ON CONFLICT (${key})
