@@ -96,8 +96,8 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
   const [discardError, setDiscardError] = useState<string | null>(null);
   const viewer = useRef<HTMLElement>(null);
   const bar = useRef<HTMLDivElement>(null);
-  // A step that is done goes, as does a rejected file; the next Tab then leads to the next step.
-  useKeptFocus(viewer, () => bar.current);
+  // A step that is done goes or is disabled, as does a rejected file; the next Tab then leads to the next step.
+  useKeptFocus(viewer, () => bar.current, { whenDisabled: true });
 
   function afterOperation() {
     reloadDiff();

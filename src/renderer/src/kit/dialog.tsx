@@ -1,7 +1,7 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { noteOpenForm } from "@renderer/util/open-forms";
 import { EyeOff, X } from "lucide-react";
-import { type ComponentProps, type ReactNode, useEffect, useId, useRef } from "react";
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
 import { IconButton } from "./icon-button";
@@ -24,6 +24,12 @@ interface DialogOverlayProps {
   children: ReactNode;
 }
 
+/** At either end a guard hands the focus back a frame later. A Tab key that is held down would be past it by then. */
+function keepTabInside(event: KeyboardEvent<HTMLElement>) {
+  const isOnGuard = event.target instanceof Element && event.target.matches("[data-base-ui-focus-guard]");
+  if (event.key === "Tab" && isOnGuard) event.preventDefault();
+}
+
 /** Modal while it is rendered: it keeps the focus inside and gives it back afterwards. */
 export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, children }: DialogOverlayProps) {
   // A text selection dragged out of the box also ends in a click on the backdrop.
@@ -39,6 +45,7 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, chi
         <Dialog.Viewport
           className={cx("scrim", top && "top", clear && "clear")}
           hidden={hidden}
+          onKeyDown={keepTabInside}
           onMouseDownCapture={(event) => {
             if (event.detail <= 1) sawFirstPress.current = true;
           }}
