@@ -39,6 +39,7 @@ const CatalogRow = memo(function CatalogRow({
               size="short"
               icon={ExternalLink}
               label={t("packages.viewOnNpm")}
+              data-package={name}
               onClick={() => openExternal(npmUrl)}
             />
           )}
@@ -57,7 +58,7 @@ const CatalogRow = memo(function CatalogRow({
                 {t("common.installed")}
               </Badge>
             ) : (
-              <Button size="short" busy={busy} onClick={() => attempt(install)}>
+              <Button size="short" data-package={name} busy={busy} onClick={() => attempt(install)}>
                 {t("common.install")}
               </Button>
             )}

@@ -46,6 +46,7 @@ function InstalledRow({ installed: { name, source, type, version }, update, pack
               icon={CircleArrowUp}
               label={t("packages.installed.updatePackageAria", { name })}
               tooltip={t("packages.installed.updateToVersion", { version: update.latestVersion })}
+              data-package={name}
               onClick={() => store().updatePackage(source)}
             />
           )}
@@ -53,6 +54,7 @@ function InstalledRow({ installed: { name, source, type, version }, update, pack
             size="short"
             icon={ExternalLink}
             label={t("packages.viewOnNpm")}
+            data-package={name}
             disabled={!packagePages}
             onClick={() => openExternal(`${packagePages}/${name}`)}
           />
@@ -104,7 +106,6 @@ export const InstalledTab = memo(function InstalledTab({ packagePages }: Pick<Ro
           icon={RefreshCw}
           label={t("packages.installed.checkUpdatesButton")}
           busy={checking}
-          disabled={checking}
           onClick={() => store().checkPackageUpdates()}
         />
         <Button size="short" onClick={() => store().updateAllPackages()}>

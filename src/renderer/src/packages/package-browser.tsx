@@ -2,10 +2,11 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Tabs } from "@renderer/kit/tabs";
 import { ToolHead, ToolPage } from "@renderer/kit/tool-page";
+import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
 import type { PackageSites } from "@shared/packages/types";
 import { Package, Puzzle, Store, X } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CatalogTab } from "./catalog-tab";
 import { InstallBar } from "./install-bar";
@@ -39,6 +40,20 @@ function ActionNotice() {
         {notification.message}
       </span>
     </Notice>
+  );
+}
+
+/** An install or an update that is done takes its button away; the keyboard goes on in the same row. */
+function TabPage({ scrolls, children }: { scrolls: boolean; children: ReactNode }) {
+  const page = useRef<HTMLDivElement>(null);
+  useKeptFocus(page, ({ dataset }) => {
+    const row = `button[data-package="${CSS.escape(dataset.package ?? "")}"]:enabled`;
+    return page.current?.querySelector<HTMLElement>(row) ?? page.current;
+  });
+  return (
+    <ToolPage ref={page} className="pt-3" tabIndex={scrolls ? 0 : -1}>
+      {children}
+    </ToolPage>
   );
 }
 
@@ -90,11 +105,11 @@ export function PackageBrowser() {
       )}
     >
       {/* The skills hold no control that would let the keyboard scroll them. */}
-      <ToolPage key={tab} className="pt-3" tabIndex={tab === "skills" ? 0 : undefined}>
+      <TabPage key={tab} scrolls={tab === "skills"}>
         {tab === "installed" && <InstalledTab packagePages={sites?.packagePages} />}
         {tab === "catalog" && <CatalogTab catalogPage={sites?.catalog} />}
         {tab === "skills" && <SkillsTab />}
-      </ToolPage>
+      </TabPage>
     </Tabs>
   );
 }
