@@ -11,6 +11,7 @@ export interface IconButtonProps extends ComponentProps<"button"> {
   size?: "short";
   /** The filled circle that sends, or stops what was sent. */
   variant?: "send" | "stop";
+  /** Shows a spinner and ignores presses, but keeps the focus. */
   busy?: boolean;
 }
 
@@ -26,6 +27,7 @@ export function IconButton({
   busy,
   className,
   children,
+  onClick,
   ...rest
 }: IconButtonProps) {
   return (
@@ -35,6 +37,7 @@ export function IconButton({
       aria-label={label}
       aria-busy={busy || undefined}
       data-tooltip={tooltip}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
       {...rest}
     >
       {busy ? <Spinner /> : <Icon className="icon" />}

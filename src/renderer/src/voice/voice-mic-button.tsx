@@ -54,7 +54,7 @@ export function VoiceMicButton({ dictation, disabled }: { dictation: VoiceDictat
         label={label}
         tooltip={failure && ready && phase !== "transcribing" ? failure : label}
         busy={phase === "transcribing"}
-        disabled={locked || phase === "transcribing"}
+        disabled={locked}
         onClick={() => run("toggle")}
       />
       {failure && <FailureToast key={failure} text={failure} />}
