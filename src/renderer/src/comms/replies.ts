@@ -1,18 +1,14 @@
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
+import { recordOf as row, stringOrEmpty as str } from "@shared/util/loose";
 
 /** A record of a reply. Its fields are never trusted: whatever has another shape reads as empty. */
 export type Row = Record<string, unknown>;
 
-export function row(value: unknown): Row {
-  return value && typeof value === "object" && !Array.isArray(value) ? (value as Row) : {};
-}
+// Short names, since hardly a line here goes without them.
+export { row, str };
 
 export function rows(value: unknown): Row[] {
   return Array.isArray(value) ? value.map(row) : [];
-}
-
-export function str(value: unknown): string {
-  return typeof value === "string" ? value : "";
 }
 
 /** Only a real number counts. */
