@@ -15,13 +15,16 @@ queueMicrotask(() => document.fonts.load('16px "OpenMoji Color"', "🙂").catch(
 const root = document.getElementById("root");
 if (!root) throw new Error("Root element not found");
 
+// Every component that shows a text copies the instance's own properties. This one has none: it inherits them all.
+const pageTexts: typeof i18n = Object.create(i18n);
+
 // Fetched while the frame around it is drawn. Should the settings name another view, that one follows.
 void loadFirstView(DEFAULT_SETTINGS.openToHomeOnLaunch);
 
 void applyBootLanguage().then(() =>
   createRoot(root).render(
     <StrictMode>
-      <I18nextProvider i18n={i18n}>
+      <I18nextProvider i18n={pageTexts}>
         <App />
       </I18nextProvider>
     </StrictMode>,

@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Notice } from "@renderer/kit/notice";
 import { onDemand } from "@renderer/kit/on-demand";
@@ -8,12 +9,12 @@ import type { ContentNavigationTarget } from "@renderer/navigation/navigation-ta
 import { ShownErrorContext, zolErrorText } from "@renderer/records/zol-error-message";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { ZolModel } from "@shared/records/zol-model";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { HubPane } from "./hub-pane";
 import { LocalLanding } from "./local-landing";
 import { ModelPane } from "./model-pane";
-import { useContentVisit } from "./use-content-visit";
+import { leadsToPlace, useContentVisit } from "./use-content-visit";
 import type { HubProps } from "./workspace-view";
 
 const Settings = onDemand(
@@ -35,6 +36,7 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
   const { t } = useTranslation();
   const [box, setBox] = useState<HTMLElement | null>(null);
   useContentVisit(box, target);
+  const isLed = useMemo(() => leadsToPlace(target), [target]);
   const { value: model } = read;
 
   if (pane.kind === "settings")
@@ -61,7 +63,9 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
           )}
           <FaultGuard resetKey={target}>
             <ShownErrorContext value={read.error}>
-              <ModelPane {...hub} pane={pane} model={model} target={target} crumbs={crumbs} />
+              <DrawsClosedContext value={isLed}>
+                <ModelPane {...hub} pane={pane} model={model} target={target} crumbs={crumbs} />
+              </DrawsClosedContext>
             </ShownErrorContext>
           </FaultGuard>
         </>

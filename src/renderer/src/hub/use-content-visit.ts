@@ -59,6 +59,10 @@ function restore(box: HTMLElement, location: RecordLocation = {}, memory: Conten
   else showLocation(box, location);
 }
 
+/** Whether a visit, as it begins, has a place to show or to come back to, rather than its top. */
+export const leadsToPlace = (target: ContentNavigationTarget | null): boolean =>
+  target !== null && (target.location !== undefined || navigation().visits[target.nonce] !== undefined);
+
 /**
  * Puts the scroll box back to how the user left this visit, or shows the place that a first visit points at. This waits
  * until nothing inside says `data-navigation-ready="false"`; only then is anything remembered.

@@ -1,5 +1,13 @@
 import { ChevronRight } from "lucide-react";
-import { type FormEvent, type MouseEvent, type ReactNode, type SyntheticEvent, useState } from "react";
+import {
+  createContext,
+  type FormEvent,
+  type MouseEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useContext,
+  useState,
+} from "react";
 import { cx } from "./class-names";
 import "./disclosure.css";
 
@@ -20,6 +28,9 @@ interface DisclosureProps {
   children: ReactNode;
 }
 
+/** Whether the user is led to a place that may lie inside a closed disclosure with a `rememberAs`. */
+export const DrawsClosedContext = createContext(true);
+
 /** What is not needed at first. Its content is drawn when it first opens, and then keeps what was typed. */
 export function Disclosure({
   title,
@@ -34,8 +45,10 @@ export function Disclosure({
   children,
 }: DisclosureProps) {
   const [initiallyOpen] = useState(defaultOpen);
+  const [drawn, setDrawn] = useState(defaultOpen);
   // Coming back also restores the scroll position, which needs the full height at once.
-  const [drawn, setDrawn] = useState(defaultOpen || rememberAs !== undefined);
+  const drawsClosed = useContext(DrawsClosedContext) && rememberAs !== undefined;
+  if (drawsClosed && !drawn) setDrawn(true);
 
   function toggle({ target, currentTarget }: SyntheticEvent<HTMLDetailsElement>) {
     // React also reports the disclosures inside.
