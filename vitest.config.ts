@@ -8,6 +8,8 @@ export default defineConfig({
   test: {
     // Tests start real programs, often on a busy machine; they wait for conditions, so patience costs nothing.
     testTimeout: 120_000,
+    // On a busy machine one stray timing must not fail the whole run. `npm test` names who needed it.
+    retry: 1,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000, interval: 25 } },
     // The host tells its console of every engine start; only a failed test needs that.
@@ -31,8 +33,6 @@ export default defineConfig({
           globalSetup: "test/support/build-app.ts",
           // Every window is half a dozen processes.
           maxWorkers: 4,
-          // On a busy machine one stray timing must not fail the whole run. `npm test` names who needed it.
-          retry: 1,
           sequence: { groupOrder: 1 },
         },
       },
