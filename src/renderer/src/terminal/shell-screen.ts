@@ -40,6 +40,8 @@ export class ShellScreen {
 
   constructor(private readonly options: ShellScreenOptions) {
     const { workspaceId, container, fontSize } = options;
+    // What screen readers call the field that takes the keys.
+    Terminal.strings.promptLabel = t("terminal.title");
     const emulator = new Terminal({
       cursorBlink: true,
       convertEol: true,
