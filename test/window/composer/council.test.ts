@@ -18,6 +18,7 @@ test("a council run, from the request over a failed and a good revision to the a
   await box.fill("Fix the rounding");
   await button("Plan with Council").click();
   await expectText("");
+  expect(await page.evaluate(() => localStorage.getItem("oru-desktop.composer-drafts"))).toBeNull();
   await page.getByRole("region", { name: "Codex" }).getByText("Round at the end").waitFor();
   expect(await button("Plan with Council").isDisabled()).toBe(true);
 

@@ -30,6 +30,10 @@ export function useComposer(workspaceId: string) {
     recall.end();
     completions.close();
     if (textBox.current) showText(textBox.current, "");
+    store().saveComposerDraft(workspaceId, {
+      ...EMPTY_COMPOSER_DRAFT,
+      attachments: useAttachments.getState().attachments,
+    });
   }
 
   function handleSend() {
@@ -40,7 +44,6 @@ export function useComposer(workspaceId: string) {
     // Emptied before sending: the first prompt moves the composer, which saves what it holds as the draft.
     useAttachments.setState({ attachments: [] });
     reset();
-    store().saveComposerDraft(workspaceId, EMPTY_COMPOSER_DRAFT);
     const { prompt, options } = composePrompt({ text, attachments });
     void store().sendPrompt(prompt, options);
   }

@@ -38,10 +38,11 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     const box = textBox.current;
     const returned = box && hasReturned && store().takeReturnedDraft(workspaceId);
     if (!returned) return;
-    const { text, attachments } = joinDrafts(returned, heldDraft(box, recall));
+    const draft = joinDrafts(returned, heldDraft(box, recall));
     recall.end();
-    showText(box, text);
-    useAttachments.setState({ attachments });
+    showText(box, draft.text);
+    useAttachments.setState({ attachments: draft.attachments });
+    store().saveComposerDraft(workspaceId, draft);
   }, [hasReturned, workspaceId, textBox, recall]);
 }
 
