@@ -32,7 +32,11 @@ export function useKeptFocus(
       noteOwner();
     });
     noteOwner();
-    observer.observe(element, { childList: true, subtree: true, attributeFilter: ["disabled"] });
+    observer.observe(element, {
+      childList: true,
+      subtree: true,
+      ...(whenDisabled && { attributeFilter: ["disabled"] }),
+    });
     document.addEventListener("focusin", noteOwner);
     return () => {
       observer.disconnect();
