@@ -1,4 +1,4 @@
-import { readableTitle } from "@shared/content/readable-title";
+import { shownTitle } from "@shared/content/readable-title";
 import { notebookPages } from "@shared/content/record-owner";
 import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { RouteLeg, TripArrangement } from "@shared/records/trip-operation-state";
@@ -50,7 +50,7 @@ export function tripPageTitle(
   return (
     route.join(" → ") ||
     record?.references.destination_id?.title ||
-    (record && readableTitle(record.title, record.reference.recordId)) ||
+    (record && shownTitle(record.title, record.reference.recordId)) ||
     page.title
   );
 }
