@@ -1,4 +1,5 @@
 import { unlink } from "node:fs/promises";
+import { describeDiskError } from "@main/util/fs-errors";
 import { pathExists } from "@main/util/path-exists";
 import { runProgram } from "@main/util/run-program";
 import type { SessionRemoval } from "@shared/sessions/types";
@@ -28,6 +29,6 @@ export async function deleteSessionFile(path: string): Promise<SessionRemoval> {
     await unlink(path);
     return { ok: true, method: "unlink" };
   } catch (error) {
-    return { ok: false, method: "unlink", error: errorMessage(error) };
+    return { ok: false, method: "unlink", error: errorMessage(describeDiskError(error)) };
   }
 }

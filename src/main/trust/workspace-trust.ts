@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { writeJsonFile } from "@main/storage/json-file";
+import { describeDiskError } from "@main/util/fs-errors";
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import { isString } from "@shared/util/guards";
@@ -34,7 +35,10 @@ export class WorkspaceTrustStore {
     if (this.ensureLoaded().trusted.delete(key)) this.unsavedRevocations.add(key);
     if (!this.unsavedRevocations.has(key)) return;
     await this.save().catch((cause) => {
-      throw new Error(t("errors.permissionRules.revokeNotSaved", { detail: errorMessage(cause) }), { cause });
+      throw new Error(
+        t("errors.permissionRules.revokeNotSaved", { detail: errorMessage(describeDiskError(cause)) }),
+        { cause },
+      );
     });
     this.unsavedRevocations.delete(key);
   }

@@ -1,6 +1,7 @@
 import { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { appLog } from "@main/log/app-log";
 import { loadAppSettings } from "@main/settings/settings-store";
+import { describeDiskError } from "@main/util/fs-errors";
 import { newRecordId } from "@main/util/record-id";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
@@ -214,7 +215,7 @@ export class SessionRuntime {
     const { engine, tabs } = this;
     const options = await this.prepare(request, earlierStarts, interrupted).catch((error) => {
       if (interrupted.aborted) return;
-      engine.failStart(errorMessage(error));
+      engine.failStart(errorMessage(describeDiskError(error)));
       // After an earlier failure only the reason is new, which the engine doesn't announce.
       this.emit();
     });
