@@ -11,7 +11,7 @@ import {
 import { utf8Length } from "@shared/util/utf8";
 import * as z from "zod/mini";
 import { localId as id } from "./content-id";
-import { CONTENT_MODEL, FILE_CATEGORIES } from "./content-model";
+import { CONTENT_MODEL, FILE_CATEGORIES, MAX_TITLE_LENGTH } from "./content-model";
 import { type LibraryBinding, validLibraryBinding } from "./library-binding";
 import { type PageDocument, validPageDocument } from "./page-document";
 import { validPageLayout } from "./page-layout";
@@ -39,7 +39,7 @@ export const validContentSource = accepts(contentSource);
 
 const idOrNull = z.nullable(id);
 const expectedRevision = wholeFrom(0);
-const name = filledText(180);
+const name = filledText(MAX_TITLE_LENGTH);
 const body = boundedText(MAX_BODY_BYTES).check(z.refine((text) => utf8Length(text) <= MAX_BODY_BYTES));
 const document = z.nullable(z.custom<PageDocument>(validPageDocument));
 const views = z.custom<ZolViewInstance[]>(validZolInstances);

@@ -2,6 +2,7 @@ import { isInheritedKey, isObject } from "@shared/util/guards";
 import { accepts, areDistinct, boundedList, boundedText, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { localId as id } from "./content-id";
+import { MAX_TITLE_LENGTH } from "./content-model";
 import { zolReference } from "./workspace-references";
 
 const MAX_FILTERS = 50;
@@ -46,7 +47,7 @@ const savedZolView = z.strictObject({
   id,
   /** A store keeps every revision of a view; the last one counts. */
   revision: wholeFrom(1),
-  title: boundedText(180, 1),
+  title: boundedText(MAX_TITLE_LENGTH, 1),
   authorityId: boundedId,
   workspaceId: boundedId,
   /** The model that the view was made for. */
