@@ -5,9 +5,10 @@ import { join } from "node:path";
 import { findBrowser } from "@main/shell/browser/find-browser.mjs";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import type { Page } from "playwright-core";
-import { afterAll, inject, onTestFinished, TestRunner } from "vitest";
+import { afterAll, inject, onTestFinished, TestRunner, vi } from "vitest";
 import { type AttachOptions, attachToPage, portFile, START_TIMEOUT_MS } from "./attach";
 import { type Display, startDisplay } from "./display";
+import { processesNaming } from "./processes";
 import { tempDir } from "./sandbox";
 
 const QUIT_TIMEOUT_MS = 10_000;
@@ -48,8 +49,12 @@ export interface App extends HostProcess {
 }
 
 const fileCleanUps: (() => unknown)[] = [];
+const profiles = new Set<string>();
 afterAll(async () => {
   for (const cleanUp of fileCleanUps.reverse()) await cleanUp();
+  // A browser may outlive its host by a moment, and its profile can't be removed while it still writes there.
+  const isInUse = (profile: string) => processesNaming(profile).length > 0;
+  await vi.waitUntil(() => ![...profiles].some(isInUse), { timeout: QUIT_TIMEOUT_MS });
 });
 
 function whenDone(cleanUp: () => void | Promise<void>) {
@@ -78,6 +83,7 @@ export const profileOf = (dataDir: string) => join(dataDir, "browser-profile");
 export async function spawnHost(options: LaunchOptions = {}): Promise<HostProcess> {
   const { home = tempDir("home"), dataDir = tempDir("data"), outDir = inject("outDir") } = options;
   const display = options.display === true ? await ownDisplay() : options.display || undefined;
+  profiles.add(profileOf(dataDir));
   if (options.settings) writeFileSync(join(dataDir, "settings.json"), JSON.stringify(options.settings));
 
   const child = spawn(process.execPath, [join(outDir, "main", "index.js")], {

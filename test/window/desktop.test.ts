@@ -2,11 +2,11 @@
 import { type App, type LaunchOptions, launchApp } from "@test/support/app";
 import { canShowWindows } from "@test/support/display";
 import { installEngine } from "@test/support/engine";
+import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { isInstalled } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import { playNotificationServer, playPanel, startSessionBus } from "@test/support/session-bus";
 import { describe, expect, test } from "vitest";
-import { commandLineOf, descendantsOf } from "./shell/processes";
 
 const TITLE = "Morlex Oru";
 const QUESTION = "Unsaved changes";

@@ -1,7 +1,7 @@
 import { launchApp, spawnHost } from "@test/support/app";
+import { commandLineOf, descendantsOf, isRunning, processesNaming } from "@test/support/processes";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
-import { commandLineOf, descendantsOf, isRunning, processesNaming } from "./shell/processes";
 
 const ofType = (host: number, type: string) =>
   descendantsOf(host).filter((pid) => commandLineOf(pid).includes(type));

@@ -3,9 +3,9 @@ import { join } from "node:path";
 import { launchApp } from "@test/support/app";
 import { installEngine } from "@test/support/engine";
 import { addHook, createRepo, writeFiles } from "@test/support/git";
+import { commandLineOf, descendantsOf, isRunning } from "@test/support/processes";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import { expect, it } from "vitest";
-import { commandLineOf, descendantsOf, isRunning } from "./shell/processes";
 
 it.each([
   ["SIGTERM", "ignores it", true],

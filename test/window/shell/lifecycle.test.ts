@@ -1,12 +1,12 @@
 import { existsSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { spawnHost } from "@test/support/app";
+import { commandLineOf, descendantsOf, isRunning } from "@test/support/processes";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import Database from "better-sqlite3";
 import { describe, expect, it, onTestFinished } from "vitest";
 import { bareOutDir, launchBareApp } from "./bare-app";
-import { commandLineOf, descendantsOf, isRunning } from "./processes";
 
 describe("starting and ending", () => {
   it("quits in stages, each of which can be held", async () => {

@@ -5,11 +5,11 @@ import type { AddressInfo } from "node:net";
 import { basename, join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { HTML_PREVIEW_PARTITION, PDF_PREVIEW_PARTITION } from "@shared/shell/preview-element";
+import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { tempDir } from "@test/support/sandbox";
 import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from "vitest";
 import { WebSocketServer } from "ws";
 import { type BareApp, launchBareApp } from "./bare-app";
-import { commandLineOf, descendantsOf } from "./processes";
 
 /** One page that is one link. */
 const pdfLinkingTo = (url: string) => `%PDF-1.4

@@ -1,10 +1,10 @@
 import { once } from "node:events";
 import { createServer, request } from "node:http";
 import type { AddressInfo } from "node:net";
+import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { beforeAll, describe, expect, it, onTestFinished } from "vitest";
 import { WebSocketServer } from "ws";
 import { type BareApp, launchBareApp } from "./bare-app";
-import { commandLineOf, descendantsOf } from "./processes";
 
 // Any channel will do; these tests send what no schema would let through.
 type Loose = (...args: unknown[]) => Promise<unknown>;
