@@ -14,6 +14,7 @@ import { pdf, scan } from "../test/intake/documents";
 import { bestOf, hostBlockMs, longestFrame, MEASURED_HOST, median, millisecondsOf } from "./timing";
 
 const LINE = "The sailing leaves the harbour at nine in the morning. ";
+const SETTLED_MS = 5000;
 const run = promisify(execFile);
 
 it.for([
@@ -42,6 +43,8 @@ it("a batch of 20 files and 100 MiB", async () => {
     const contentBase64 = btoa(line.repeat(5_242_880 / line.length));
     return Array.from({ length: 20 }, (_, index) => ({ name: `${index}.txt`, contentBase64 }));
   }, LINE);
+  // Nor is the start, whose last views are drawn and fetched after the first paint.
+  await page.waitForTimeout(SETTLED_MS);
   await hostBlockMs(app);
   let startMs = 0;
   const frameMs = await longestFrame(page, async () => {
