@@ -10,7 +10,7 @@ import { confirmSessionChange, type SessionChange } from "./confirm-session-chan
 import { reloadActiveSession } from "./history-load";
 import { createNewSession, launchTask, type TaskRequest } from "./new-session";
 import { handleSessionRuntime, leaveTurnThatNeverRan } from "./runtime-snapshots";
-import { type OpenOptions, openLastSession, openSessionItem, switchSession } from "./switch-session";
+import { openLastSession, openSessionItem, switchSession } from "./switch-session";
 
 /** The open session tabs and the one on view. No action rejects: a failure becomes a line of the chat, or nothing. */
 export interface SessionSlice {
@@ -28,7 +28,7 @@ export interface SessionSlice {
   /** True when the task was started. */
   launchTask(task: TaskRequest): Promise<boolean>;
   closeSessionTab(runtimeId: string): Promise<void>;
-  switchSession(path: string, projectFolder?: string, options?: OpenOptions): Promise<void>;
+  switchSession(path: string, projectFolder?: string): Promise<void>;
   /** Leaves the view as it is. True when a session was opened. */
   openLastSession(): Promise<boolean>;
   /** Opens a row of the session list, in its own workspace. */
@@ -53,7 +53,7 @@ export const createSessionSlice = (store: Store): SessionSlice => {
     createNewSession: () => createNewSession(store),
     launchTask: (task) => launchTask(store, task),
     closeSessionTab: (runtimeId) => closeSessionTab(store, runtimeId),
-    switchSession: (path, projectFolder, options) => switchSession(store, path, projectFolder, options),
+    switchSession: (path, projectFolder) => switchSession(store, path, projectFolder),
     openLastSession: () => openLastSession(store),
     openSessionItem: (entry) => openSessionItem(store, entry),
     reloadActiveSession: (options) => reloadActiveSession(store, options),

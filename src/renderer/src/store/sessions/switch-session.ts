@@ -22,7 +22,7 @@ import {
 /** Of the switches asked for within this time, only the last is made. */
 const SWITCH_COALESCE_MS = 40;
 
-export interface OpenOptions {
+interface OpenOptions {
   /** Opens the session without bringing the chat forward. */
   keepView?: boolean;
   /** The host's active engine stays the same, so its question need not leave the screen and come back. */
