@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
 const ROUNDS = 5;
+const LARGE_ANSWER = 50_000;
 
 export async function millisecondsOf(work: () => unknown): Promise<number> {
   const start = performance.now();
@@ -34,6 +35,41 @@ export async function longestFrame(page: Page, work: () => Promise<unknown>): Pr
   });
   await work();
   return watch.evaluate((watch) => Math.round(Object.assign(watch, { running: false }).longest));
+}
+
+/** From the moment the page has the last large answer until what it leads to is painted. */
+export async function paintMilliseconds(
+  page: Page,
+  selector: string,
+  open: () => Promise<void>,
+): Promise<number> {
+  const painted = await page.evaluateHandle(
+    ({ largeAnswer, selector }) => {
+      const { get } = Object.getOwnPropertyDescriptor(MessageEvent.prototype, "data")!;
+      let answered = 0;
+      Object.defineProperty(MessageEvent.prototype, "data", {
+        configurable: true,
+        get() {
+          const data = get!.call(this);
+          if ((data.length ?? data.byteLength ?? 0) > largeAnswer) answered = performance.now();
+          return data;
+        },
+      });
+      return {
+        time: new Promise<number>((resolve) => {
+          const observer = new MutationObserver(() => {
+            if (!answered || !document.querySelector(selector)) return;
+            observer.disconnect();
+            requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - answered)));
+          });
+          observer.observe(document.body, { childList: true, subtree: true });
+        }).finally(() => Object.defineProperty(MessageEvent.prototype, "data", { configurable: true, get })),
+      };
+    },
+    { largeAnswer: LARGE_ANSWER, selector },
+  );
+  await open();
+  return painted.evaluate(({ time }) => time);
 }
 
 /** How long each key takes from now on, until what it changed is laid out. */

@@ -1,13 +1,11 @@
 import type { HostedService } from "@test/support/hosted-service";
 import { openTrip } from "@test/window/travel/open-trip";
-import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
-import { median } from "./timing";
+import { median, paintMilliseconds } from "./timing";
 
 const ITEMS = 200;
 const ROUNDS = 5;
 const MAX_PAINT_MS = 150;
-const LARGE_ANSWER = 50_000;
 
 /** A trip with 200 things to do, and a thousand rows about what they cost. */
 async function fillTrip({ record }: HostedService): Promise<void> {
@@ -45,34 +43,6 @@ async function fillTrip({ record }: HostedService): Promise<void> {
   }
 }
 
-/** From the moment the page has the last large answer until what it leads to is painted. */
-async function paintMilliseconds(page: Page, openTab: () => Promise<void>): Promise<number> {
-  const painted = await page.evaluateHandle((largeAnswer) => {
-    const { get } = Object.getOwnPropertyDescriptor(MessageEvent.prototype, "data")!;
-    let answered = 0;
-    Object.defineProperty(MessageEvent.prototype, "data", {
-      configurable: true,
-      get() {
-        const data = get!.call(this);
-        if ((data.length ?? data.byteLength ?? 0) > largeAnswer) answered = performance.now();
-        return data;
-      },
-    });
-    return {
-      time: new Promise<number>((resolve) => {
-        const observer = new MutationObserver(() => {
-          if (!answered || !document.querySelector("main tbody tr .acts")) return;
-          observer.disconnect();
-          requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - answered)));
-        });
-        observer.observe(document.body, { childList: true, subtree: true });
-      }).finally(() => Object.defineProperty(MessageEvent.prototype, "data", { configurable: true, get })),
-    };
-  }, LARGE_ANSWER);
-  await openTab();
-  return painted.evaluate(({ time }) => time);
-}
-
 it("the money of a large trip is painted soon after the service's answer", async () => {
   const { service, page, button } = await openTrip();
   await fillTrip(service);
@@ -81,7 +51,7 @@ it("the money of a large trip is painted soon after the service's answer", async
     const times: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
       await button("Time entries").click();
-      times.push(await paintMilliseconds(page, () => button(tab).click()));
+      times.push(await paintMilliseconds(page, "main tbody tr .acts", () => button(tab).click()));
     }
     const time = median(times);
     console.info(`${tab}: painted ${time.toFixed(0)} ms after the answer`);

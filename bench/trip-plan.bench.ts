@@ -2,15 +2,13 @@ import type { ZolReference } from "@shared/content/workspace-references";
 import type { OperationAction, TripOperationState } from "@shared/records/zol-operations";
 import type { HostedService } from "@test/support/hosted-service";
 import { openTrip } from "@test/window/travel/open-trip";
-import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
-import { median } from "./timing";
+import { median, paintMilliseconds } from "./timing";
 
 const ITEMS = 200;
 const KINDS = ["lodging", "dining", "experience", "transport"];
 const ROUNDS = 7;
 const MAX_PAINT_MS = 150;
-const LARGE_ANSWER = 50_000;
 
 /** Approves a plan with 200 things more, each of which leads to work at a supplier. */
 async function planLargeTrip({ signIn, send, state }: HostedService, reference: ZolReference): Promise<void> {
@@ -42,37 +40,6 @@ async function planLargeTrip({ signIn, send, state }: HostedService, reference: 
   await act("approve", { orderId: draft().id, reviewDigest: draft().approvalDigest });
 }
 
-/** From the moment the page has the plan until all of its rows are painted. */
-async function paintMilliseconds(page: Page, openTab: () => Promise<void>): Promise<number> {
-  const painted = await page.evaluateHandle(
-    ({ largeAnswer, rows }) => {
-      const { get } = Object.getOwnPropertyDescriptor(MessageEvent.prototype, "data")!;
-      let answered = 0;
-      Object.defineProperty(MessageEvent.prototype, "data", {
-        configurable: true,
-        get() {
-          const data = get!.call(this);
-          if ((data.length ?? data.byteLength ?? 0) > largeAnswer) answered ||= performance.now();
-          return data;
-        },
-      });
-      return {
-        time: new Promise<number>((resolve) => {
-          const observer = new MutationObserver(() => {
-            if (!answered || document.querySelectorAll("main li.item").length < rows) return;
-            observer.disconnect();
-            requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - answered)));
-          });
-          observer.observe(document.body, { childList: true, subtree: true });
-        }).finally(() => Object.defineProperty(MessageEvent.prototype, "data", { configurable: true, get })),
-      };
-    },
-    { largeAnswer: LARGE_ANSWER, rows: ITEMS },
-  );
-  await openTab();
-  return painted.evaluate(({ time }) => time);
-}
-
 it("the plan and the bookings of a large trip are painted soon after the service's answer", async () => {
   const { service, page, button } = await openTrip();
   await button("Decisions").click();
@@ -82,7 +49,7 @@ it("the plan and the bookings of a large trip are painted soon after the service
     for (let round = 0; round < ROUNDS; round++) {
       await button("Decisions").click();
       await page.waitForTimeout(500);
-      times.push(await paintMilliseconds(page, () => button(tab).click()));
+      times.push(await paintMilliseconds(page, "main li.item", () => button(tab).click()));
     }
     const time = median(times);
     console.info(`${tab} of ${ITEMS}: painted ${time.toFixed(0)} ms after the answer`);

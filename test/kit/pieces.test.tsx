@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Disclosure } from "@renderer/kit/disclosure";
+import { Disclosure, DrawsClosedContext } from "@renderer/kit/disclosure";
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Item } from "@renderer/kit/item";
@@ -76,6 +76,22 @@ test("a disclosure draws its content when it first opens, and keeps it when clos
   const note = screen.getByLabelText("Note");
   toggle(false);
   expect(note.isConnected).toBe(true);
+});
+
+test("a remembered disclosure is drawn while closed only where the user is led to a place, and then stays", () => {
+  const view = (isLed: boolean) => (
+    <DrawsClosedContext value={isLed}>
+      <Disclosure title="History" rememberAs="history">
+        An order
+      </Disclosure>
+    </DrawsClosedContext>
+  );
+  const { rerender } = render(view(false));
+  expect(screen.queryByText("An order")).toBeNull();
+  rerender(view(true));
+  expect(screen.queryByText("An order")).not.toBeNull();
+  rerender(view(false));
+  expect(screen.queryByText("An order")).not.toBeNull();
 });
 
 test("an item and a table row open once, and not from their own controls", () => {
