@@ -61,8 +61,8 @@ function waitForLaterSwitch({ memory }: Store): Promise<void> {
 }
 
 function bringChatForward({ get, set }: Store, { keepView }: OpenOptions = {}): void {
-  if (!keepView) get().setCurrentView("chat");
-  // Lapses at once where the chat is not on view.
+  if (keepView) return;
+  get().setCurrentView("chat");
   set({ composerFocusRequested: true });
 }
 

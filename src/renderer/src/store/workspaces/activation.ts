@@ -68,7 +68,10 @@ function showWorkspace(
 
   if (awaitingSession) return;
   if (live && isMidTurn(live)) set(JOINED_TURN);
-  void (live ? get().reloadActiveSession({ refreshList: false }) : get().openLastSession());
+  if (live) return void get().reloadActiveSession({ refreshList: false });
+  // Asked for now, so that it lapses when the user turns to something else while the session loads.
+  set({ composerFocusRequested: true });
+  void get().openLastSession();
 }
 
 /** A running runtime that is not the active one doesn't count: it would not get the workspace's prompts. */
