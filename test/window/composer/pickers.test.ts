@@ -72,7 +72,12 @@ test("the project picker opens a folder, and stays open when the dialog is cance
   await press("End", "Enter");
   await expect.poll(zenity.calls).toHaveLength(1);
   zenity.answerWith({ stdout: `${tempDir("harbour")}\n` });
-  await press("Enter");
+  // Until the first dialog is gone there is no second one.
+  const askAgain = async () => {
+    await press("Enter");
+    return zenity.calls();
+  };
+  await expect.poll(askAgain, { interval: 500 }).toHaveLength(2);
   await button("harbour").waitFor();
   await expectFocus(box);
 });
