@@ -13,6 +13,11 @@ test.runIf(canHaveKeyring)("the user links people to their private contacts and 
     await places.nth(1).waitFor();
     await places.first().click();
   }
+  /** Once it is no longer locked, which a key doesn't wait for. */
+  async function pressEnter(name: string) {
+    await button(name).click({ trial: true });
+    await button(name).press("Enter");
+  }
   const focused = () => page.evaluate(() => document.activeElement?.textContent);
   const decisions = () => comms.runs().filter(({ args }) => args[0] === "person-contact-review");
   const linked = profile.getByText("Reviewed cloud People link · communications stay local");
@@ -30,8 +35,8 @@ test.runIf(canHaveKeyring)("the user links people to their private contacts and 
   await button("Back to list").click();
 
   await openPerson("Ada Moreau");
-  await button("Review details").press("Enter");
-  await button("Review and link").press("Enter");
+  await pressEnter("Review details");
+  await pressEnter("Review and link");
   await linked.waitFor();
   const review = profile.getByRole("region", { name: "Review contact methods" });
   await review.getByText("carla@example.test", { exact: true }).waitFor();
