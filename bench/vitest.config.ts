@@ -14,6 +14,7 @@ export default defineConfig({
     // A measurement needs the machine to itself.
     fileParallelism: false,
     testTimeout: 300_000,
+    retry: 0,
     disableConsoleIntercept: true,
   },
 });
