@@ -1,4 +1,4 @@
-import { pathExists } from "@main/util/path-exists";
+import { missingFolderMessage } from "@main/util/missing-folder";
 import type { RunResult } from "@main/util/run-program";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { t } from "@shared/i18n/translate";
@@ -44,8 +44,6 @@ export async function runOruCli(
     if (run.exitCode === 0) return { success: true, output: run.stdout + run.stderr };
     return failure(run.stdout, run.stderr, describeEnd(run, toolArgs, timeoutMs));
   } catch (error) {
-    // The system blames the program also when it is the folder that is gone.
-    const isFolderGone = !(await pathExists(cwd));
-    return failure(isFolderGone ? t("errors.workspace.folderMissing", { path: cwd }) : errorMessage(error));
+    return failure((await missingFolderMessage(cwd)) ?? errorMessage(error));
   }
 }

@@ -1,13 +1,14 @@
+import { missingFolderMessage } from "@main/util/missing-folder";
 import { ownTurn } from "@main/util/own-turn";
-import { pathExists } from "@main/util/path-exists";
 import { type RunOptions, type RunResult, runProgram } from "@main/util/run-program";
 import { t } from "@shared/i18n/translate";
 import { errorCode } from "@shared/util/errors";
 
-/** Says it in plain words. The system says "spawn git ENOENT", also when it is the folder that is gone. */
+/** Says in plain words what the system calls "spawn git ENOENT". */
 export async function failStart(error: unknown, program: string, cwd = "."): Promise<never> {
   if (error instanceof Error) {
-    if (!(await pathExists(cwd))) error.message = t("errors.workspace.folderMissing", { path: cwd });
+    const missingFolder = await missingFolderMessage(cwd);
+    if (missingFolder) error.message = missingFolder;
     else if (errorCode(error) === "ENOENT") error.message = t("errors.git.notInstalled", { program });
   }
   throw error;

@@ -1,11 +1,10 @@
 import { readModelsConfigFile, writeModelsConfigFile } from "@main/engine/models-file";
-import { describeDiskError } from "@main/util/fs-errors";
+import { plainErrorMessage } from "@main/util/fs-errors";
 import { activeEngineKind } from "@main/workspaces/active-engine";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { isAgentEngineKind } from "@shared/engine/engine-kind";
 import { isModelsConfig } from "@shared/models/models-config";
 import type { ModelsWriteResult } from "@shared/models/models-file";
-import { errorMessage } from "@shared/util/errors";
 
 export function registerModelsConfigHandlers({ handle, workspaceManager }: WorkspaceContext): void {
   handle("models:read", async () => readModelsConfigFile(await activeEngineKind(workspaceManager)));
@@ -18,7 +17,7 @@ export function registerModelsConfigHandlers({ handle, workspaceManager }: Works
       await writeModelsConfigFile(engine, config);
       return { success: true };
     } catch (error) {
-      return { success: false, error: errorMessage(describeDiskError(error)) };
+      return { success: false, error: plainErrorMessage(error) };
     }
   });
 }

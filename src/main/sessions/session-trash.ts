@@ -1,9 +1,8 @@
 import { unlink } from "node:fs/promises";
-import { describeDiskError } from "@main/util/fs-errors";
+import { plainErrorMessage } from "@main/util/fs-errors";
 import { pathExists } from "@main/util/path-exists";
 import { runProgram } from "@main/util/run-program";
 import type { SessionRemoval } from "@shared/sessions/types";
-import { errorMessage } from "@shared/util/errors";
 
 const TRASH_COMMANDS = [
   { program: "trash", args: [] },
@@ -29,6 +28,6 @@ export async function deleteSessionFile(path: string): Promise<SessionRemoval> {
     await unlink(path);
     return { ok: true, method: "unlink" };
   } catch (error) {
-    return { ok: false, method: "unlink", error: errorMessage(describeDiskError(error)) };
+    return { ok: false, method: "unlink", error: plainErrorMessage(error) };
   }
 }

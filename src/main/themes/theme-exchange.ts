@@ -1,7 +1,7 @@
 import { readFile, stat } from "node:fs/promises";
 import { guardedFetch, readCappedText } from "@main/downloads/guarded-fetch";
 import { writeJsonFile } from "@main/storage/json-file";
-import { describeDiskError } from "@main/util/fs-errors";
+import { plainErrorMessage } from "@main/util/fs-errors";
 import { t } from "@shared/i18n/translate";
 import {
   MAX_THEME_FILE_BYTES,
@@ -33,7 +33,7 @@ export async function exportThemeFile(path: string, file: ThemeFile): Promise<vo
     await writeJsonFile(path, file, { mode: SHARED_FILE_MODE });
   } catch (error) {
     console.error("Failed to write exported theme file:", error);
-    throw new Error(errorMessage(describeDiskError(error)) || t("errors.theme.exportWriteFailed", { path }));
+    throw new Error(plainErrorMessage(error) || t("errors.theme.exportWriteFailed", { path }));
   }
 }
 

@@ -2,9 +2,8 @@ import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { writeJsonFile } from "@main/storage/json-file";
-import { describeDiskError } from "@main/util/fs-errors";
+import { plainErrorMessage } from "@main/util/fs-errors";
 import { t } from "@shared/i18n/translate";
-import { errorMessage } from "@shared/util/errors";
 import { isString } from "@shared/util/guards";
 
 const TRUST_FILE_NAME = "trusted-workspaces.json";
@@ -35,10 +34,9 @@ export class WorkspaceTrustStore {
     if (this.ensureLoaded().trusted.delete(key)) this.unsavedRevocations.add(key);
     if (!this.unsavedRevocations.has(key)) return;
     await this.save().catch((cause) => {
-      throw new Error(
-        t("errors.permissionRules.revokeNotSaved", { detail: errorMessage(describeDiskError(cause)) }),
-        { cause },
-      );
+      throw new Error(t("errors.permissionRules.revokeNotSaved", { detail: plainErrorMessage(cause) }), {
+        cause,
+      });
     });
     this.unsavedRevocations.delete(key);
   }

@@ -1,5 +1,5 @@
 import { t } from "@shared/i18n/translate";
-import { errorCode } from "@shared/util/errors";
+import { errorCode, errorMessage } from "@shared/util/errors";
 
 const FULL_DISK_CODES = ["ENOSPC", "EDQUOT"];
 const REFUSED_CODES = ["EACCES", "EPERM", "EROFS"];
@@ -23,3 +23,6 @@ export function describeDiskError(error: unknown): unknown {
   const isProtected = path && REFUSED_CODES.includes(code) && !syscall?.startsWith("spawn");
   return isProtected ? new Error(t("errors.fs.protected", { path }), { cause: error }) : error;
 }
+
+/** The words for the user, where an error is told rather than thrown. */
+export const plainErrorMessage = (error: unknown): string => errorMessage(describeDiskError(error));

@@ -1,8 +1,7 @@
 import type { IpcContext } from "@main/ipc/context";
 import { appLog } from "@main/log/app-log";
 import { loadAppSettings, saveAppSettings } from "@main/settings/settings-store";
-import { describeDiskError } from "@main/util/fs-errors";
-import { errorMessage } from "@shared/util/errors";
+import { plainErrorMessage } from "@main/util/fs-errors";
 import { createKeyedQueue } from "@shared/util/serial-queue";
 import { getVoiceModel, listVoiceModels, type VoiceModel } from "@shared/voice/voice-models";
 import type { VoiceDownloadProgress, VoiceProgressEvent, VoiceStatus } from "@shared/voice/voice-status";
@@ -62,7 +61,7 @@ export function registerVoiceHandlers({ handle, broadcast }: IpcContext): void {
         }),
       );
     } catch (error) {
-      announce({ phase: "error", progress: ZERO_PROGRESS, error: errorMessage(describeDiskError(error)) });
+      announce({ phase: "error", progress: ZERO_PROGRESS, error: plainErrorMessage(error) });
       appLog.error("voice", `Install of ${modelId}/${precision} failed`, error);
       throw error;
     }

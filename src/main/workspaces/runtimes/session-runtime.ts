@@ -1,14 +1,13 @@
 import { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { appLog } from "@main/log/app-log";
 import { loadAppSettings } from "@main/settings/settings-store";
-import { describeDiskError } from "@main/util/fs-errors";
+import { plainErrorMessage } from "@main/util/fs-errors";
 import { newRecordId } from "@main/util/record-id";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
 import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import { t } from "@shared/i18n/translate";
 import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
-import { errorMessage } from "@shared/util/errors";
 import { stringOf } from "@shared/util/loose";
 import {
   isLiveRuntime,
@@ -215,7 +214,7 @@ export class SessionRuntime {
     const { engine, tabs } = this;
     const options = await this.prepare(request, earlierStarts, interrupted).catch((error) => {
       if (interrupted.aborted) return;
-      engine.failStart(errorMessage(describeDiskError(error)));
+      engine.failStart(plainErrorMessage(error));
       // After an earlier failure only the reason is new, which the engine doesn't announce.
       this.emit();
     });
