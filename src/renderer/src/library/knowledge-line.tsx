@@ -1,6 +1,6 @@
+import { localTime } from "@renderer/util/local-time";
 import type { TextKey } from "@shared/i18n/translate";
 import type { LibraryKnowledge } from "@shared/records/travel-library";
-import { dateFormat } from "@shared/util/date-format";
 import { useTranslation } from "react-i18next";
 
 const TEXTS: Record<LibraryKnowledge["state"], TextKey> = {
@@ -14,9 +14,7 @@ const TEXTS: Record<LibraryKnowledge["state"], TextKey> = {
 /** Tells whether the travel library could be asked, and when it was. */
 export function KnowledgeLine({ state, checkedAt }: Pick<LibraryKnowledge, "state" | "checkedAt">) {
   const { t, i18n } = useTranslation();
-  const time =
-    checkedAt !== null &&
-    dateFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" }).format(checkedAt);
+  const time = checkedAt !== null && localTime(checkedAt, i18n.language);
   return (
     <p className="small quiet" role="status">
       {[t(TEXTS[state]), time && t("destinations.lastChecked", { time })].filter(Boolean).join(" · ")}

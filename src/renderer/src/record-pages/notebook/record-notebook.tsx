@@ -8,9 +8,9 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { WorkspaceContentPanel } from "@renderer/pages/workspace-content-panel";
+import { localTime } from "@renderer/util/local-time";
 import { recordPageExcerpt } from "@shared/content/record-excerpt";
 import type { ContentItem, ContentPage, ContentSnapshot } from "@shared/content/types";
-import { dateFormat } from "@shared/util/date-format";
 import { ArrowLeft, File, FileText } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -155,7 +155,7 @@ function Documents({ pages, root, select }: DocumentsProps) {
             <span className="small quiet two-lines">
               {recordPageExcerpt(page, t) ||
                 t("recordNotebook.updated", {
-                  date: dateFormat(i18n.language, { dateStyle: "medium" }).format(page.updatedAt),
+                  date: localTime(page.updatedAt, i18n.language, { dateStyle: "medium" }),
                 })}
             </span>
           </Item>
