@@ -14,7 +14,7 @@ export default defineConfig({
     expect: { poll: { timeout: 15_000, interval: 25 } },
     // The host tells its console of every engine start; only a failed test needs that.
     silent: "passed-only",
-    setupFiles: ["test/support/sandbox.ts"],
+    setupFiles: ["test/support/sandbox.ts", "test/support/page-patience.ts"],
     projects: [
       {
         extends: true,
