@@ -4,8 +4,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll } from "vitest";
 
+/** The certificates among them cost every Node that starts some 40 ms. */
 const INHERITED_SETTINGS =
-  /^(ORU_(?!DESKTOP_BROWSER$)|QUON_|MORLEX_|TYPESAFE_|XDG_|GIT_|DBUS_|LC_|LANGUAGE$|DISPLAY$|WAYLAND_)/;
+  /^(ORU_(?!DESKTOP_BROWSER$)|QUON_|MORLEX_|TYPESAFE_|XDG_|GIT_|DBUS_|LC_|LANGUAGE$|DISPLAY$|WAYLAND_|NODE_EXTRA_CA_CERTS$)/;
 
 const root = realpathSync(mkdtempSync(join(tmpdir(), "oru-test-")));
 
