@@ -3,6 +3,7 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Page } from "@renderer/kit/page";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { useElementMeasure } from "@renderer/util/element-measure";
 import { Network, RefreshCw } from "lucide-react";
@@ -16,7 +17,6 @@ import { isBusy, type Panel } from "./sections/panel";
 import { countTroubles } from "./sections/sections";
 import { usePanel } from "./sections/use-panel";
 import { CommsTopics } from "./topics/comms-topics";
-import { useReturnedFocus } from "./use-returned-focus";
 
 const TWO_PANES_PX = 850;
 const hasTwoPanes = (panel: HTMLElement) => panel.clientWidth >= TWO_PANES_PX;

@@ -1,9 +1,9 @@
+import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { Waiting } from "@renderer/kit/waiting";
 import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { requestComms } from "../replies";
-import { useReturnedFocus } from "../use-returned-focus";
 import { CloudMatch } from "./cloud-match";
 import { ContactDetails } from "./contact-details";
 import { ContactReview } from "./contact-review";

@@ -1,8 +1,8 @@
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
+import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { type ReactNode, useRef } from "react";
-import { useReturnedFocus } from "../use-returned-focus";
 
 interface StripProps {
   open: boolean;

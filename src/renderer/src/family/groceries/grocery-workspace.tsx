@@ -3,8 +3,10 @@ import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { Waiting } from "@renderer/kit/waiting";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { errorLabel } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
@@ -12,7 +14,6 @@ import { PastWeeks } from "./past-weeks";
 import { SourcesBar } from "./sources-bar";
 import { UpcomingWeeks } from "./upcoming-weeks";
 import { useGroceryPlan } from "./use-grocery-plan";
-import { useReturnedFocus } from "./use-returned-focus";
 import { WeekEditor } from "./week-editor";
 import { isBusy, type PlanView, planView, weekRange } from "./week-view";
 
@@ -34,9 +35,10 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
     { value: "current", label: t("groceries.thisWeek") },
     { value: "future", label: t("groceries.upcoming") },
   ] as const;
-  const home = useReturnedFocus(busy);
+  const home = useRef<HTMLDivElement>(null);
+  useReturnedFocus(busy, home);
   return (
-    <div ref={home} tabIndex={-1} className="outline-none">
+    <div ref={home}>
       <ViewTabs
         label={t("groceries.views")}
         value={state.tab}

@@ -1,9 +1,10 @@
 import { Button } from "@renderer/kit/button";
+import { useFocusAfterDialog } from "@renderer/kit/dialog-focus";
 import { LongForm } from "@renderer/kit/long-form";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolResult } from "@shared/records/zol-result";
-import { type ReactNode, type RefObject, useEffect, useRef, useState } from "react";
+import { type ReactNode, type RefObject, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OperationOutcome } from "./operation-outcome";
 
@@ -68,7 +69,8 @@ export function OperationDialog<Value>({
   const [origin] = useState(currentTarget);
   const { busy, error, call } = useCall();
   const [locked, setLocked] = useState(false);
-  useReturnedFocus(origin, returnFocusRef);
+  // Another place that the user went to meanwhile has the focus itself.
+  useFocusAfterDialog(() => currentTarget() === origin, returnFocusRef);
 
   async function submit() {
     if (onNext) return onNext();
@@ -115,22 +117,5 @@ export function OperationDialog<Value>({
     >
       {children}
     </LongForm>
-  );
-}
-
-/** Gives the focus back when the dialog goes, unless the user has gone to another place, which then has it. */
-function useReturnedFocus(
-  origin: ReturnType<typeof currentTarget>,
-  fallback: RefObject<HTMLElement | null> | undefined,
-): void {
-  const [opener] = useState(() => document.activeElement);
-  const firstFallback = useRef(fallback);
-  useEffect(
-    () => () => {
-      if (currentTarget() !== origin) return;
-      const isThere = opener instanceof HTMLElement && opener.isConnected && opener !== document.body;
-      (isThere ? opener : firstFallback.current?.current)?.focus({ preventScroll: true });
-    },
-    [origin, opener],
   );
 }

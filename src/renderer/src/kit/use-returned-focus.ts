@@ -3,6 +3,8 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from "react";
 const CONTROLS = ":is(button, summary, input, select, textarea):not(:disabled)";
 
 const hasNoFocus = () => document.activeElement === document.body;
+/** A control that stays disabled still has the focus until the next frame is drawn. */
+const isLosingFocus = () => hasNoFocus() || document.activeElement?.matches(":disabled") === true;
 
 /** The element in focus, and all that it stands in up to the area. */
 function focusedPlaces(area: HTMLElement | null | undefined): HTMLElement[] {
@@ -17,13 +19,13 @@ function focusedPlaces(area: HTMLElement | null | undefined): HTMLElement[] {
 
 /**
  * What runs locks the buttons, and so takes the focus from the one that was pressed. Afterwards it has it again. If it
- * has gone with its row or form, the keyboard goes on at what is left beside it in the area.
+ * has gone with its row or form, or stays locked, the keyboard goes on at what is left beside it in the area.
  */
 export function useReturnedFocus(busy: boolean, area?: RefObject<HTMLElement | null>): void {
   const places = useRef<HTMLElement[]>([]);
   useLayoutEffect(() => {
     if (busy) places.current = focusedPlaces(area?.current);
-    else if (hasNoFocus()) {
+    else if (isLosingFocus()) {
       const controls = places.current.flatMap((place) => [
         place,
         ...place.querySelectorAll<HTMLElement>(CONTROLS),
