@@ -1,5 +1,5 @@
 import { copilotSurface } from "@renderer/assistant/copilot-surface";
-import { isCopilotSurface } from "@shared/assistant/copilot";
+import { isCopilotSend } from "@shared/assistant/copilot";
 import { t } from "@shared/i18n/translate";
 import { recordReference } from "@test/support/records/records";
 import { expect, test } from "vitest";
@@ -32,7 +32,7 @@ function surface(fields: Partial<Seen>) {
     ...fields,
   };
   const told = copilotSurface(seen, t);
-  expect(isCopilotSurface(told)).toBe(true);
+  expect(isCopilotSend({ text: "Where am I?", surface: told })).toBe(true);
   return told;
 }
 

@@ -1,7 +1,5 @@
 import { pickEvidenceFiles } from "@main/records/pick-evidence-files";
-import { validEvidenceAttachment, validEvidenceUploads } from "@shared/records/evidence-files";
-import { accepted } from "@test/support/records/changed";
-import { DIGEST, recordReference } from "@test/support/records/records";
+import { validEvidenceUploads } from "@shared/records/evidence-files";
 import { expect, test, vi } from "vitest";
 
 const MIB = 1024 * 1024;
@@ -22,24 +20,6 @@ test("evidence has a plain name of a known type and sound base64", () => {
   expect(names.filter(named)).toEqual(["report.PDF", "pdf", "a.b.txt"]);
   const holding = (contentBase64: string) => validEvidenceUploads([{ name: "a.pdf", contentBase64 }]);
   expect(["QQ==", "QUI=", "", "Q===", "QQ=A", "QQ", "Q-_="].filter(holding)).toEqual(["QQ==", "QUI="]);
-});
-
-test("stored evidence has a size and a digest", () => {
-  const attachment = {
-    reference: recordReference("file", "file-1"),
-    name: "voucher.pdf",
-    mime: "",
-    size: 20 * MIB,
-    digest: DIGEST,
-  };
-  expect(validEvidenceAttachment(attachment)).toBe(true);
-  const refused: [string, unknown][] = [
-    ["size", 0],
-    ["size", 20 * MIB + 1],
-    ["digest", DIGEST.toUpperCase()],
-    ["reference.entity", "trip"],
-  ];
-  expect(accepted(validEvidenceAttachment, attachment, refused)).toEqual([]);
 });
 
 function picking(sizes: number[]) {

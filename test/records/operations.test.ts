@@ -1,5 +1,4 @@
 import { validTravelOperations } from "@shared/records/travel-operations";
-import { validTripPlanning } from "@shared/records/trip-item-planning";
 import { tripPlanCommand, validTripPlanDraft } from "@shared/records/trip-plan-draft";
 import {
   validEditInput,
@@ -93,6 +92,11 @@ test("an edit holds plain values under keys of fields", () => {
 test("the state of a trip is refused for one wrong detail", () => {
   const state = tripOperationState();
   expect(validOperationState(state)).toBe(true);
+  // Of a planned item only the form of the day is checked.
+  const planning = { name: "", kind: "", endDate: "2025-02-30" };
+  expect(validOperationState(changed(state, "data.versions.1.items.0.planning", planning))).toBe(true);
+  const file = "data.orders.0.tasks.0.evidence.attachments.0";
+  expect(validOperationState(changed(state, `${file}.size`, 20 * 1024 * 1024))).toBe(true);
   const other = { ...RECORD_WORKSPACE, workspaceId: "other" };
   const refused: [string, unknown][] = [
     ["revision", "r1"],
@@ -107,7 +111,11 @@ test("the state of a trip is refused for one wrong detail", () => {
     ["data.orders.0.changes.0.before", { date: null, time: null }],
     ["data.orders.0.tasks.0.operation", "remove"],
     ["data.orders.0.tasks.0.evidence", undefined],
-    ["data.orders.0.tasks.0.evidence.attachments.0.reference.workspaceId", "other"],
+    [`${file}.reference.workspaceId`, "other"],
+    [`${file}.reference.entity`, "trip"],
+    [`${file}.size`, 0],
+    [`${file}.size`, 20 * 1024 * 1024 + 1],
+    [`${file}.digest`, DIGEST.toUpperCase()],
     ["data.orders.0.tasks.0.evidence.attachments", Array(6).fill(null)],
     ["data.orders.0.tasks.0.supersededBy", { version: 0, orderId: "" }],
     ["data.orders.0.approvalDigest", "short"],
@@ -204,6 +212,4 @@ test("an agent proposes one change to a plan, on real days", () => {
   expect(command).toEqual({ ...add, kind: "trip" });
   expect(validOperationInput(command)).toBe(true);
   expect(() => tripPlanCommand({ ...add, kind: "trip" })).toThrow("invalid");
-  // Of a planned item only the form of the day is checked.
-  expect(validTripPlanning({ name: "", kind: "", endDate: "2025-02-30" })).toBe(true);
 });

@@ -129,7 +129,6 @@ export interface CopilotSetup {
   credentials: CopilotCredentials;
 }
 
-export const isCopilotSurface = accepts(sharedSurface);
 export const isCopilotRead = accepts(read);
 export const isCopilotArtifact = accepts(artifact);
 export const isCopilotSend = accepts(sendInput);

@@ -3,7 +3,7 @@ import { withDayTexts } from "@shared/util/day-text";
 import type { ContentPage } from "./types";
 
 /** The stored title of a trip begins with the record's id, which tells a reader nothing. */
-export function readableTitle(title: string, recordId: string): string {
+function readableTitle(title: string, recordId: string): string {
   const prefix = `${recordId} · `;
   return title.startsWith(prefix) ? title.slice(prefix.length) : title;
 }

@@ -62,5 +62,3 @@ export const evidenceAttachment = z.object({
 
 /** Evidence that the record service has stored. */
 export type EvidenceAttachment = z.infer<typeof evidenceAttachment>;
-
-export const validEvidenceAttachment = accepts(evidenceAttachment);

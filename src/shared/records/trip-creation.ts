@@ -90,8 +90,6 @@ const operationRow = z.union([routeLeg, fee, person, itineraryItem]);
 
 export type OperationRow = z.infer<typeof operationRow>;
 
-export const validOperationRow = accepts(operationRow);
-
 interface RowTypes {
   "trip-route": RouteLegRow;
   "trip-fees": FeeRow;

@@ -1,5 +1,5 @@
 import { type LibraryBinding, validLibraryBinding } from "@shared/content/library-binding";
-import { accepts, boundedText, wholeFrom } from "@shared/util/shapes";
+import { boundedText, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
 
 /** What a plan item may be bound to; suppliers stand in a field of their own. */
@@ -26,5 +26,3 @@ export const tripItemPlanning = z.object({
 
 /** What is planned for one item of a trip. */
 export type TripItemPlanning = z.infer<typeof tripItemPlanning>;
-
-export const validTripPlanning = accepts(tripItemPlanning);

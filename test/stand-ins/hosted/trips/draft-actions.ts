@@ -1,10 +1,13 @@
 import { randomUUID } from "node:crypto";
-import { type TripItemPlanning, validTripPlanning } from "@shared/records/trip-item-planning";
+import { type TripItemPlanning, tripItemPlanning } from "@shared/records/trip-item-planning";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
+import { accepts } from "@shared/util/shapes";
 import { isDay } from "../records/values";
 import { insist, insistFound } from "../refusal";
 import { openDraft, plannedItems } from "./plan";
 import { orderOf, type TripAction, textOf, textOrNull } from "./trip-action";
+
+const isPlanning = accepts(tripItemPlanning);
 
 /** The draft that is open, or a new one, with the reason and the time that the advisor gives it. */
 function draftOf(action: TripAction): TripOrder {
@@ -72,7 +75,7 @@ export function addItem(action: TripAction): void {
     endDate: textOrNull(action, "endDate"),
     ...(values.library !== undefined && { library: values.library, checkedAt: Date.now() }),
   } as TripItemPlanning;
-  insist(details.name && details.kind && validTripPlanning(details), "invalid_item");
+  insist(details.name && details.kind && isPlanning(details), "invalid_item");
   const draft = draftOf(action);
   const itemId = textOrNull(action, "itemId");
   // An item that a draft adds may be edited; one of the plan is changed by "propose".

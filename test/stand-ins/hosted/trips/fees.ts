@@ -1,13 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { FeeRow } from "@shared/records/trip-creation";
-import { validOperationRow } from "@shared/records/trip-creation";
 import type { FeeSnapshot } from "@shared/records/trip-operation-state";
 import { modelOf } from "../model/model";
 import { addRow, changeRow, deleteRow, findRow, membersOf, type Row, type Values } from "../records/records";
 import { isDay } from "../records/values";
 import { insist, insistCurrent, insistFound } from "../refusal";
 import { ACCOUNT, type Workspace } from "../service";
-import { type TripAction, textOf } from "./trip-action";
+import { isOperationRow, type TripAction, textOf } from "./trip-action";
 import { setupRevision } from "./trip-state";
 
 const installmentsOf = (workspace: Workspace, feeId: string) =>
@@ -108,7 +107,7 @@ export function saveFee(action: TripAction): void {
     for (const installment of installmentsOf(workspace, removed.id)) deleteRow(workspace, installment);
     deleteRow(workspace, removed);
   } else {
-    insist(validOperationRow(fee) && "basis" in fee, "invalid_fee");
+    insist(isOperationRow(fee) && "basis" in fee, "invalid_fee");
     after = snapshotOf(workspace, writeFee(workspace, trip, fee));
   }
   plan.feeHistory.push({

@@ -1,4 +1,4 @@
-import { type RouteLegRow, validOperationRow } from "@shared/records/trip-creation";
+import type { RouteLegRow } from "@shared/records/trip-creation";
 import {
   addRow,
   changeRow,
@@ -12,10 +12,10 @@ import {
 import { isDay } from "../records/values";
 import { insist, insistCurrent } from "../refusal";
 import type { Workspace } from "../service";
-import { type TripAction, textOf } from "./trip-action";
+import { isOperationRow, type TripAction, textOf } from "./trip-action";
 import { legsOf, setupRevision } from "./trip-state";
 
-const isLeg = (row: unknown): row is RouteLegRow => validOperationRow(row) && "destinationId" in row;
+const isLeg = (row: unknown): row is RouteLegRow => isOperationRow(row) && "destinationId" in row;
 
 /** The values of one leg, within the dates of its trip. */
 function legValues(

@@ -1,3 +1,4 @@
+import { type OperationRow, validTripOperations } from "@shared/records/trip-creation";
 import type { BookingTask, TripOrder } from "@shared/records/trip-operation-state";
 import type { Row } from "../records/records";
 import { insistFound } from "../refusal";
@@ -12,6 +13,9 @@ export interface TripAction {
   /** The dialogs send every value as a text, and nothing as an empty one. */
   values: Record<string, unknown>;
 }
+
+/** One row of a list that the user fills in, as creation sends them too. */
+export const isOperationRow = (row: unknown): row is OperationRow => validTripOperations({ rows: [row] });
 
 export const textOf = ({ values }: TripAction, key: string): string => {
   const value = values[key];
