@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { getSessionsRoot } from "@main/sessions/oru-paths";
 import { saveAppSettings } from "@main/settings/settings-store";
 import { expect, test } from "vitest";
+import { writeAgentSession } from "../stand-ins/engine/workflow-store.js";
 import { header, message, sessionFile } from "./records";
 import { startSessionHost } from "./session-host";
 
@@ -34,6 +35,16 @@ test("header-only sessions are hidden after the cut to 100", async () => {
     engine.pastSession({ cwd, messages: age < 10 ? [] : ["Hello"], time: time - age * 1000 });
   }
   expect(await session.list()).toHaveLength(90);
+});
+
+test("the sessions of a workflow's agents are neither listed nor resumed, and take no room in the list", async () => {
+  const { session, engine, cwd } = await startSessionHost();
+  const own = engine.pastSession({ cwd, messages: ["Run the audit"], name: "workflow: audit", time });
+  for (let agent = 1; agent <= 120; agent++) {
+    writeAgentSession("run-1", `Agent ${agent}`, { cwd, messages: ["Look"], time: time + agent * 1000 });
+  }
+  expect(await session.list()).toMatchObject([{ path: own }]);
+  expect(await session.resumeTarget(cwd)).toBe(own);
 });
 
 test("listing closes a new tab that was left unused", async () => {

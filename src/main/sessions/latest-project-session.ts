@@ -3,8 +3,9 @@ import { homedir, tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { newestFirst, projectSessionFiles } from "./files/session-directories";
+import { isAgentSessionName } from "./files/session-name";
 import { getQuonSessionsRoot, getSessionsRoot } from "./oru-paths";
-import { inspectSessionContent } from "./session-metadata";
+import { readSessionMetadataCached } from "./session-metadata";
 import { quonSessionDirName, sanitizePath } from "./session-paths";
 
 const physicalPath = (path: string) => realpath(path).catch(() => resolve(path));
@@ -24,14 +25,16 @@ export async function engineProjectSessionDirs(
   return [...names].map((name) => join(getQuonSessionsRoot(), name));
 }
 
-/** The newest session that isn't header-only, of those that `isFree` lets pass. */
+/** The newest of the user's own sessions that isn't header-only, of those that `isFree` lets pass. */
 export async function findLatestProjectSession(
   directories: readonly string[],
   isFree: (path: string) => boolean = () => true,
 ): Promise<string | null> {
   const files = (await Promise.all(directories.map(projectSessionFiles))).flat();
-  for (const { path } of files.sort(newestFirst)) {
-    if (isFree(path) && (await inspectSessionContent(path)) !== "empty") return path;
+  for (const { path, modifiedAt } of files.sort(newestFirst)) {
+    if (!isFree(path)) continue;
+    const { name, contentState } = await readSessionMetadataCached(path, modifiedAt);
+    if (contentState !== "empty" && !isAgentSessionName(name)) return path;
   }
   return null;
 }

@@ -12,6 +12,7 @@ import {
   type SessionFile,
   subdirectories,
 } from "./files/session-directories";
+import { isAgentSessionName } from "./files/session-name";
 import { MAX_SESSION_LIST, SESSION_NAME_READ_CONCURRENCY } from "./limits";
 import { engineForSessionPath, getSessionRoots } from "./oru-paths";
 import { readSessionMetadataCached } from "./session-metadata";
@@ -66,15 +67,26 @@ async function toRow(session: StoredSession, workspaces: Map<string, Project>): 
   };
 }
 
+/** The newest that are the user's own. */
+async function newestRows(files: StoredSession[], workspaces: Map<string, Project>) {
+  const rows: SessionListEntry[] = [];
+  for (let next = 0; next < files.length && rows.length < MAX_SESSION_LIST; ) {
+    const batch = files.slice(next, next + MAX_SESSION_LIST - rows.length);
+    next += batch.length;
+    const read = await mapWithConcurrency(batch, SESSION_NAME_READ_CONCURRENCY, (file) =>
+      toRow(file, workspaces),
+    );
+    rows.push(...read.filter(({ name }) => !isAgentSessionName(name)));
+  }
+  return rows;
+}
+
 /** The newest sessions of both engines, without the header-only ones. */
 export async function listSessions(workspaces: readonly Project[]): Promise<SessionListEntry[]> {
   const byDirName = new Map(
     workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
   );
   const stores = await Promise.all(getSessionRoots().map(collectSessionFiles));
-  const newest = stores.flat().sort(newestFirst).slice(0, MAX_SESSION_LIST);
-  const rows = await mapWithConcurrency(newest, SESSION_NAME_READ_CONCURRENCY, (file) =>
-    toRow(file, byDirName),
-  );
+  const rows = await newestRows(stores.flat().sort(newestFirst), byDirName);
   return rows.filter(({ contentState }) => contentState !== "empty");
 }

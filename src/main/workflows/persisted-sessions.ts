@@ -1,4 +1,5 @@
 import { appLog } from "@main/log/app-log";
+import { agentSessionPrefix } from "@main/sessions/files/session-name";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { PersistedSession } from "./agent-history";
 import {
@@ -10,8 +11,6 @@ import {
 import { createPersistedSessionReader } from "./persisted-session-cache";
 import { boundedString, only, stringValue } from "./values";
 import { sessionFilesNewestFirst, workflowSessionsDir } from "./workflow-paths";
-
-// On request the extension keeps each agent's whole session, under the name "workflow:<run id> <label>".
 
 interface AgentSession extends PersistedSession {
   label: string;
@@ -38,7 +37,7 @@ export async function persistedSessionsOfRun(
   const sessionDir = await workflowSessionsDir(cwd, engine);
   const files = await sessionFilesNewestFirst(sessionDir);
   if (files.length > MAX_SESSION_FILES_SEARCHED) warnScanTruncated(sessionDir, files.length);
-  const prefix = `workflow:${runId} `;
+  const prefix = agentSessionPrefix(runId);
   const sessions: AgentSession[] = [];
   for (const file of files.slice(0, MAX_SESSION_FILES_SEARCHED)) {
     const session = await readPersistedSession(file);

@@ -16,3 +16,10 @@ export const sessionInfoNameFromLine = (line: string) => nameFromLine(line, "ses
 
 /** The title slot, which Quon rewrites in the first line. */
 export const titleNameFromLine = (line: string) => nameFromLine(line, "title", "title");
+
+/** The workflow extension keeps its agents' sessions among the user's, each named after its run and its agent. */
+export const agentSessionPrefix = (runId: string) => `workflow:${runId} `;
+
+const AGENT_SESSION_NAME = /^workflow:\S+ /;
+
+export const isAgentSessionName = (name: string | null) => name !== null && AGENT_SESSION_NAME.test(name);
