@@ -62,6 +62,25 @@ test("the model picker starts a stopped engine, the effort menu works by keyboar
   expect(pageErrors).toEqual([]);
 });
 
+test("without technical details, too, a command gives a sign", async () => {
+  const { page, pageErrors, box, button, press } = await openChat();
+  await box.fill("/model");
+  await press("Enter");
+  await expectFocus(page.getByRole("combobox", { name: "Search models…" }));
+  await press("Escape");
+  await expectFocus(box);
+  await button("Select model").waitFor({ state: "hidden" });
+
+  await page.evaluate(() => oruDesktop.oru.stop());
+  await box.fill("/compact");
+  await press("Enter");
+  await page
+    .getByRole("log")
+    .getByText(/^Error: .*not running/)
+    .waitFor();
+  expect(pageErrors).toEqual([]);
+});
+
 test("the project picker opens a folder, and stays open when the dialog is cancelled", async () => {
   const bin = tempDir("bin");
   const zenity = standInProgram(bin, "zenity", { exitCode: 1 });

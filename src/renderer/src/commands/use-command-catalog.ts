@@ -5,7 +5,7 @@ import { formatIpcError } from "@renderer/util/ipc-error";
 import { type GroupedCommands, groupCommands } from "@shared/commands/command-groups";
 import { filterCommands } from "@shared/commands/command-search";
 import { type CommandEntry, type GuiCommand, withGuiCommands } from "@shared/commands/oru-command";
-import type { TextKey } from "@shared/i18n/translate";
+import { type TextKey, t } from "@shared/i18n/translate";
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 
@@ -29,8 +29,14 @@ function tellInChat(error: unknown): void {
   store().addMessage(systemLine(engineErrorText(formatIpcError(error))));
 }
 
+/** A running engine tells of it in the chat by itself. */
+function compact() {
+  if (store().oruStatus === "running") return store().compactContext();
+  tellInChat(new Error(t("errors.oru.processNotRunning")));
+}
+
 const BUILTINS: Builtin[] = [
-  { name: "compact", descriptionKey: "commands.compact.description", run: () => store().compactContext() },
+  { name: "compact", descriptionKey: "commands.compact.description", run: compact },
   {
     name: "model",
     descriptionKey: "commands.model.description",

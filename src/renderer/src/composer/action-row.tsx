@@ -25,6 +25,8 @@ interface ActionRowProps {
 export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
   const { t } = useTranslation();
   const technical = useConversationPresentation((state) => state.technicalDetails);
+  // Its command and shortcut work without the details, too.
+  const choosesModel = useAppStore((state) => state.modelPickerOpen);
   const mode = useAppStore((state) => state.settings?.permissionMode);
   const model = useAppStore((state) => state.sessionState?.model);
   const isReading = useAttachments((state) => state.pendingReads > 0);
@@ -70,15 +72,15 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
         </>
       )}
       <div className={styles.composerActionsEnd}>
+        {(technical || choosesModel) && !disabled && (
+          <FaultGuard shape="control" resetKey={model}>
+            <ModelSelector compact />
+          </FaultGuard>
+        )}
         {technical && !disabled && (
-          <>
-            <FaultGuard shape="control" resetKey={model}>
-              <ModelSelector compact />
-            </FaultGuard>
-            <FaultGuard shape="control" resetKey={model}>
-              <ThinkingLevelSelector className={styles.composerDivided} />
-            </FaultGuard>
-          </>
+          <FaultGuard shape="control" resetKey={model}>
+            <ThinkingLevelSelector className={styles.composerDivided} />
+          </FaultGuard>
         )}
         {isStreaming ? (
           <IconButton
