@@ -60,6 +60,19 @@ describe.runIf(process.platform === "linux")("on Linux", () => {
     expect(await dialogs.open({ kind: "folder" })).toEqual(["/kde"]);
   });
 
+  test("a double click opens one dialog, and the next click another", async () => {
+    const { dialogs, fallbackDialogs } = bareDesktop();
+    const answers: ((paths: string[]) => void)[] = [];
+    fallbackDialogs.open.mockImplementation(() => new Promise((answer) => answers.push(answer)));
+    const first = dialogs.open({ kind: "file" });
+    expect(await dialogs.open({ kind: "file" })).toEqual([]);
+    await expect.poll(() => answers.length).toBe(1);
+    answers[0]!(["/a"]);
+    expect(await first).toEqual(["/a"]);
+    void dialogs.open({ kind: "folder" });
+    await expect.poll(() => answers.length).toBe(2);
+  });
+
   test("a link opens through xdg-open, and the call fails when nothing opens it", async () => {
     const { opener, bin } = bareDesktop();
     await expect(opener.openUrl("https://example.org/")).rejects.toThrow("xdg-open");

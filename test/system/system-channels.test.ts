@@ -23,18 +23,6 @@ test("picked attachments become readable", async () => {
   expect([...context.approvedAttachmentPaths]).toEqual(["/b.png", "/c.txt"]);
 });
 
-test("a double click opens one dialog, and the next click another", async () => {
-  const { bridge, shell } = await startHost();
-  const answers: ((paths: string[]) => void)[] = [];
-  shell.dialogs.open.mockImplementation(() => new Promise((answer) => answers.push(answer)));
-  const first = bridge.system.openAttachmentDialog();
-  expect(await bridge.system.openAttachmentDialog()).toEqual([]);
-  answers[0]!(["/a"]);
-  expect(await first).toEqual(["/a"]);
-  void bridge.system.openDialog();
-  await expect.poll(() => answers.length).toBe(2);
-});
-
 test("the kind of a path follows links and never fails", async () => {
   const { invoke } = await startHost();
   const dir = tempDir();

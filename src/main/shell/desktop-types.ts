@@ -31,7 +31,7 @@ export interface WarningOptions extends DialogOptions {
 
 /** A dialog that can't be shown fails; it never answers as if it had been cancelled. */
 export interface Dialogs {
-  /** The chosen paths; none when cancelled. */
+  /** The chosen paths; none when cancelled, or while another such dialog is open. */
   open(options: OpenDialogOptions): Promise<string[]>;
   save(options: SaveDialogOptions): Promise<string | null>;
   confirmWarning(options: WarningOptions): Promise<boolean>;

@@ -1,6 +1,6 @@
 import { runProgram } from "@main/util/run-program";
 import { errorCode } from "@shared/util/errors";
-import type { Dialogs } from "../../desktop-types";
+import type { Dialogs, OpenDialogOptions } from "../../desktop-types";
 import type { ShellWindow } from "../../window-types";
 import type { DialogProgram, Invocation } from "./dialog-program";
 import { kdialog } from "./kdialog";
@@ -56,10 +56,19 @@ export function createSystemDialogs(
   nativeWindowId: (window: ShellWindow) => number | undefined,
 ): Dialogs {
   const idOf = (parent?: ShellWindow | null) => (parent ? nativeWindowId(parent) : undefined);
+  let isChoosing = false;
+  async function choose(options: OpenDialogOptions): Promise<string[]> {
+    const answer = await ask((program) => program.open(options, idOf(options.parent)));
+    return answer ? answer.paths : (await fallback()).open(options);
+  }
   return {
     async open(options) {
-      const answer = await ask((program) => program.open(options, idOf(options.parent)));
-      return answer ? answer.paths : (await fallback()).open(options);
+      // The second click of a double click arrives before the first has shown its dialog.
+      if (isChoosing) return [];
+      isChoosing = true;
+      return choose(options).finally(() => {
+        isChoosing = false;
+      });
     },
     async save(options) {
       const answer = await ask((program) => program.save(options, idOf(options.parent)));
