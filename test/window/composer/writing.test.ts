@@ -146,6 +146,21 @@ test("the box grows with its text up to a limit, and typing leaves the conversat
   expect(await changes.evaluate((records) => records.length)).toBe(0);
 });
 
+test("between a stacked side pane and the terminal, the smallest window keeps the text box of an empty chat", async () => {
+  const { page, box, button, showTechnicalDetails } = await openChat({ project: folderWith({ "a.md": "" }) });
+  await page.setViewportSize({ width: 800, height: 600 });
+  await showTechnicalDetails();
+  await button("File tree").click();
+  await button("Show terminal").click();
+  await page.getByRole("region", { name: "Terminal" }).waitFor();
+  await box.fill("one\ntwo\nthree\nfour\nfive");
+  await box.click();
+  const chat = (await page.locator("[data-composer]").boundingBox())!;
+  const tree = (await page.getByRole("tree").boundingBox())!;
+  expect(chat.y + chat.height).toBeLessThan(tree.y);
+  await button("Send message").click({ trial: true });
+});
+
 test("an unsent prompt outlives a killed host", async () => {
   const app = await openChat();
   await app.page.keyboard.type("half a thought");

@@ -40,7 +40,7 @@ export function EmptyChat({ dropZoneRef }: { dropZoneRef: RefObject<HTMLDivEleme
 
   return (
     <div className={cx("scroll", styles.emptyChat)}>
-      <div className={`${column} my-auto py-12`}>
+      <div className={column}>
         <div className="mb-8 grid justify-items-center text-center">
           <span role="img" aria-label={ORU_DESKTOP_PRODUCT_NAME}>
             <BoatMark className="size-12 text-tone" />
@@ -63,7 +63,9 @@ export function EmptyChat({ dropZoneRef }: { dropZoneRef: RefObject<HTMLDivEleme
         <FaultGuard shape="line">
           <CouncilPanels />
         </FaultGuard>
-        <ChatInput dropZoneRef={dropZoneRef} />
+        <div className={styles.emptyComposer}>
+          <ChatInput dropZoneRef={dropZoneRef} />
+        </div>
         <FaultGuard shape="line">
           <ChatProjectPicker />
         </FaultGuard>
