@@ -1,12 +1,10 @@
-import { delimiter } from "node:path";
 import type { ProposalInput, ProposedChange } from "@shared/changes/change-proposals";
 import type { PageDocument } from "@shared/content/page-document";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { type App, type LaunchOptions, launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
+import { type App, launchApp } from "@test/support/app";
+import { canHaveKeyring } from "@test/support/keyring";
 import { tempDir } from "@test/support/sandbox";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
 
 const group = (id: string, dependsOn: string[], ...changes: ProposedChange[]) => ({
@@ -39,24 +37,12 @@ async function openLocal() {
   return app;
 }
 
-async function openHosted(env: LaunchOptions["env"]) {
-  const bin = tempDir("bin");
-  standInProgram(bin, "xdg-open");
-  const app = await launchApp({
-    env: { ...env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH },
-    ignoreNetwork: true,
-  });
-  await app.page.getByRole("button", { name: "Sign in to Morlex" }).click();
-  await app.page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
-  return app;
-}
-
 test.runIf(canHaveKeyring)(
   "approved changes are written once though the answer is lost, and can be undone",
   async () => {
-    const service = await startHostedService({ autoApprove: true });
-    const app = await openHosted(service.env);
-    const { page, pageErrors } = app;
+    const app = await launchSignedIn("travel");
+    const { page, pageErrors, service } = app;
+    await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
     const { dialog, status, press, propose, openWork } = reviewOf(app);
     const nameOfClient = async () =>
       (await service.state()).records.find(({ id }) => id === "client-rivera")?.values.name;

@@ -1,13 +1,11 @@
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { describe, expect, test } from "vitest";
 
 describe.runIf(canHaveKeyring)("with a keyring", () => {
   test("the owner rearranges the sidebar by keyboard, reviews it and applies it, and settles a conflict", async () => {
-    const service = await startHostedService({ autoApprove: true });
-    const { page, pageErrors } = await launchApp({ env: { ...(await startKeyring()), ...service.env } });
+    const { page, pageErrors } = await launchSignedIn("travel");
     const button = (name: string) => page.getByRole("button", { name, exact: true });
     const editor = page.getByRole("dialog");
     const inEditor = (name: string) => editor.getByRole("button", { name, exact: true });
@@ -15,7 +13,6 @@ describe.runIf(canHaveKeyring)("with a keyring", () => {
     const collections = async () =>
       (await page.locator("[data-sidebar]").innerText()).match(/Clients|Trips|Places|Files/g)?.join(" ");
 
-    await button("Sign in to Morlex").click();
     await page.locator("[data-view=project]").waitFor();
     await page.keyboard.press("Control+Comma");
     await button("Blueprint & presentation").click();

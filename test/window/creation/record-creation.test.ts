@@ -1,19 +1,10 @@
-import { delimiter } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
 
 async function openWorkspace() {
-  const service = await startHostedService({ autoApprove: true });
-  const bin = tempDir("bin");
-  standInProgram(bin, "xdg-open");
-  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
-  const { page, pageErrors } = await launchApp({ env, ignoreNetwork: true });
-  await page.getByRole("button", { name: "Sign in to Morlex" }).press("Enter");
+  const { page, pageErrors, service } = await launchSignedIn("travel");
   const section = (name: string) =>
     page.locator("[data-sidebar]").getByRole("button", { name, exact: true }).press("Enter");
   const count = async (entity: string, name: string) =>

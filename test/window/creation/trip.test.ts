@@ -1,11 +1,9 @@
 import { readdirSync, readFileSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import { join } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { type App, launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import type { App } from "@test/support/app";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test, vi } from "vitest";
 
 // The application starts twice here, and the trip takes many steps.
@@ -36,16 +34,12 @@ function storedFlows(dataDir: string): string {
 test.runIf(canHaveKeyring)(
   "a new trip outlives a killed host and a lost reply, and is made once",
   async () => {
-    const service = await startHostedService({ autoApprove: true });
-    const bin = tempDir("bin");
-    standInProgram(bin, "xdg-open");
-    const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+    const app = await launchSignedIn("travel");
+    const { service } = app;
     const trips = async () => (await service.state()).records.filter(({ entity }) => entity === "trip");
     const before = (await trips()).length;
 
-    const app = await launchApp({ env, ignoreNetwork: true });
     const first = within(app);
-    await first.button("Sign in to Morlex").click();
     await first.page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
     await first.openTrips();
     await first.button("Add Trip").click();

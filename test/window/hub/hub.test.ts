@@ -1,27 +1,16 @@
-import { delimiter } from "node:path";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
 
 test.runIf(canHaveKeyring)(
   "an adviser follows a client to a trip, writes notes, and keeps the last data through an outage",
   async () => {
-    const service = await startHostedService();
-    const bin = tempDir("bin");
-    standInProgram(bin, "xdg-open");
-    const env = { ...(await startKeyring()), ...service.env, PATH: bin + delimiter + process.env.PATH };
-    const { page, pageErrors } = await launchApp({ env });
+    const { page, pageErrors, service } = await launchSignedIn("travel");
     const main = page.locator("main");
     const button = (name: string | RegExp) => main.getByRole("button", { name });
     const crumbs = async () => (await main.locator("header nav").first().innerText()).split(/\s*\n\s*/);
 
-    await page.getByRole("button", { name: "Sign in to Morlex" }).click();
-    await page.getByText("Waiting for you in the browser").waitFor();
-    await service.approve((await service.state()).signIns.at(-1)!.userCode);
     await page.locator("[data-sidebar]").getByRole("button", { name: "Clients" }).click();
     await button(/^Rivera family/).click();
     await main.getByRole("heading", { name: "Rivera family" }).waitFor();

@@ -1,24 +1,15 @@
-import { delimiter } from "node:path";
-import { launchApp } from "@test/support/app";
-import { startHostedService } from "@test/support/hosted-service";
-import { canHaveKeyring, startKeyring } from "@test/support/keyring";
-import { standInProgram } from "@test/support/programs";
-import { tempDir } from "@test/support/sandbox";
+import { canHaveKeyring } from "@test/support/keyring";
+import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
 import { pagesOf } from "./open-pages";
 
 test.runIf(canHaveKeyring)(
   "what was typed into a hosted page outlives an outage in the middle of a save, and a restart",
   async () => {
-    const service = await startHostedService();
-    const bin = tempDir("bin");
-    standInProgram(bin, "xdg-open");
-    const env = { ...(await startKeyring()), ...service.env, PATH: bin + delimiter + process.env.PATH };
-    const pages = pagesOf(await launchApp({ env, display: true }));
-    const { page, button, status, pageErrors } = pages;
-    await button("Sign in to Morlex").click();
-    await page.getByText("Waiting for you in the browser").waitFor();
-    await service.approve((await service.state()).signIns.at(-1)!.userCode);
+    const app = await launchSignedIn("travel", { display: true });
+    const { service } = app;
+    const pages = pagesOf(app);
+    const { page, status, pageErrors } = pages;
     await page.locator("[data-sidebar]").getByText("Example Travel").waitFor();
     await pages.openSection();
     await pages.addPage("Ferry");
