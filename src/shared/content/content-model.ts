@@ -54,6 +54,17 @@ export const CONTENT_MODEL_V5 = {
 export const CONTENT_MODEL_V5_INTAKE = { ...CONTENT_MODEL_V5, fileCategories: FILE_CATEGORIES } as const;
 export const CONTENT_MODEL_V6 = { ...CONTENT_MODEL_V5, pageSchemaVersion: 6 } as const;
 
+/** Stores and backups of these are read, and brought up to date. The first comes first. */
+export const OLDER_CONTENT_MODELS = [
+  CONTENT_MODEL_V1,
+  CONTENT_MODEL_V2,
+  CONTENT_MODEL_V3,
+  CONTENT_MODEL_V4,
+  CONTENT_MODEL_V5,
+  CONTENT_MODEL_V5_INTAKE,
+  CONTENT_MODEL_V6,
+];
+
 /** The contract of today's stores. */
 export const CONTENT_MODEL = { ...CONTENT_MODEL_V5_INTAKE, pageSchemaVersion: 6 } as const;
 

@@ -1,6 +1,6 @@
 import type { FileCategory } from "@shared/content/content-model";
 import type { ZolReference } from "@shared/content/workspace-references";
-import type { ZolDocument } from "@shared/records/zol-record";
+import type { DocumentSave, ZolDocument } from "@shared/records/zol-record";
 import type { IntakeDestination, IntakeItemEdit } from "./file-intake";
 
 /**
@@ -11,24 +11,9 @@ export type IntakeStatus = "queued" | "reading" | "review" | "saving" | "saved" 
 /** "partial": some of the text, or an attachment, is missing. */
 type ExtractionState = "pending" | "ready" | "partial" | "failed";
 
-/** What is sent to file a document on a record; sent again unchanged until that has succeeded. */
-export interface IntakeSaveRequest {
-  requestId: string;
-  modelDigest: string;
-  name: string;
-  originalName: string;
-  mime: string;
-  size: number;
-  digest: string;
+/** Sent again unchanged until it has succeeded. The page never gets its bytes. */
+export interface IntakeSaveRequest extends DocumentSave {
   category: FileCategory;
-  text: string;
-  owner: ZolReference;
-  ownerRevision: string;
-  links: ZolReference[];
-  /** The equal document that the user accepted; otherwise the bytes come along. */
-  reuseId?: string;
-  /** Never sent to the page. */
-  contentBase64?: string;
 }
 
 /** What the judgment service thinks of a document. */

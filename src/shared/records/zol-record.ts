@@ -55,6 +55,29 @@ const document = z.object({
 /** A file filed on records. */
 export type ZolDocument = z.infer<typeof document>;
 
+/** What is sent to file a document on a record. */
+export interface DocumentSave {
+  requestId: string;
+  modelDigest: string;
+  name: string;
+  originalName: string;
+  mime: string;
+  /** In bytes. */
+  size: number;
+  /** SHA-256 of the bytes. */
+  digest: string;
+  category: string;
+  /** What the file says, for searching. */
+  text: string;
+  /** The record that the document is filed on. */
+  owner: ZolReference;
+  ownerRevision: string;
+  links: ZolReference[];
+  /** An equal document that is filed already; otherwise the bytes come along. */
+  reuseId?: string;
+  contentBase64?: string;
+}
+
 export function validZolDocument(value: unknown, workspace: ZolWorkspace): value is ZolDocument {
   const { data } = document.safeParse(value);
   return (

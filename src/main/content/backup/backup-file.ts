@@ -1,15 +1,6 @@
 import { constants } from "node:buffer";
 import { WorkspaceContentError } from "@main/content/content-error";
-import {
-  CONTENT_MODEL,
-  CONTENT_MODEL_V1,
-  CONTENT_MODEL_V2,
-  CONTENT_MODEL_V3,
-  CONTENT_MODEL_V4,
-  CONTENT_MODEL_V5,
-  CONTENT_MODEL_V5_INTAKE,
-  CONTENT_MODEL_V6,
-} from "@shared/content/content-model";
+import { CONTENT_MODEL, OLDER_CONTENT_MODELS } from "@shared/content/content-model";
 import { parseJson } from "@shared/util/json";
 import { accepts, anyObject, digest, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
@@ -31,15 +22,9 @@ const FORMATS = [
 /** In these every revision says what it holds. */
 const FORMATS_WITH_REVISION_FORMATS: string[] = FORMATS.slice(2, 5);
 
-const MODELS = [
-  CONTENT_MODEL,
-  CONTENT_MODEL_V6,
-  CONTENT_MODEL_V5_INTAKE,
-  CONTENT_MODEL_V5,
-  CONTENT_MODEL_V4,
-  CONTENT_MODEL_V3,
-  CONTENT_MODEL_V2,
-].map((model) => JSON.stringify(model));
+const [FIRST_MODEL, ...LATER_MODELS] = [...OLDER_CONTENT_MODELS, CONTENT_MODEL].map((model) =>
+  JSON.stringify(model),
+);
 
 const revision = z.object({
   id: z.string(),
@@ -82,7 +67,7 @@ const isBackupFile = accepts(backupFile);
 
 function isKnownModel({ format, model }: BackupFile): boolean {
   const text = JSON.stringify(model);
-  return MODELS.includes(text) || (format === FORMATS[0] && text === JSON.stringify(CONTENT_MODEL_V1));
+  return LATER_MODELS.includes(text) || (format === FORMATS[0] && text === FIRST_MODEL);
 }
 
 const hasItsFormats = ({ format, revisions }: BackupFile): boolean =>

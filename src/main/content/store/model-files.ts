@@ -1,14 +1,5 @@
 import { WorkspaceContentError } from "@main/content/content-error";
-import {
-  CONTENT_MODEL,
-  CONTENT_MODEL_V1,
-  CONTENT_MODEL_V2,
-  CONTENT_MODEL_V3,
-  CONTENT_MODEL_V4,
-  CONTENT_MODEL_V5,
-  CONTENT_MODEL_V5_INTAKE,
-  CONTENT_MODEL_V6,
-} from "@shared/content/content-model";
+import { CONTENT_MODEL, OLDER_CONTENT_MODELS } from "@shared/content/content-model";
 import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { storePath } from "./paths";
@@ -26,15 +17,7 @@ const modelText = (model: object) => `${JSON.stringify(model, null, 2)}\n`;
 /** Compared byte for byte: it says what the files and the database of this folder mean. */
 export const MODEL_TEXT = modelText(CONTENT_MODEL);
 
-const OLDER_MODEL_TEXTS = [
-  CONTENT_MODEL_V1,
-  CONTENT_MODEL_V2,
-  CONTENT_MODEL_V3,
-  CONTENT_MODEL_V4,
-  CONTENT_MODEL_V5,
-  CONTENT_MODEL_V5_INTAKE,
-  CONTENT_MODEL_V6,
-].map(modelText);
+const OLDER_MODEL_TEXTS = OLDER_CONTENT_MODELS.map(modelText);
 
 /** Refuses a folder that is not a store of this model. Older ones may be opened, to be upgraded. */
 export function checkModel(store: StoreContext, { allowOlder = false } = {}): void {

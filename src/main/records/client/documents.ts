@@ -1,35 +1,10 @@
 import type { ZolReference } from "@shared/content/workspace-references";
-import { validZolDocument, type ZolDocument } from "@shared/records/zol-record";
+import { type DocumentSave, validZolDocument, type ZolDocument } from "@shared/records/zol-record";
 import { ensure } from "../zol-read-error";
 import type { ZolClient, ZolReply } from "./zol-client";
 
 const MAX_ID_LENGTH = 500;
 const MAX_ITEMS = 100;
-
-interface DocumentMetadata {
-  requestId: string;
-  modelDigest: string;
-  name: string;
-  originalName: string;
-  mime: string;
-  /** In bytes. */
-  size: number;
-  /** SHA-256 of the bytes. */
-  digest: string;
-  category: string;
-  /** What the file says, for searching. */
-  text: string;
-  /** The record that the document is filed on. */
-  owner: ZolReference;
-  ownerRevision: string;
-  links: ZolReference[];
-}
-
-interface DocumentSave extends DocumentMetadata {
-  /** An equal document that is filed already; otherwise the bytes come along. */
-  reuseId?: string;
-  contentBase64?: string;
-}
 
 interface DocumentPage {
   items: ZolDocument[];
