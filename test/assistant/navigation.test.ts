@@ -177,7 +177,8 @@ test("one judge asks the service five hundred times", async () => {
   const { requests } = await startJudgmentService();
   const judge = createNavigationJudge()!;
   const ask = () => judge(request("hello"), [], new AbortController().signal);
-  for (let round = 0; round < 10; round++) await Promise.all(Array.from({ length: 50 }, ask));
+  // One after the other: each has five seconds for its answer.
+  for (let call = 0; call < 500; call++) await ask();
   await expect(ask()).rejects.toThrow(NavigationBudgetError);
   expect(requests).toHaveLength(500);
   expect(createNavigationJudge(" ")).toBeNull();

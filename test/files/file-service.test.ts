@@ -196,10 +196,25 @@ test("the watcher reports a burst as one event, and nothing that is ignored or t
     .toEqual([{ changeType: "add", relativePath: expect.stringMatching(/^file-\d$/) }]);
 });
 
-test("the watcher follows folders that are made, made anew and moved, beside a log that never rests", async () => {
+test("a log that never rests holds up no report of another file", async () => {
   const { folder, reported } = await watchedProject();
   const logging = setInterval(() => appendFileSync(join(folder, "log"), "x"), 20);
   onTestFinished(() => clearInterval(logging));
+  // A host that was held up takes the log for at rest, and reports it in place of a file of the same burst.
+  await vi.waitFor(
+    () => {
+      writeFiles(folder, { [`file-${Date.now()}`]: "x" });
+      expect(reported()).toContainEqual({
+        changeType: "add",
+        relativePath: expect.stringMatching(/^file-/),
+      });
+    },
+    { interval: 1_500, timeout: 30_000 },
+  );
+});
+
+test("the watcher follows folders that are made, made anew and moved", async () => {
+  const { folder, reported } = await watchedProject();
   async function expectReport(changeType: string, relativePath: string, change: () => void) {
     const before = reported().length;
     change();

@@ -1,8 +1,10 @@
 import { randomInt } from "node:crypto";
+import { once } from "node:events";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
-import type { AddressInfo, Server } from "node:net";
+import { type AddressInfo, createServer, type Server } from "node:net";
 import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
+import { errorCode } from "@shared/util/errors";
 import { loopbackCertificate } from "./certificate";
 import { openContentStores } from "./content/content-stores";
 import { controlRoute } from "./control";
@@ -35,13 +37,27 @@ const OPTIONS = {
 } as const;
 
 /** The text of a file that is written at the first start. */
-function kept(path: string, first: () => string): string {
-  if (!existsSync(path)) writeFileSync(path, first(), { mode: 0o600 });
+async function kept(path: string, first: () => string | Promise<string>): Promise<string> {
+  if (!existsSync(path)) writeFileSync(path, await first(), { mode: 0o600 });
   return readFileSync(path, "utf8");
 }
 
-/** Below the ports that systems hand out, so that nobody takes it while the service is down. */
-const anyPort = () => String(randomInt(15_000, 30_000));
+/**
+ * Below the ports that systems hand out, so that nobody takes it while the service is down. Other services of this kind
+ * may run, so it is tried first.
+ */
+async function freePort(): Promise<string> {
+  const port = randomInt(15_000, 30_000);
+  const trial = createServer().listen(port, "127.0.0.1");
+  try {
+    await once(trial, "listening");
+  } catch (error) {
+    if (errorCode(error) !== "EADDRINUSE") throw error;
+    return freePort();
+  }
+  await once(trial.close(), "close");
+  return String(port);
+}
 
 const portOf = (server: Server) => (server.address() as AddressInfo).port;
 
@@ -53,9 +69,9 @@ export async function main(args: string[]): Promise<void> {
 
   const folder = resolve(options.state);
   mkdirSync(folder, { recursive: true });
-  const port = Number(options.port ?? kept(join(folder, "port"), anyPort));
-  const localPort = Number(options["local-port"] ?? kept(join(folder, "local-port"), anyPort));
-  const token = kept(join(folder, "local-token"), () => `local-${randomInt(2 ** 47).toString(36)}`);
+  const port = Number(options.port ?? (await kept(join(folder, "port"), freePort)));
+  const localPort = Number(options["local-port"] ?? (await kept(join(folder, "local-port"), freePort)));
+  const token = await kept(join(folder, "local-token"), () => `local-${randomInt(2 ** 47).toString(36)}`);
 
   const isNew = !existsSync(join(folder, "accounts.db"));
   const accounts = openState(join(folder, "accounts.db"));
