@@ -94,12 +94,14 @@ export function createFrameReader(
 ): (frame: string | Uint8Array) => void {
   const attachments: Attachment[] = [];
   const bytes: Uint8Array[] = [];
-  const items: unknown[] = [];
+  let items: unknown[] = [];
   let text = "";
 
   function readSlice(slice: Slice) {
-    items.push(...slice.items);
-    if (slice.isLast) attachments.push(items.splice(0));
+    for (const item of slice.items) items.push(item);
+    if (!slice.isLast) return;
+    attachments.push(items);
+    items = [];
   }
 
   function readPiece(frame: Uint8Array) {

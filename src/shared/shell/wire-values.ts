@@ -60,22 +60,27 @@ export function encodeValue(root: unknown): { json: string; attachments: Outgoin
   function packList(list: unknown[]): unknown {
     const tagsBefore = tagCount;
     const itemsBefore = itemsInJson;
-    const sliceStarts: number[] = [];
+    const slices: unknown[][] = [];
+    let slice: unknown[] = [];
     let sliceFullAt = 0;
-    const items = [...list].map((item, at) => {
+    let isCopyNeeded = false;
+    // By index, since the members that an array lacks count as well.
+    for (let at = 0; at < list.length; at++) {
       if (itemsInJson >= sliceFullAt) {
-        sliceStarts.push(at);
+        slice = [];
+        slices.push(slice);
         sliceFullAt = itemsInJson + SLICE_ITEMS;
       }
       itemsInJson++;
-      return pack(item);
-    });
+      const packed = pack(list[at]);
+      slice.push(packed);
+      if (packed !== list[at]) isCopyNeeded = true;
+    }
     // The message itself stays a list, by which the reader tells it from a slice.
     if (list === root || itemsInJson - itemsBefore < LONG_LIST_ITEMS)
-      return items.every((item, at) => item === list[at]) ? list : items;
+      return isCopyNeeded ? slices.flat() : list;
 
     itemsInJson = itemsBefore;
-    const slices = sliceStarts.map((start, at) => items.slice(start, sliceStarts[at + 1]));
     // The reader is spared looking through a list that holds no tag.
     return tagged(tagCount === tagsBefore ? "plain list" : "list", attach(slices));
   }
