@@ -1,10 +1,10 @@
 import { IconButton } from "@renderer/kit/icon-button";
-import { isImeComposing } from "@renderer/kit/ime-composing";
+import { MessageForm } from "@renderer/kit/message-form";
 import { MAX_SEND_LENGTH } from "@shared/assistant/copilot";
 import type { TextKey } from "@shared/i18n/translate";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { ArrowUp, Mic, Square, Volume2, VolumeOff, X } from "lucide-react";
-import type { KeyboardEvent, Ref, SyntheticEvent } from "react";
+import type { Ref } from "react";
 import { useTranslation } from "react-i18next";
 import type { CopilotVoiceState } from "../voice/spoken-questions";
 import { SetupAlert } from "./setup-alert";
@@ -28,15 +28,6 @@ export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
   const { t } = useTranslation();
   const { draft, setDraft, send, canSend, setup, failed, voice } = copilot;
 
-  function submit(event: SyntheticEvent) {
-    event.preventDefault();
-    void send(draft);
-  }
-
-  function sendOnEnter(event: KeyboardEvent) {
-    if (event.key === "Enter" && !event.shiftKey && !isImeComposing(event)) submit(event);
-  }
-
   return (
     <div className="grid flex-none gap-2 px-3 pb-3">
       {voice.state !== "idle" && (
@@ -44,42 +35,37 @@ export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
           {t(VOICE_KEYS[voice.state])}
         </p>
       )}
-      <form
-        className="rounded-sheet border border-border-strong bg-raised p-2 shadow-mid transition-colors focus-within:border-focus"
-        onSubmit={submit}
+      <MessageForm
+        ref={field}
+        fieldClassName="max-h-40 min-h-10"
+        label={t("sefa.messageLabel")}
+        placeholder={t("sefa.placeholder", { name: AGENT_LABEL })}
+        maxLength={MAX_SEND_LENGTH}
+        value={draft}
+        onType={setDraft}
+        sendsWith={({ shiftKey }) => !shiftKey}
+        onSend={() => void send(draft)}
       >
-        <textarea
-          ref={field}
-          className="read scroll field-sizing-content block max-h-40 min-h-10 w-full p-2 outline-none"
-          aria-label={t("sefa.messageLabel")}
-          placeholder={t("sefa.placeholder", { name: AGENT_LABEL })}
-          maxLength={MAX_SEND_LENGTH}
-          value={draft}
-          onChange={(event) => setDraft(event.target.value)}
-          onKeyDown={sendOnEnter}
-        />
-        <div className="flex items-center gap-0.5">
-          <VoiceControls copilot={copilot} />
-          {copilot.busy ? (
-            <IconButton
-              variant="stop"
-              icon={Square}
-              className="ml-auto"
-              label={t("sefa.stop")}
-              onClick={copilot.stop}
-            />
-          ) : (
-            <IconButton
-              type="submit"
-              variant="send"
-              icon={ArrowUp}
-              className="ml-auto"
-              label={t("sefa.send")}
-              disabled={!canSend || draft.trim() === ""}
-            />
-          )}
-        </div>
-      </form>
+        <VoiceControls copilot={copilot} />
+        {copilot.busy ? (
+          <IconButton
+            variant="stop"
+            icon={Square}
+            className="ml-auto"
+            label={t("sefa.stop")}
+            onClick={copilot.stop}
+          />
+        ) : (
+          <IconButton
+            type="submit"
+            variant="send"
+            icon={ArrowUp}
+            className="ml-auto"
+            label={t("sefa.send")}
+            disabled={!canSend || draft.trim() === ""}
+          />
+        )}
+      </MessageForm>
       {!setup && !failed && <p className="small quiet px-1">{t("sefa.checkingSetup")}</p>}
       {setup?.error && <SetupAlert error={setup.error} />}
     </div>

@@ -1,10 +1,10 @@
 import { IconButton } from "@renderer/kit/icon-button";
-import { isImeComposing } from "@renderer/kit/ime-composing";
+import { MessageForm } from "@renderer/kit/message-form";
 import { Select } from "@renderer/kit/select";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
 import { ArrowUp, Folder, FolderPlus } from "lucide-react";
-import { type KeyboardEvent, type SyntheticEvent, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 const MAX_REQUEST_LENGTH = 32_000;
@@ -38,53 +38,44 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
     if (mayTakeFocus()) field.current?.focus({ preventScroll: true });
   }, [field]);
 
-  function start(event: SyntheticEvent) {
-    event.preventDefault();
+  function start() {
     if (canStart) onStart(workspace.id, text);
   }
 
-  function startOnShortcut(event: KeyboardEvent) {
-    if (event.key === "Enter" && (event.ctrlKey || event.metaKey) && !isImeComposing(event)) start(event);
-  }
-
   return (
-    <form
-      className="mt-6 rounded-sheet border border-border-strong bg-raised p-2 shadow-mid transition-colors focus-within:border-focus"
-      onSubmit={start}
+    <MessageForm
+      ref={field}
+      className="mt-6"
+      fieldClassName="max-h-[40vh] min-h-18"
+      label={t("calm.taskPrompt")}
+      placeholder={t("calm.taskPlaceholder")}
+      maxLength={MAX_REQUEST_LENGTH}
+      disabled={busy}
+      value={text}
+      onType={setText}
+      sendsWith={({ ctrlKey, metaKey }) => ctrlKey || metaKey}
+      onSend={start}
     >
-      <textarea
-        ref={field}
-        className="read scroll field-sizing-content block max-h-[40vh] min-h-18 w-full p-2 outline-none"
-        aria-label={t("calm.taskPrompt")}
-        placeholder={t("calm.taskPlaceholder")}
-        maxLength={MAX_REQUEST_LENGTH}
+      <Select
+        bare
+        icon={Folder}
+        className="min-w-0 max-w-72"
+        aria-label={t("calm.project")}
         disabled={busy}
-        value={text}
-        onChange={(event) => setText(event.target.value)}
-        onKeyDown={startOnShortcut}
+        value={workspace?.id ?? ""}
+        options={options.length > 0 ? options : [{ value: "", label: t("calm.chooseProject") }]}
+        onChange={setChosenId}
       />
-      <div className="flex items-center gap-1">
-        <Select
-          bare
-          icon={Folder}
-          className="min-w-0 max-w-72"
-          aria-label={t("calm.project")}
-          disabled={busy}
-          value={workspace?.id ?? ""}
-          options={options.length > 0 ? options : [{ value: "", label: t("calm.chooseProject") }]}
-          onChange={setChosenId}
-        />
-        <IconButton icon={FolderPlus} label={t("calm.addProject")} onClick={() => onAddProject()} />
-        <IconButton
-          type="submit"
-          variant="send"
-          icon={ArrowUp}
-          className="ml-auto"
-          label={t("calm.startTask")}
-          busy={busy}
-          disabled={!canStart}
-        />
-      </div>
-    </form>
+      <IconButton icon={FolderPlus} label={t("calm.addProject")} onClick={() => onAddProject()} />
+      <IconButton
+        type="submit"
+        variant="send"
+        icon={ArrowUp}
+        className="ml-auto"
+        label={t("calm.startTask")}
+        busy={busy}
+        disabled={!canStart}
+      />
+    </MessageForm>
   );
 }
