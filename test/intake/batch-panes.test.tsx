@@ -4,31 +4,18 @@ import { useFileIntake } from "@renderer/intake/file-intake";
 import { BatchPanes } from "@renderer/intake/wizard/batch-panes";
 import { createImportReview } from "@renderer/intake/wizard/import-review";
 import { i18n } from "@shared/i18n/translate";
-import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import { recordReference } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
 import { act, fireEvent, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
+import { intakeBatch, intakeItem } from "./sample-batch";
 
-const savedItem = (id: string): IntakeItem => ({
-  id,
-  name: id,
-  originalName: `${id}.pdf`,
-  digest: "",
-  size: 1,
-  mime: "application/pdf",
-  category: "other",
-  status: "saved",
-  saved: { reference: recordReference("file", id), indexState: "ready" },
-  extraction: "ready",
-  text: "",
-  fields: [],
-  destination: null,
-  links: [],
-  skipped: false,
-  duplicate: null,
-  reuse: false,
-});
+const savedItem = (id: string) =>
+  intakeItem(id, {
+    name: id,
+    status: "saved",
+    saved: { reference: recordReference("file", id), indexState: "ready" },
+  });
 
 test("the failure of one document doesn't show under another", async () => {
   vi.stubGlobal("oruDesktop", {
@@ -36,17 +23,7 @@ test("the failure of one document doesn't show under another", async () => {
     intake: { candidates: async () => ({ ok: true, value: [] }) },
     zol: { saveFile: async () => ({ ok: false, error: "access-denied" }) },
   });
-  const batch: IntakeBatch = {
-    id: "batch",
-    workspaceId: "ws",
-    createdAt: 1,
-    revision: 1,
-    ai: true,
-    active: false,
-    paused: false,
-    connection: "",
-    items: [savedItem("invoice"), savedItem("ticket")],
-  };
+  const batch = intakeBatch([savedItem("invoice"), savedItem("ticket")]);
   useFileIntake.getState().open({ workspaceId: "ws", batchId: "batch" });
   const review = createImportReview(useFileIntake.getState().request!);
   renderWithTexts(<BatchPanes workspaceId="ws" review={review} batch={batch} busy={false} />);

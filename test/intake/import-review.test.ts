@@ -8,29 +8,13 @@ import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import { createEmitter } from "@shared/util/emitter";
 import { hostedBinding } from "@test/support/fake-connections";
 import { beforeEach, expect, test, vi } from "vitest";
+import { intakeBatch, intakeItem } from "./sample-batch";
 
 const ok = <Value>(value: Value) => ({ ok: true as const, value });
 const refused = { ok: false as const, error: "conflict" };
 
-const itemOf = (id: string, fields: Partial<IntakeItem> = {}): IntakeItem => ({
-  id,
-  name: `${id}.pdf`,
-  originalName: `${id}.pdf`,
-  digest: "",
-  size: 1,
-  mime: "application/pdf",
-  category: "other",
-  status: "review",
-  extraction: "ready",
-  text: "",
-  fields: [],
-  destination: { kind: "private", pageId: "home", title: "Home" },
-  links: [],
-  skipped: false,
-  duplicate: null,
-  reuse: false,
-  ...fields,
-});
+const itemOf = (id: string, fields: Partial<IntakeItem> = {}) =>
+  intakeItem(id, { destination: { kind: "private", pageId: "home", title: "Home" }, ...fields });
 
 const CONNECTED: HostedConnection = {
   binding: hostedBinding("store"),
@@ -47,18 +31,7 @@ function openReview(initial: Partial<IntakeBatch> = {}, isPicked = true) {
   const connections = createEmitter<[string]>();
   const host = {
     connection: CONNECTED as HostedConnection | null,
-    batch: {
-      id: "batch",
-      workspaceId: "ws",
-      createdAt: 1,
-      revision: 1,
-      ai: true,
-      active: false,
-      paused: false,
-      connection: "",
-      items: [itemOf("a"), itemOf("b")],
-      ...initial,
-    } satisfies IntakeBatch as IntakeBatch,
+    batch: intakeBatch([itemOf("a"), itemOf("b")], initial),
     change(fields: Partial<IntakeBatch>) {
       host.batch = { ...host.batch, ...fields, revision: host.batch.revision + 1 };
       changes.emit("ws");
