@@ -53,6 +53,6 @@ it("the plan and the bookings of a large trip are painted soon after the service
     }
     const time = median(times);
     console.info(`${tab} of ${ITEMS}: painted ${time.toFixed(0)} ms after the answer`);
-    expect(time, tab).toBeLessThan(MAX_PAINT_MS);
+    expect.soft(time, tab).toBeLessThan(MAX_PAINT_MS);
   }
 });

@@ -1,5 +1,5 @@
 import { bookingSteps } from "@renderer/travel/plan/arrangements/booking-steps";
-import { itineraryDays } from "@renderer/travel/plan/arrangements/itinerary-days";
+import { itineraryDays, itineraryEntries } from "@renderer/travel/plan/arrangements/itinerary-days";
 import { bookingEvents, filesOfEvents } from "@renderer/travel/plan/bookings/booking-events";
 import { overviewRows } from "@renderer/travel/plan/bookings/overview-rows";
 import { changeSummary } from "@renderer/travel/plan/change-summary";
@@ -81,7 +81,7 @@ it("shows the draft's changes in their places among the days of the plan", () =>
     item("untimed", "2026-03-05", null),
   ];
 
-  const days = itineraryDays(items, drafts).map(({ date, entries }) => [
+  const days = itineraryDays(itineraryEntries(items, drafts)).map(({ date, entries }) => [
     date,
     ...entries.map((entry) => entry.item?.id ?? entry.draft?.change.id),
   ]);

@@ -3,6 +3,7 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
 import { Select } from "@renderer/kit/select";
 import { Table } from "@renderer/kit/table";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { FlatRow, MoneyInvoice } from "@shared/records/travel-operations";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
 import { useMemo } from "react";
@@ -10,7 +11,6 @@ import { useTranslation } from "react-i18next";
 import { issue, reconcile } from "./account-forms";
 import { correction } from "./charge-forms";
 import { type InvoiceFilter, type MoneyPage, rowsBy } from "./money-page";
-import { useGradualRows } from "./use-gradual-rows";
 
 const INVOICE_FILTERS = {
   all: "travelOps.allInvoices",

@@ -2,6 +2,7 @@ import { Badge, type BadgeProps } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
@@ -10,7 +11,6 @@ import type { MoneyForms } from "./money-forms";
 import type { MoneyPage } from "./money-page";
 import { allocate, confirm, reverse } from "./payment-forms";
 import { type PaymentAction, type PaymentState, paymentActions, paymentState } from "./payment-rules";
-import { useGradualRows } from "./use-gradual-rows";
 
 const BADGES: Record<PaymentState, BadgeProps["variant"]> = {
   reversed: undefined,

@@ -2,13 +2,13 @@ import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { MoneyObligation } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { correction, define } from "./charge-forms";
 import { chargeSource, untrackedSources } from "./charge-rules";
 import type { MoneyPage } from "./money-page";
-import { useGradualRows } from "./use-gradual-rows";
 
 /** What was agreed, with what is paid of it. */
 export function TrackedCharges(page: MoneyPage) {

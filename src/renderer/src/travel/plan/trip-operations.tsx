@@ -80,8 +80,9 @@ export function TripOperations({
   const { draft, isHistorical } = view;
   const disabled = error !== null;
   const canDraft = isItinerary && !isHistorical && !focusedId && !disabled && state !== null;
-  const workCount = state && !disabled ? advisorWorkRows(state).filter(isOpenWork).length : -1;
-  useReportedCount(mode === "work" ? onWorkCount : undefined, reference.recordId, workCount);
+  const isWork = mode === "work";
+  const workCount = isWork && state && !disabled ? advisorWorkRows(state).filter(isOpenWork).length : -1;
+  useReportedCount(isWork ? onWorkCount : undefined, reference.recordId, workCount);
   const journey = useTripJourney(
     workspaceId,
     reference,

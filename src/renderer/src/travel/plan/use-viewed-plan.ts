@@ -5,15 +5,20 @@ import { useEffect } from "react";
 /** Tells the assistant which version of the plan the user sees; nothing while that isn't known. */
 export function useViewedPlan(trip: ZolReference, viewed: number | undefined, readOnly: boolean): void {
   const identity = zolIdentity(trip);
-  const record = useWorkspaceContext((state) => state.record);
-  const isShown = record !== null && zolIdentity(record.reference) === identity;
-  // The record's page may name it anew, without its version.
-  const isTold = record?.viewedVersion === viewed && record?.readOnly === readOnly;
 
+  // Not as state of the view: telling would draw a long plan a second time.
   useEffect(() => {
-    if (!isShown || isTold || viewed === undefined) return;
-    changeRecord(identity, (shown) => ({ ...shown, viewedVersion: viewed, readOnly }));
-  }, [identity, isShown, isTold, viewed, readOnly]);
+    if (viewed === undefined) return;
+    const tell = () =>
+      changeRecord(identity, (shown) =>
+        shown.viewedVersion === viewed && shown.readOnly === readOnly
+          ? shown
+          : { ...shown, viewedVersion: viewed, readOnly },
+      );
+    tell();
+    // The record's page may name it anew, without its version.
+    return useWorkspaceContext.subscribe(tell);
+  }, [identity, viewed, readOnly]);
 
   useEffect(
     () => () => changeRecord(identity, ({ viewedVersion: _, readOnly: __, ...record }) => record),
@@ -23,5 +28,7 @@ export function useViewedPlan(trip: ZolReference, viewed: number | undefined, re
 
 function changeRecord(identity: string, change: (record: VisibleRecord) => VisibleRecord): void {
   const { record, setRecord } = useWorkspaceContext.getState();
-  if (record && zolIdentity(record.reference) === identity) setRecord(change(record));
+  if (!record || zolIdentity(record.reference) !== identity) return;
+  const changed = change(record);
+  if (changed !== record) setRecord(changed);
 }

@@ -1,10 +1,10 @@
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Head } from "@renderer/kit/head";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { TravelOperations } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
-import { useGradualRows } from "../money/use-gradual-rows";
 import { entryDuration, isBillable } from "./time-entries";
 import type { Selection } from "./timesheet";
 

@@ -33,19 +33,22 @@ function preview(item: TripArrangement, draft?: DraftChange): ItineraryEntry {
   return { ...timing, item: { ...item, ...timing, planning: details }, draft };
 }
 
-/** The days of the plan with the draft's changes in their places. What has no day yet comes last. */
-export function itineraryDays(items: TripArrangement[], drafts: DraftChange[]): ItineraryDay[] {
+/** The plan in the order of its days, with the draft's changes in their places. What has no day yet comes last. */
+export function itineraryEntries(items: TripArrangement[], drafts: DraftChange[]): ItineraryEntry[] {
   const isAddition = ({ change }: DraftChange) => change.operation === "add";
   const changed = new Map(
     drafts.filter((draft) => !isAddition(draft)).map((draft) => [draft.change.id, draft]),
   );
-  const entries = [
+  return [
     ...items.map((item) => preview(item, changed.get(item.id))),
     ...drafts.filter(isAddition).map((draft): ItineraryEntry => {
       const { after } = draft.change;
       return { date: after?.date || null, time: after?.time || null, draft };
     }),
   ].sort(byServiceTime);
+}
+
+export function itineraryDays(entries: ItineraryEntry[]): ItineraryDay[] {
   const dates = new Set(entries.map(({ date }) => date));
   return [...dates].map((date) => ({ date, entries: entries.filter((entry) => entry.date === date) }));
 }

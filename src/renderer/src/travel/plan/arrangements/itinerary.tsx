@@ -2,11 +2,12 @@ import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import { Plus } from "lucide-react";
 import { useContext } from "react";
 import { useTranslation } from "react-i18next";
 import { DraftAddition } from "./draft-addition";
-import { draftChanges, itineraryDays } from "./itinerary-days";
+import { draftChanges, itineraryDays, itineraryEntries } from "./itinerary-days";
 import { PlannedItem } from "./planned-item";
 import type { TripArrangementsProps } from "./trip-arrangements";
 import { useTripDay } from "./use-trip-day";
@@ -23,9 +24,10 @@ export function Itinerary({ view }: { view: TripArrangementsProps }) {
   const isLed = useContext(DrawsClosedContext);
   const { items, data, historical, currentBookingId, canDraft, onAddItem } = view;
   const drafts = historical || currentBookingId ? [] : draftChanges(data?.data.orders ?? []);
+  const { shown, isComplete } = useGradualRows(itineraryEntries(items, drafts));
   return (
-    <div className="grid gap-6">
-      {itineraryDays(items, drafts).map(({ date, entries }) => (
+    <div className="grid gap-6" data-navigation-ready={isComplete || !isLed}>
+      {itineraryDays(shown).map(({ date, entries }) => (
         // Out of sight, a day of a long trip costs nothing.
         <section
           key={date}

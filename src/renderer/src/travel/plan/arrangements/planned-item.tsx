@@ -5,6 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import type { TripArrangement } from "@shared/records/trip-operation-state";
 import { bookingStatus, latestBookingTask } from "@shared/travel/trip-presentation";
 import { Pencil, Trash2 } from "lucide-react";
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { TripPlanningDetails } from "../bookings/trip-planning-details";
 import { ArrangementRow } from "./arrangement-row";
@@ -24,7 +25,7 @@ interface PlannedItemProps {
 }
 
 /** An item of the plan, with what the working draft would do to it. */
-export function PlannedItem({ item, draft, view }: PlannedItemProps) {
+export const PlannedItem = memo(function PlannedItem({ item, draft, view }: PlannedItemProps) {
   const { t } = useTranslation();
   const { id, title, time, date, planning, reference } = item;
   const { data, historical, workspaceId, workspaceName, onRecord, currentBookingId } = view;
@@ -64,7 +65,7 @@ export function PlannedItem({ item, draft, view }: PlannedItemProps) {
       {!historical && <TripDateWarning date={date} dates={data?.tripDates} />}
     </ArrangementRow>
   );
-}
+});
 
 interface ItemProps {
   item: TripArrangement;

@@ -1,4 +1,5 @@
 import { Badge, type BadgeProps } from "@renderer/kit/badge";
+import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
@@ -10,6 +11,7 @@ import type { TripOperationState } from "@shared/records/zol-operations";
 import type { BookingWorkState } from "@shared/travel/trip-presentation";
 import { dayText } from "@shared/util/day-text";
 import { Circle, CircleAlert, CircleCheck, Clock, type LucideIcon } from "lucide-react";
+import { useContext } from "react";
 import { useTranslation } from "react-i18next";
 import { bookingEventLabel, bookingStatusLabel } from "./booking-labels";
 import { type OverviewRow, overviewRows } from "./overview-rows";
@@ -71,6 +73,9 @@ export function BookingOverview({ items, planned, data, onOpen }: BookingOvervie
   );
 }
 
+/** About what a booking takes. */
+const ROW_REM = 4.5;
+
 interface BookingItemProps {
   row: OverviewRow;
   group: Group;
@@ -79,6 +84,8 @@ interface BookingItemProps {
 
 function BookingItem({ row, group, onOpen }: BookingItemProps) {
   const { t, i18n } = useTranslation();
+  // Whoever is led to a place needs the true height of all that is above it.
+  const isLed = useContext(DrawsClosedContext);
   const { item, supplier, work, latest, removal } = row;
   const day = item.date && dayText(item.date, i18n.language, { month: "short", day: "numeric" });
   const facts = [
@@ -88,7 +95,10 @@ function BookingItem({ row, group, onOpen }: BookingItemProps) {
       t(removal === "cancelling" ? "bookingOverview.cancellationPending" : "bookingOverview.removed"),
   ].filter(Boolean);
   return (
+    // Out of sight, a row of a long list costs nothing.
     <Item
+      className={isLed ? undefined : "[content-visibility:auto]"}
+      style={{ containIntrinsicHeight: `auto ${ROW_REM}rem` }}
       icon={group.icon}
       title={item.title}
       openLabel={t("bookingOverview.openNamed", { name: item.title })}
