@@ -75,9 +75,11 @@ export async function openIntake({
     };
     onTestFinished(stop);
 
-    /** As soon as the analysis is over, or has stopped. */
+    /** As soon as the analysis is over, or has stopped. On a busy machine, a scan alone can take most of a minute. */
     async function settled(id: string): Promise<IntakeBatch> {
-      await expect.poll(async () => (await intake.read("w", id)).active, { timeout: 50_000 }).toBe(false);
+      await expect
+        .poll(async () => (await intake.read("w", id)).active, { timeout: 110_000, interval: 100 })
+        .toBe(false);
       return intake.read("w", id);
     }
     /** The user's decisions: the same for every document. */
