@@ -3,7 +3,7 @@
 
 import { nextFrame, workForASlice } from "@renderer/util/time-slices";
 import { flushSync } from "react-dom";
-import { firstInView } from "./parts-in-view";
+import { firstInView, nearestToView } from "./parts-in-view";
 import type { Row, Stretch } from "./stretches";
 
 /** A search is waited for, so it may take more of a frame than other background work. */
@@ -65,9 +65,25 @@ export function drawAround(container: Element, node: Node): void {
   drawEach(container, () => node.parentElement?.closest("[data-part=undrawn]"));
 }
 
-/** What is in the container's view, or within `margin` pixels of it. False when there was nothing to draw. */
-export function drawInView(container: Element, margin = 0): boolean {
-  return drawEach(container, () => firstInView(container, "[data-part=undrawn]", margin));
+/** What is in the container's view. False when there was nothing to draw. */
+export function drawInView(container: Element): boolean {
+  return drawEach(container, () => firstInView(container, "[data-part=undrawn]"));
+}
+
+/**
+ * What the reader comes to next: the undrawn parts within `margin` pixels of the view, nearest first. After each
+ * paint only as many as the frame can spare, or scrolling would stutter.
+ */
+export async function drawAhead(container: Element, margin: number): Promise<void> {
+  function drawNext(): true | null {
+    // While the chat is hidden, no part has a place, and every one would seem near.
+    const next = container.clientHeight > 0 && nearestToView(container, "[data-part=undrawn]", margin);
+    if (!next) return true;
+    drawKeepingView(container, next);
+    return null;
+  }
+  do await nextFrame();
+  while (!workForASlice(drawNext));
 }
 
 /** From the end, one part whenever the page is idle, until so many stretches are drawn. */

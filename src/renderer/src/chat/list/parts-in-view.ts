@@ -20,12 +20,27 @@ export function* partsFrom(container: Element, edge: number): Generator<Element>
   }
 }
 
-/** The topmost part of a kind in the container's view, or within `margin` pixels of it. */
-export function firstInView(container: Element, selector: string, margin = 0): Element | undefined {
+/** The topmost part of a kind in the container's view. */
+export function firstInView(container: Element, selector: string): Element | undefined {
   const { top, bottom } = container.getBoundingClientRect();
-  for (const part of partsFrom(container, top - margin)) {
-    if (part.getBoundingClientRect().top >= bottom + margin) break;
+  for (const part of partsFrom(container, top)) {
+    if (part.getBoundingClientRect().top >= bottom) break;
     if (part.matches(selector)) return part;
   }
   return undefined;
+}
+
+/** The part of a kind that is nearest to the container's view, if it is within `margin` pixels of it. */
+export function nearestToView(container: Element, selector: string, margin: number): Element | undefined {
+  const { top, bottom } = container.getBoundingClientRect();
+  let nearest: Element | undefined;
+  let distance = margin;
+  for (const part of partsFrom(container, top - margin)) {
+    const box = part.getBoundingClientRect();
+    if (box.top - bottom >= distance) break;
+    if (!part.matches(selector)) continue;
+    nearest = part;
+    distance = Math.max(top - box.bottom, box.top - bottom);
+  }
+  return nearest;
 }

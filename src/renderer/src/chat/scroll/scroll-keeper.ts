@@ -1,5 +1,5 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
-import { drawInView, drawMessage } from "../list/lazy-drawing";
+import { drawAhead, drawInView, drawMessage } from "../list/lazy-drawing";
 import { ReadingPositions } from "./reading-positions";
 import {
   AT_BOTTOM_THRESHOLD,
@@ -9,7 +9,7 @@ import {
   type ScrollAnchor,
 } from "./scroll-anchor";
 
-const DRAW_AHEAD_PX = 600;
+const DRAW_AHEAD_PX = 1200;
 /** For so long after the reader's own move, the view doesn't follow growing content. */
 const YIELD_TO_READER_MS = 250;
 
@@ -36,6 +36,7 @@ export class ScrollKeeper {
   private lastSize = "";
   private anchor = BOTTOM;
   private yieldsUntil = 0;
+  private drawingAhead: Promise<void> | undefined;
 
   constructor(private readonly onAtBottom: (atBottom: boolean) => void) {}
 
@@ -81,8 +82,11 @@ export class ScrollKeeper {
     // A new size makes the browser scroll before it is reported; that is not the reader leaving the end.
     if (this.atBottom && sizeOf(container) !== this.lastSize) return;
     const reachedBottom = isAtBottom(container);
-    if (drawInView(container, DRAW_AHEAD_PX) && reachedBottom) restoreAnchor(container, BOTTOM);
+    if (drawInView(container) && reachedBottom) restoreAnchor(container, BOTTOM);
     this.notePosition(container);
+    this.drawingAhead ??= drawAhead(container, DRAW_AHEAD_PX).finally(() => {
+      this.drawingAhead = undefined;
+    });
   }
 
   /** The reader is scrolling up or opening a row, and must not be pulled to the end meanwhile. */

@@ -49,15 +49,21 @@ export class VoiceRecorder {
     return this.frames;
   }
 
-  /** A copy, which may be handed over to a worker. Made second by second: a whole minute would stall the page. */
+  /**
+   * A copy, which may be handed over to a worker. Made second by second, each in its place at once: a whole minute,
+   * or only joining it, would stall the page.
+   */
   async getPcm16k(from: number, to: number): Promise<Float32Array<ArrayBuffer>> {
-    const seconds: Float32Array[] = [];
+    const pcm = new Float32Array(Math.ceil(((to - from) / this.sampleRate) * TARGET_SAMPLE_RATE));
+    let length = 0;
     for (let start = from; start < to; start += this.sampleRate) {
-      const second = this.framesBetween(start, Math.min(to, start + this.sampleRate));
-      seconds.push(resampleLinear(second, this.sampleRate, TARGET_SAMPLE_RATE));
       await nextTask();
+      const second = this.framesBetween(start, Math.min(to, start + this.sampleRate));
+      const resampled = resampleLinear(second, this.sampleRate, TARGET_SAMPLE_RATE);
+      pcm.set(resampled, length);
+      length += resampled.length;
     }
-    return mergeChunks(seconds);
+    return pcm.subarray(0, length);
   }
 
   private framesBetween(from: number, to: number): Float32Array<ArrayBuffer> {
