@@ -73,8 +73,8 @@ export function BookingOverview({ items, planned, data, onOpen }: BookingOvervie
   );
 }
 
-/** About what a booking takes. */
-const ROW_REM = 4.5;
+/** About what a booking takes, without its padding. */
+const ROW_REM = 3.5;
 
 interface BookingItemProps {
   row: OverviewRow;
