@@ -65,9 +65,9 @@ export function drawAround(container: Element, node: Node): void {
   drawEach(container, () => node.parentElement?.closest("[data-part=undrawn]"));
 }
 
-/** What is in the container's view. False when there was nothing to draw. */
-export function drawInView(container: Element): boolean {
-  return drawEach(container, () => firstInView(container, "[data-part=undrawn]"));
+/** What is in the container's view, or within `margin` pixels of it. False when there was nothing to draw. */
+export function drawInView(container: Element, margin = 0): boolean {
+  return drawEach(container, () => firstInView(container, "[data-part=undrawn]", margin));
 }
 
 /**

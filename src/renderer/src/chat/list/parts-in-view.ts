@@ -20,11 +20,11 @@ export function* partsFrom(container: Element, edge: number): Generator<Element>
   }
 }
 
-/** The topmost part of a kind in the container's view. */
-export function firstInView(container: Element, selector: string): Element | undefined {
+/** The topmost part of a kind in the container's view, or within `margin` pixels of it. */
+export function firstInView(container: Element, selector: string, margin = 0): Element | undefined {
   const { top, bottom } = container.getBoundingClientRect();
-  for (const part of partsFrom(container, top)) {
-    if (part.getBoundingClientRect().top >= bottom) break;
+  for (const part of partsFrom(container, top - margin)) {
+    if (part.getBoundingClientRect().top >= bottom + margin) break;
     if (part.matches(selector)) return part;
   }
   return undefined;

@@ -10,6 +10,8 @@ import {
 } from "./scroll-anchor";
 
 const DRAW_AHEAD_PX = 1200;
+/** The browser scrolls before the page hears of it, so this much must be there already. */
+const DRAW_AT_ONCE_PX = 200;
 /** For so long after the reader's own move, the view doesn't follow growing content. */
 const YIELD_TO_READER_MS = 250;
 
@@ -82,7 +84,7 @@ export class ScrollKeeper {
     // A new size makes the browser scroll before it is reported; that is not the reader leaving the end.
     if (this.atBottom && sizeOf(container) !== this.lastSize) return;
     const reachedBottom = isAtBottom(container);
-    if (drawInView(container) && reachedBottom) restoreAnchor(container, BOTTOM);
+    if (drawInView(container, DRAW_AT_ONCE_PX) && reachedBottom) restoreAnchor(container, BOTTOM);
     this.notePosition(container);
     this.drawingAhead ??= drawAhead(container, DRAW_AHEAD_PX).finally(() => {
       this.drawingAhead = undefined;
