@@ -122,7 +122,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
     <section ref={viewer} className="flex min-h-0 min-w-0 flex-1 flex-col" aria-label={t("diff.heading")}>
       <DiffHead
         besideChat={besideChat}
-        fileCount={visible.length}
+        fileCount={loading ? undefined : visible.length}
         scope={scope}
         onScopeChange={onScopeChange}
         onRefresh={reloadDiff}

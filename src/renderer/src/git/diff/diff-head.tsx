@@ -13,7 +13,8 @@ export interface DiffScope {
 
 interface DiffHeadProps {
   besideChat: boolean;
-  fileCount: number;
+  /** Absent until the changes are read. */
+  fileCount: number | undefined;
   scope: DiffScope;
   onScopeChange(scope: DiffScope): void;
   onRefresh(): void;
@@ -23,7 +24,7 @@ interface DiffHeadProps {
 export function DiffHead({ besideChat, fileCount, scope, onScopeChange, onRefresh, onClose }: DiffHeadProps) {
   const { t } = useTranslation();
   const size = besideChat ? "short" : undefined;
-  const count = t("diff.fileCount", { count: fileCount });
+  const count = fileCount === undefined ? undefined : t("diff.fileCount", { count: fileCount });
   const tools = (
     <>
       <IconButton
