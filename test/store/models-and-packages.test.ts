@@ -38,8 +38,9 @@ test("a refused level saves nothing, and a refused list fails", async () => {
 
 test("the models file that was read is written, even when another engine is active by then", async () => {
   const { page, host, engine } = await pageWithWorkspace();
-  await page.until((now) => now.customModelsFile?.engine).toBe("oru");
+  await page.state().loadCustomModels();
   const { customModels, customModelsFile } = page.state();
+  expect(customModelsFile?.engine).toBe("oru");
   await page.state().loadCustomModels();
   expect(page.state().customModels).toBe(customModels);
 

@@ -22,6 +22,9 @@ import { createApplicationMenu } from "./window/application-menu";
 import { showMainWindow } from "./window/main-window";
 import { applyWorkspaceFromEnv } from "./workspace-from-env";
 
+/** The browser and its page come up faster while the host does little beside them. */
+const UNDISTURBED_START_MS = 2000;
+
 /** Builds every service, then the menu, the window and the tray. */
 export async function onAppReady(shell: Shell): Promise<void> {
   const state = createAppState(shell, new WorkspaceManager());
@@ -57,6 +60,12 @@ async function startServices(state: AppState): Promise<void> {
   shell.app.onActivate(() => showMainWindow(state));
 
   void context.tray.setTrayEnabled(settings.minimizeToTrayOnClose);
+  setTimeout(() => prepareForLater(state), UNDISTURBED_START_MS);
+}
+
+/** What nobody waits for. */
+function prepareForLater({ isQuitting, shell }: AppState): void {
+  if (isQuitting) return;
   fetchAllCatalogPackages().catch(() => {});
   void activityStatsStore.refresh();
   void sweepTemporaryFiles(shell.app.getPath("userData"));

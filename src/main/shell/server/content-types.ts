@@ -1,7 +1,5 @@
-import { createReadStream } from "node:fs";
-import { stat } from "node:fs/promises";
+import { open, stat } from "node:fs/promises";
 import { extname } from "node:path";
-import { text } from "node:stream/consumers";
 
 /** How far into a page a browser looks for its character set. */
 const CHARSET_SEARCH_BYTES = 1024;
@@ -47,6 +45,13 @@ export function contentTypeOf(path: string): string {
 export async function declaresCharset(path: string): Promise<boolean> {
   if (!contentTypeOf(path).startsWith("text/html")) return false;
   const stats = await stat(path).catch(() => undefined);
-  if (!stats?.isFile()) return false;
-  return /<meta[^>]+charset/i.test(await text(createReadStream(path, { end: CHARSET_SEARCH_BYTES })));
+  // Opening a pipe would wait for its writer.
+  const file = stats?.isFile() && (await open(path).catch(() => undefined));
+  if (!file) return false;
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(CHARSET_SEARCH_BYTES));
+    return /<meta[^>]+charset/i.test(buffer.toString("latin1", 0, bytesRead));
+  } finally {
+    await file.close();
+  }
 }

@@ -9,6 +9,7 @@ import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { readNumberCommas } from "@renderer/util/number-commas";
 import { onFormsTyped } from "@renderer/util/open-forms";
 import { useEffect } from "react";
+import { useFrameDue } from "./first-view";
 import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
 import { WindowLayout } from "./layout/window-layout";
@@ -30,6 +31,7 @@ export function App() {
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   const { isDraggingFolder } = useFolderDrop();
   const welcoming = useAppStore(hasNoWorkspace);
+  if (!useFrameDue()) return null;
 
   return (
     <>

@@ -8,11 +8,13 @@ import { loadFirstView, showFirstView } from "./first-view";
 import { ChatPanel } from "./layout/views";
 
 const UPDATE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
-/** The chat is loaded once the first view is drawn, and no later than this. */
-const CHAT_LOAD_TIMEOUT_MS = 200;
+/** How long the first view may keep the page and the host to itself. */
+const FIRST_VIEW_MS = 200;
 
 const store = useAppStore.getState;
 const ignoreFailure = () => {};
+
+const whenIdle = () => new Promise((resolve) => requestIdleCallback(resolve, { timeout: FIRST_VIEW_MS }));
 
 let started = false;
 
@@ -48,8 +50,9 @@ async function startUp(): Promise<void> {
   await store().loadWorkspaces();
   showFirstView(openToHomeOnLaunch);
   if (store().currentView === "chat") requestComposerFocus();
+  await whenIdle();
   loadInBackground();
-  requestIdleCallback(ChatPanel.preload, { timeout: CHAT_LOAD_TIMEOUT_MS });
+  void whenIdle().then(ChatPanel.preload);
 
   const resumed = await store()
     .openLastSession()

@@ -57,7 +57,8 @@ const modelsEngineInputs = (state: AppState) => [
 ];
 
 function followEngineWithModelsFile(state: AppState, previous: AppState): void {
-  if (state.customModelsEdited) return;
+  // The page's start reads the file itself, once all this is known.
+  if (state.customModelsEdited || !previous.workspacesLoaded) return;
   const before = modelsEngineInputs(previous);
   if (modelsEngineInputs(state).some((value, index) => value !== before[index]))
     void state.loadCustomModels();

@@ -11,7 +11,13 @@ export function withoutCommas(text: string): string | undefined {
   return DECIMAL_COMMA.test(text) ? text.replace(",", ".") : undefined;
 }
 
-const hasDecimalComma = () => (1.5).toLocaleString(navigator.language).includes(",");
+let decimalComma: boolean | undefined;
+
+/** Asked only once a comma comes: the first question takes the browser some 20 ms. */
+function hasDecimalComma(): boolean {
+  decimalComma ??= (1.5).toLocaleString(navigator.language).includes(",");
+  return decimalComma;
+}
 
 // The only way to write into a field that the user can undo, and that the page takes for typing.
 const insert = (text: string) => document.execCommand("insertText", false, text);
@@ -26,6 +32,7 @@ export function readNumberCommas(): Unsubscribe {
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
+    if (data.includes(",") && hasDecimalComma()) return;
 
     if (data === ",") {
       event.preventDefault();
@@ -50,7 +57,6 @@ export function readNumberCommas(): Unsubscribe {
     }
   }
 
-  if (hasDecimalComma()) return () => {};
   document.addEventListener("beforeinput", onBeforeInput);
   return () => document.removeEventListener("beforeinput", onBeforeInput);
 }
