@@ -50,6 +50,8 @@ describe.runIf(process.platform === "linux")("on Linux", () => {
     await expect(dialogs.open({ kind: "folder" })).rejects.toThrow("could not show the dialog");
     zenity.answerWith({});
     expect(await dialogs.confirmWarning(question)).toBe(true);
+    zenity.answerWith({ stdout: "/chosen\n" });
+    expect(await dialogs.open({ kind: "folder" })).toEqual(["/chosen"]);
   });
 
   test("without zenity kdialog asks, and without either our own dialog does", async () => {

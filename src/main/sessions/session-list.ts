@@ -3,7 +3,6 @@ import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { pathGroupKey } from "@shared/files/path-compare";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import type { SessionListEntry } from "@shared/sessions/types";
-import { mapWithConcurrency } from "@shared/util/concurrency";
 import { workspaceNameFromFolderPath } from "@shared/workspaces/folder-name";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import {
@@ -13,7 +12,7 @@ import {
   subdirectories,
 } from "./files/session-directories";
 import { isAgentSessionName } from "./files/session-name";
-import { MAX_SESSION_LIST, SESSION_NAME_READ_CONCURRENCY } from "./limits";
+import { MAX_SESSION_LIST, METADATA_CACHE_MAX, SESSION_NAME_READ_CONCURRENCY } from "./limits";
 import { engineForSessionPath, getSessionRoots } from "./oru-paths";
 import { readSessionMetadataCached } from "./session-metadata";
 import { desanitizeSessionDir, isSessionArtifactDir, sanitizePath, sessionDirName } from "./session-paths";
@@ -70,15 +69,14 @@ async function toRow(session: StoredSession, workspaces: Map<string, Project>): 
 /** The newest that are the user's own. */
 async function newestRows(files: StoredSession[], workspaces: Map<string, Project>) {
   const rows: SessionListEntry[] = [];
-  for (let next = 0; next < files.length && rows.length < MAX_SESSION_LIST; ) {
-    const batch = files.slice(next, next + MAX_SESSION_LIST - rows.length);
-    next += batch.length;
-    const read = await mapWithConcurrency(batch, SESSION_NAME_READ_CONCURRENCY, (file) =>
-      toRow(file, workspaces),
-    );
+  // Of more files than the cache keeps, every refresh would read each anew.
+  const searched = files.slice(0, METADATA_CACHE_MAX);
+  while (searched.length > 0 && rows.length < MAX_SESSION_LIST) {
+    const batch = searched.splice(0, SESSION_NAME_READ_CONCURRENCY);
+    const read = await Promise.all(batch.map((file) => toRow(file, workspaces)));
     rows.push(...read.filter(({ name }) => !isAgentSessionName(name)));
   }
-  return rows;
+  return rows.slice(0, MAX_SESSION_LIST);
 }
 
 /** The newest sessions of both engines, without the header-only ones. */

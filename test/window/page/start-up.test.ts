@@ -79,10 +79,20 @@ test("the page's policy refuses outside images", async () => {
   expect(refused).toBe("img-src");
 });
 
-test("a window that opens on the chat is ready for typing", async () => {
+test("a window that opens on the chat is ready for typing, and never shows an empty one before its session", async () => {
   const [home, workspace] = [tempDir("home"), tempDir("project")];
   installEngine({}, { home }).pastSession({ cwd: workspace, messages: ["Hello", "Hi"] });
   const { page } = await launchApp({ home, workspace, settings: { openToHomeOnLaunch: false } });
   await page.getByRole("log").getByText("Hello").waitFor();
   await expect.poll(() => page.locator("textarea:focus").count()).toBe(1);
+
+  await page.addInitScript(() =>
+    new MutationObserver(() => {
+      const emptyChat = document.querySelector('[data-view="chat"] [role="img"][aria-label="Morlex Oru"]');
+      if (emptyChat?.checkVisibility({ visibilityProperty: true })) document.body.dataset.sawEmptyChat ??= "";
+    }).observe(document, { childList: true, subtree: true, attributes: true }),
+  );
+  await page.reload();
+  await page.getByRole("log").getByText("Hello").waitFor();
+  expect(await page.getAttribute("body", "data-saw-empty-chat")).toBeNull();
 });

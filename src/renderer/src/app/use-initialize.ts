@@ -49,8 +49,9 @@ async function startUp(): Promise<void> {
   await loadFirstView(openToHomeOnLaunch);
   await store().loadWorkspaces();
   showFirstView(openToHomeOnLaunch);
+  // The chat has to say at once that its last session is loading, or it would begin as an empty one.
   if (store().currentView === "chat") requestComposerFocus();
-  await whenIdle();
+  else await whenIdle();
   loadInBackground();
   void whenIdle().then(ChatPanel.preload);
 
