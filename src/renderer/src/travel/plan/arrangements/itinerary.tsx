@@ -1,5 +1,4 @@
 import { Button } from "@renderer/kit/button";
-import { cx } from "@renderer/kit/class-names";
 import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
 import { useGradualRows } from "@renderer/util/use-gradual-rows";
@@ -12,15 +11,11 @@ import { PlannedItem } from "./planned-item";
 import type { TripArrangementsProps } from "./trip-arrangements";
 import { useTripDay } from "./use-trip-day";
 
-/** About what a day takes: its heading and its rows. */
-const HEAD_REM = 2.5;
-const ROW_REM = 4;
-
 /** The plan day by day, with what the working draft would change. */
 export function Itinerary({ view }: { view: TripArrangementsProps }) {
   const { t } = useTranslation();
   const dayText = useTripDay();
-  // Whoever is led to a place needs the true height of all that is above it.
+  // Whoever is led to a place needs all that is above it.
   const isLed = useContext(DrawsClosedContext);
   const { items, data, historical, currentBookingId, canDraft, onAddItem } = view;
   const drafts = historical || currentBookingId ? [] : draftChanges(data?.data.orders ?? []);
@@ -28,12 +23,7 @@ export function Itinerary({ view }: { view: TripArrangementsProps }) {
   return (
     <div className="grid gap-6" data-navigation-ready={isComplete || !isLed}>
       {itineraryDays(shown).map(({ date, entries }) => (
-        // Out of sight, a day of a long trip costs nothing.
-        <section
-          key={date}
-          className={cx("-mx-3 px-3", !isLed && "[content-visibility:auto]")}
-          style={{ containIntrinsicHeight: `auto ${HEAD_REM + entries.length * ROW_REM}rem` }}
-        >
+        <section key={date}>
           <Head of="group" title={date ? dayText(date) : t("tripFlow.unscheduledItems")}>
             {canDraft && onAddItem && (
               <Button variant="bare" size="short" icon={Plus} onClick={() => onAddItem(date)}>

@@ -5,6 +5,7 @@ import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import { localTime } from "@renderer/util/local-time";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { TextKey } from "@shared/i18n/translate";
 import type { TripArrangement } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -43,11 +44,23 @@ interface BookingOverviewProps {
 export function BookingOverview({ items, planned, data, onOpen }: BookingOverviewProps) {
   const { t } = useTranslation();
   if (!data) return <Waiting>{t("workspaceHub.loading")}</Waiting>;
+  return <Bookings rows={overviewRows(items, planned, data)} onOpen={onOpen} />;
+}
 
-  const rows = overviewRows(items, planned, data);
+const inGroup = (rows: OverviewRow[], { name }: Group) => rows.filter(({ work }) => work.group === name);
+
+function Bookings({ rows, onOpen }: { rows: OverviewRow[]; onOpen(itemId: string): void }) {
+  const { t } = useTranslation();
+  // Whoever is led to a place needs all that is above it.
+  const isLed = useContext(DrawsClosedContext);
+  const { shown, isComplete } = useGradualRows(GROUPS.flatMap((group) => inGroup(rows, group)));
   const done = rows.filter(({ work }) => work.group === "done").length;
   return (
-    <section className="grid gap-6" aria-label={t("bookingOverview.title")}>
+    <section
+      className="grid gap-6"
+      aria-label={t("bookingOverview.title")}
+      data-navigation-ready={isComplete || !isLed}
+    >
       <div role="status">
         <Facts variant="across">
           <Fact label={t("bookingOverview.complete")}>{done}</Fact>
@@ -56,11 +69,11 @@ export function BookingOverview({ items, planned, data, onOpen }: BookingOvervie
       </div>
       {rows.length === 0 && <p className="quiet">{t("bookingOverview.empty")}</p>}
       {GROUPS.map((group) => {
-        const members = rows.filter(({ work }) => work.group === group.name);
+        const members = inGroup(shown, group);
         if (members.length === 0) return null;
         return (
           <div key={group.name}>
-            <Head of="group" title={t(group.title)} count={members.length} />
+            <Head of="group" title={t(group.title)} count={inGroup(rows, group).length} />
             <Items>
               {members.map((row) => (
                 <BookingItem key={row.item.id} row={row} group={group} onOpen={onOpen} />
@@ -73,9 +86,6 @@ export function BookingOverview({ items, planned, data, onOpen }: BookingOvervie
   );
 }
 
-/** About what a booking takes, without its padding. */
-const ROW_REM = 3.5;
-
 interface BookingItemProps {
   row: OverviewRow;
   group: Group;
@@ -84,8 +94,6 @@ interface BookingItemProps {
 
 function BookingItem({ row, group, onOpen }: BookingItemProps) {
   const { t, i18n } = useTranslation();
-  // Whoever is led to a place needs the true height of all that is above it.
-  const isLed = useContext(DrawsClosedContext);
   const { item, supplier, work, latest, removal } = row;
   const day = item.date && dayText(item.date, i18n.language, { month: "short", day: "numeric" });
   const facts = [
@@ -95,10 +103,7 @@ function BookingItem({ row, group, onOpen }: BookingItemProps) {
       t(removal === "cancelling" ? "bookingOverview.cancellationPending" : "bookingOverview.removed"),
   ].filter(Boolean);
   return (
-    // Out of sight, a row of a long list costs nothing.
     <Item
-      className={isLed ? undefined : "[content-visibility:auto]"}
-      style={{ containIntrinsicHeight: `auto ${ROW_REM}rem` }}
       icon={group.icon}
       title={item.title}
       openLabel={t("bookingOverview.openNamed", { name: item.title })}
