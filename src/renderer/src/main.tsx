@@ -8,9 +8,17 @@ import { loadFirstView } from "./app/first-view";
 import { applyBootLanguage } from "./i18n/language";
 import "./themes/emoji-font.css";
 
-// The face covers only emoji, so the sample text has to be one. Not called from the top level: the browser
-// looks up its caller's place in the source, and would parse the whole script a second time for that.
-queueMicrotask(() => document.fonts.load('16px "OpenMoji Color"', "🙂").catch(() => {}));
+const loadFont = (name: string, sample: string) =>
+  void document.fonts.load(`16px "${name}"`, sample).catch(() => {});
+
+// Not called from the top level: the browser looks up its caller's place in the source, and would parse the whole
+// script a second time for that.
+queueMicrotask(() => {
+  // Left to the first text, it would come after it and move it.
+  loadFont("Inter Variable", "a");
+  // The face covers only emoji, so the sample text has to be one.
+  loadFont("OpenMoji Color", "🙂");
+});
 
 const root = document.getElementById("root");
 if (!root) throw new Error("Root element not found");

@@ -9,7 +9,7 @@ const VIEW_STORAGE_KEY = "oru-desktop.view";
 const viewBeforeReload = sessionStorage.getItem(VIEW_STORAGE_KEY);
 
 /** A host that is slow to name the first view is not waited for. */
-const FRAME_TIMEOUT_MS = 300;
+const FRAME_TIMEOUT_MS = 1000;
 
 /** True until the first view is there; home, where the store begins, must not flash up before another one. */
 export const useRestoringView = create(() => true);
@@ -28,6 +28,8 @@ function firstView(openToHome: boolean, hasActiveWorkspace: boolean): AppView {
 export async function loadFirstView(openToHome: boolean): Promise<void> {
   await codeOf(firstView(openToHome, true))?.preload();
 }
+
+export const beginsWithChat = (openToHome: boolean) => firstView(openToHome, true) === "chat";
 
 export function showFirstView(openToHome: boolean): void {
   const { currentView, activeWorkspace, setCurrentView } = useAppStore.getState();

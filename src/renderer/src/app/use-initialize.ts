@@ -4,7 +4,7 @@ import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { subscribeAppliedTheme } from "@renderer/themes/apply-theme";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { useEffect } from "react";
-import { loadFirstView, showFirstView } from "./first-view";
+import { beginsWithChat, loadFirstView, showFirstView } from "./first-view";
 import { ChatPanel } from "./layout/views";
 
 const UPDATE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
@@ -14,6 +14,11 @@ const FIRST_VIEW_MS = 200;
 const store = useAppStore.getState;
 const ignoreFailure = () => {};
 
+const openLastSession = () =>
+  store()
+    .openLastSession()
+    .catch(() => false);
+const delay = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const whenIdle = () => new Promise((resolve) => requestIdleCallback(resolve, { timeout: FIRST_VIEW_MS }));
 
 let started = false;
@@ -48,6 +53,9 @@ async function startUp(): Promise<void> {
   const { openToHomeOnLaunch } = store().settings ?? DEFAULT_SETTINGS;
   await loadFirstView(openToHomeOnLaunch);
   await store().loadWorkspaces();
+  // An empty chat is laid out unlike one with a conversation, and the user should see only one of them.
+  const opening = beginsWithChat(openToHomeOnLaunch) ? openLastSession() : undefined;
+  if (opening) await Promise.race([opening, delay(FIRST_VIEW_MS)]);
   showFirstView(openToHomeOnLaunch);
   // The chat has to say at once that its last session is loading, or it would begin as an empty one.
   if (store().currentView === "chat") requestComposerFocus();
@@ -55,9 +63,7 @@ async function startUp(): Promise<void> {
   loadInBackground();
   void whenIdle().then(ChatPanel.preload);
 
-  const resumed = await store()
-    .openLastSession()
-    .catch(() => false);
+  const resumed = await (opening ?? openLastSession());
   if (openToHomeOnLaunch || resumed) return;
   await store().startOru();
   await store().refreshSessionStats();

@@ -29,6 +29,8 @@ interface HubHeaderProps extends HubProps {
   place: Place;
   read: LiveRead<ZolModel>;
   connection: HostedConnection | null;
+  /** Until its connection is read, a hosted workspace would be taken for a local one. */
+  isConnecting: boolean;
   /** Takes the element to which a record's page adds its steps, which then stand for the section. */
   crumbs(element: HTMLElement | null): void;
 }
@@ -41,7 +43,7 @@ function placeLabel({ section, entityKey, record }: Place, model: ZolModel | nul
 }
 
 /** Where the user is on the left, and how the workspace is connected on the right. */
-export function HubHeader({ name, open, place, read, connection, crumbs }: HubHeaderProps) {
+export function HubHeader({ name, open, place, read, connection, isConnecting, crumbs }: HubHeaderProps) {
   const { t } = useTranslation();
   const { value: model, error } = read;
   const canGoBack = useContentNavigation((state) => state.history.length > 0);
@@ -73,13 +75,13 @@ export function HubHeader({ name, open, place, read, connection, crumbs }: HubHe
         <BlueprintVersionBadge
           {...blueprintFacts(model, connection)}
           compact
-          className="@max-[60rem]/main:hidden"
+          className={cx("@max-[60rem]/main:hidden", isConnecting && "invisible")}
         />
       )}
       <Button
         variant="bare"
         size="short"
-        className="small min-w-0 px-2 font-normal text-quiet"
+        className={cx("small min-w-0 px-2 font-normal text-quiet", isConnecting && "invisible")}
         aria-label={t("workspaceHub.connectionSettings", { status: fullStatus })}
         data-tooltip={fullStatus}
         onClick={() => open("settings")}

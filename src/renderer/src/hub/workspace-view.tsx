@@ -3,6 +3,7 @@ import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { useZolModel } from "@renderer/records/use-zol-read";
+import { useAppStore } from "@renderer/store/app-store";
 import { useState } from "react";
 import { ContentPane } from "./content-pane";
 import { HubHeader } from "./hub-header";
@@ -26,7 +27,10 @@ export interface HubProps {
 export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceViewProps) {
   const target = useContentNavigation((state) => state.target);
   const model = useZolModel(workspaceId);
-  const { connection, refresh: checkConnection } = useHostedConnection(workspaceId);
+  const { connection, loading, refresh: checkConnection } = useHostedConnection(workspaceId);
+  const isHosted = useAppStore(({ workspaces }) =>
+    workspaces.some(({ id, hostedBinding }) => id === workspaceId && hostedBinding),
+  );
   // Signed out, the service isn't asked, and no trying again would help.
   const isSignedOut = model.error !== null && connection?.availability === "disconnected";
   const read = isSignedOut ? { ...model, error: "disconnected" } : model;
@@ -43,7 +47,14 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
 
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      <HubHeader {...hub} place={place} read={read} connection={connection} crumbs={setCrumbs} />
+      <HubHeader
+        {...hub}
+        place={place}
+        read={read}
+        connection={connection}
+        isConnecting={isHosted && loading && !connection}
+        crumbs={setCrumbs}
+      />
       {pane.kind === "content" ? (
         <ContentPane {...hub} mode={pane.mode} model={read.value} />
       ) : (

@@ -3,6 +3,7 @@ import { useCompactCopilot, useCopilotStore } from "@renderer/content/copilot-st
 import { useAppStore } from "@renderer/store/app-store";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
+import { useRestoringView } from "../first-view";
 import styles from "./assistant-frame.module.css";
 
 /** The window with Sefa beside it, or over it where there is no room for both. */
@@ -11,6 +12,8 @@ export function AssistantFrame({ children }: { children: ReactNode }) {
   const compact = useCompactCopilot();
   const { open, setOpen } = useCopilotStore();
   const inChat = useAppStore((state) => state.currentView === "chat");
+  // Her button stands elsewhere in another view.
+  const restoringView = useRestoringView();
   const covered = compact && open;
   return (
     <div className={styles.frame}>
@@ -27,7 +30,7 @@ export function AssistantFrame({ children }: { children: ReactNode }) {
         />
       )}
       {/* The chat has an assistant of its own, so there she is shown only when called. */}
-      <div className={inChat && !open ? "hidden" : "contents"}>
+      <div className={restoringView || (inChat && !open) ? "hidden" : "contents"}>
         <CopilotPresence compact={compact} />
       </div>
     </div>
