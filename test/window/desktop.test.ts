@@ -142,6 +142,8 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
       await oruDesktop.workspace.setActive((await oruDesktop.workspace.create("elsewhere", path)).id);
     }, tempDir());
     await app.page.reload();
+    // Until a page is drawn, the browser drops the keys pressed in it.
+    await app.page.getByText("elsewhere").first().waitFor();
     await app.xdotool(TITLE, "key", "ctrl+m");
     await expect.poll(app.hasFocus).toBe(false);
 

@@ -40,17 +40,17 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await people.fill("");
   await main.getByText("Known item estimate · $0.00").waitFor();
   await people.pressSequentially("12");
-  await main.getByLabel("Quantity for Apples").waitFor();
-  expect(await main.getByLabel("Quantity for Apples").inputValue()).toBe("3");
+  await main.getByLabel("Quantity for Milk").waitFor();
+  expect(await main.getByLabel("Quantity for Milk").inputValue()).toBe("3");
 
-  await main.getByLabel("Quantity for Apples").press("ControlOrMeta+a");
+  await main.getByLabel("Quantity for Milk").press("ControlOrMeta+a");
   await page.keyboard.type("1.25");
-  expect(await main.getByLabel("Quantity for Apples").inputValue()).toBe("1.25");
-  await main.getByLabel("Food group for Apples").focus();
-  await main.getByLabel("Food group for Apples").selectOption("Treats");
+  expect(await main.getByLabel("Quantity for Milk").inputValue()).toBe("1.25");
+  await main.getByLabel("Food group for Milk").focus();
+  await main.getByLabel("Food group for Milk").selectOption("Treats");
   await expect
     .poll(() => page.evaluate(() => document.activeElement?.ariaLabel))
-    .toBe("Food group for Apples");
+    .toBe("Food group for Milk");
   await button("Add Honey").click();
   expect(await button("Add Honey").isDisabled()).toBe(true);
   expect(await button("Next week").isDisabled()).toBe(true);

@@ -57,8 +57,8 @@ async function startUp(): Promise<void> {
   const opening = beginsWithChat(openToHomeOnLaunch) ? openLastSession() : undefined;
   if (opening) await Promise.race([opening, delay(FIRST_VIEW_MS)]);
   showFirstView(openToHomeOnLaunch);
-  // The chat has to say at once that its last session is loading, or it would begin as an empty one.
   if (store().currentView === "chat") requestComposerFocus();
+  // What another view shows is asked for before all that follows.
   else await whenIdle();
   loadInBackground();
   void whenIdle().then(ChatPanel.preload);
