@@ -48,9 +48,7 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   expect(await main.getByLabel("Quantity for Milk").inputValue()).toBe("1.25");
   await main.getByLabel("Food group for Milk").focus();
   await main.getByLabel("Food group for Milk").selectOption("Treats");
-  await expect
-    .poll(() => page.evaluate(() => document.activeElement?.ariaLabel))
-    .toBe("Food group for Milk");
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Food group for Milk");
   await button("Add Honey").click();
   expect(await button("Add Honey").isDisabled()).toBe(true);
   expect(await button("Next week").isDisabled()).toBe(true);
