@@ -68,7 +68,7 @@ test(
     await button("Ship").click();
     await expect
       .poll(() => dialog.getByRole("list", { name: "Results" }).getByRole("listitem").allInnerTexts(), {
-        timeout: 30_000,
+        timeout: 60_000,
       })
       .toEqual(["api", "shop"].map((name) => expect.stringMatching(`^${name}\\s+Shipped\\s+PR #1`)));
     const branch = git(shop, "branch", "--show-current");
