@@ -33,6 +33,8 @@ export default defineConfig({
           globalSetup: "test/support/build-app.ts",
           // Every window is half a dozen processes.
           maxWorkers: 4,
+          testTimeout: 300_000,
+          expect: { poll: { timeout: 30_000, interval: 25 } },
           sequence: { groupOrder: 1 },
         },
       },

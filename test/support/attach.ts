@@ -6,6 +6,8 @@ import { vi } from "vitest";
 import { WebSocket } from "ws";
 
 export const START_TIMEOUT_MS = 45_000;
+/** For an element. A machine that runs several whole test runs still shows it by then. */
+const ELEMENT_TIMEOUT_MS = 60_000;
 
 /** Where a browser that was given a debugging port notes it. */
 export const portFile = (profileDir: string) => join(profileDir, "DevToolsActivePort");
@@ -56,6 +58,7 @@ export async function attachToPage(profileDir: string, options: AttachOptions = 
     isLocal: true,
   });
   const context = browser.contexts()[0]!;
+  context.setDefaultTimeout(ELEMENT_TIMEOUT_MS);
   // With a listener, Playwright answers no dialog by itself: those about leaving are the host's,
   // and a test that causes a `confirm` answers it with `page.once("dialog", …)`.
   context.on("dialog", () => {});

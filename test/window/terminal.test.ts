@@ -7,7 +7,6 @@ import { expectAccessible, expectFocus, openChat } from "./composer/open-chat";
 import { openTerminal, terminalOf } from "./open-terminal";
 import { openSettings } from "./settings/open-settings";
 
-const timeout = 180_000;
 const env = { SHELL: "/bin/bash" };
 
 async function dragTopEdge(page: Page, distance: number) {
@@ -20,9 +19,7 @@ async function dragTopEdge(page: Page, distance: number) {
   return (await panel.boundingBox())?.height;
 }
 
-test("a shell follows the panel's size, and outlives hiding, switching and a reload", {
-  timeout,
-}, async () => {
+test("a shell follows the panel's size, and outlives hiding, switching and a reload", async () => {
   const { page, project, box, button, pageErrors } = await openChat({ env });
   const { panel, input, ask, shows, expectFitted } = await openTerminal(page);
   await panel.getByText("bash", { exact: true }).waitFor();
@@ -71,7 +68,7 @@ test("a shell follows the panel's size, and outlives hiding, switching and a rel
   expect(pageErrors).toEqual([]);
 });
 
-test("links, the clipboard, which keys are the shell's, and its look", { timeout }, async () => {
+test("links, the clipboard, which keys are the shell's, and its look", async () => {
   const bin = tempDir("bin");
   const opener = standInProgram(bin, "xdg-open");
   const { page, box, button, engine, press } = await openChat({

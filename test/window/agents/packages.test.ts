@@ -11,7 +11,6 @@ import { readManifest, writeFile } from "../../stand-ins/engine/packages/store.j
 import { startPackageSite } from "../../stand-ins/package-site.js";
 import { openSettings } from "../settings/open-settings";
 
-const TIMEOUT_MS = 180_000;
 const FILLERS = Array.from({ length: 120 }, (_, index) => ({ name: `filler-${index}`, tags: {} }));
 
 const button = (scope: Pick<Locator, "getByRole">, name: string) =>
@@ -42,9 +41,7 @@ async function openDemo() {
   };
 }
 
-test("packages are installed from the catalogue, updated and removed, and a failure is told", {
-  timeout: TIMEOUT_MS,
-}, async () => {
+test("packages are installed from the catalogue, updated and removed, and a failure is told", async () => {
   const { page, pageErrors, home, site, opener, openTool, expectAccessible } = await openDemo();
   const rows = page.getByRole("tabpanel").getByRole("listitem");
   const row = (name: string) => rows.filter({ hasText: name });
@@ -102,9 +99,7 @@ test("packages are installed from the catalogue, updated and removed, and a fail
   expect(pageErrors).toEqual([]);
 });
 
-test("a skill is read and run, and the diagnostics show this run's paths and log", {
-  timeout: TIMEOUT_MS,
-}, async () => {
+test("a skill is read and run, and the diagnostics show this run's paths and log", async () => {
   const { page, pageErrors, home, dataDir, project, openTool, expectAccessible } = await openDemo();
   const section = (name: string) => page.getByRole("region", { name, exact: true });
 

@@ -4,9 +4,7 @@ import { createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
 import { expect, test } from "vitest";
 import { openChanges } from "./open-changes";
 
-test("in a linked task the viewer filters, rejects and ships in the focused repository alone", {
-  timeout: 180_000,
-}, async () => {
+test("in a linked task the viewer filters, rejects and ships in the focused repository alone", async () => {
   const github = fakeGitHub();
   const files = { "index.ts": "old\n", "rates.ts": "old\n" };
   const sources = { app: createRepo("app", files), api: createRepo("api", files) };

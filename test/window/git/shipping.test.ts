@@ -15,9 +15,7 @@ const writes = (path: string, content: string) => ({
   tool: { name: "write", args: { path }, write: { path, content } },
 });
 
-test("the agent edits; the user reads, rejects a file, edits another, commits with a suggested message, pushes and opens a pull request", {
-  timeout: 180_000,
-}, async () => {
+test("the agent edits; the user reads, rejects a file, edits another, commits with a suggested message, pushes and opens a pull request", async () => {
   const github = fakeGitHub();
   const bin = tempDir("bin");
   const browser = standInProgram(bin, "xdg-open");

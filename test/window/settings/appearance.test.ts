@@ -8,9 +8,8 @@ import { theme } from "@test/themes/sample-theme";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { clickAgain, expectAccessible, expectFocus, folderWith, openChat } from "../composer/open-chat";
-import { openSettings, RESTART_TIMEOUT_MS } from "./open-settings";
+import { openSettings } from "./open-settings";
 
-const timeout = RESTART_TIMEOUT_MS;
 const [DARK, LIGHT, NORD] = ["#0a0a0a", "#ffffff", "#2e3440"];
 const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
@@ -23,7 +22,7 @@ const expectPaint = (page: Page, color: string) => expectRoot(page, "--color-app
 const alert = (page: Page, text: string) => page.getByRole("alert").filter({ hasText: text }).waitFor();
 const themeFiles = (dataDir: string) => readdirSync(join(dataDir, "themes"));
 
-test("every appearance setting takes effect, and is there after a restart", { timeout }, async () => {
+test("every appearance setting takes effect, and is there after a restart", async () => {
   const app = await openChat({
     project: folderWith({ "a.txt": "text" }),
     settings: { systemLightTheme: "nord", uiFontFamily: "Gill Sans" },
@@ -83,7 +82,7 @@ test("every appearance setting takes effect, and is there after a restart", { ti
   await expectSize(".xterm-rows").toBe("13px");
 });
 
-test("a theme is made, edited, exported, deleted and imported again", { timeout }, async () => {
+test("a theme is made, edited, exported, deleted and imported again", async () => {
   const bin = tempDir("bin");
   const outside = join(tempDir("themes"), "ocean.json");
   const fileDialog = standInProgram(bin, "zenity", { stdout: `${outside}\n` });

@@ -2,9 +2,6 @@ import type { Page } from "playwright-core";
 import { expect } from "vitest";
 import { expectAccessible } from "../composer/open-chat";
 
-/** For a test that starts the application more than once. */
-export const RESTART_TIMEOUT_MS = 180_000;
-
 /** With the whole page in sight: the checker takes a label that is scrolled away for a missing one. */
 export async function expectSettingsAccessible(page: Page) {
   const size = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }));

@@ -6,9 +6,7 @@ import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 import { longConversation, openSessions } from "../chat/open-sessions";
 import { expectAccessible, openChat } from "../composer/open-chat";
-import { openSettings, RESTART_TIMEOUT_MS } from "./open-settings";
-
-const timeout = RESTART_TIMEOUT_MS;
+import { openSettings } from "./open-settings";
 
 test("the search filters the categories, an edit outlives the page, and Reset drops it", async () => {
   const { page, pageErrors } = await openChat({ settings: { council: { timeoutSeconds: 30 } } });
@@ -38,9 +36,7 @@ test("the search filters the categories, an edit outlives the page, and Reset dr
   expect(pageErrors).toEqual([]);
 });
 
-test("the chat follows its switches before Save, and the next start follows the others", {
-  timeout,
-}, async () => {
+test("the chat follows its switches before Save, and the next start follows the others", async () => {
   const answer = [
     { think: "Hm." },
     { say: "One more paragraph.\n\n", repeat: 40, chunk: 200 },
@@ -90,7 +86,7 @@ test("the chat follows its switches before Save, and the next start follows the 
     .toEqual(["ask-edits", "plan-readonly"]);
 });
 
-test("the chosen installation starts the new sessions", { timeout }, async () => {
+test("the chosen installation starts the new sessions", async () => {
   const bin = tempDir("bin");
   standInProgram(bin, "zenity", { stdout: `${join(bin, "zenity")}\n` });
   const app = await openChat({ env: { PATH: `${bin}:${process.env.PATH}` } });
@@ -123,9 +119,7 @@ test("the chosen installation starts the new sessions", { timeout }, async () =>
   await expect.poll(() => next.select("Agent Installation").inputValue()).toBe(quon);
 });
 
-test("the council asks before it is enabled, saves at once, and plans as it was set", {
-  timeout,
-}, async () => {
+test("the council asks before it is enabled, saves at once, and plans as it was set", async () => {
   const consultants = installConsultants({ claude: [{}], codex: [{}] });
   const first = await openChat({ script: { oneShots: [{ text: "The plan" }] } });
   const { button, toggle, select, expectStored } = await openSettings(

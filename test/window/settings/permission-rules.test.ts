@@ -5,16 +5,14 @@ import { tempDir } from "@test/support/sandbox";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { expectAccessible, expectFocus, openChat } from "../composer/open-chat";
-import { openSettings, RESTART_TIMEOUT_MS } from "./open-settings";
+import { openSettings } from "./open-settings";
 
 const OWN_FILE = ".oru-desktop/permission-rules.json";
 const fileOf = (...rules: object[]) => JSON.stringify({ version: 1, rules });
 const rulesIn = (path: string) => JSON.parse(readFileSync(path, "utf8")).rules;
 const alert = (page: Page, text: string) => page.getByRole("alert").filter({ hasText: text }).waitFor();
 
-test("a rule made here stops the agent's call, also after a restart", {
-  timeout: RESTART_TIMEOUT_MS,
-}, async () => {
+test("a rule made here stops the agent's call, also after a restart", async () => {
   const tool = { name: "bash", args: { command: "git push --force" }, result: "pushed" };
   const app = await openChat({
     settings: { permissionMode: "trusted" },
@@ -49,9 +47,7 @@ test("a rule made here stops the agent's call, also after a restart", {
   await expectRefusal(page);
 });
 
-test("a workspace's rules are imported, saved, trusted, exported and removed", {
-  timeout: RESTART_TIMEOUT_MS,
-}, async () => {
+test("a workspace's rules are imported, saved, trusted, exported and removed", async () => {
   const [bin, folder] = [tempDir("bin"), tempDir("files")];
   const [imported, exported] = [join(folder, "in.json"), join(folder, "out.json")];
   const dialog = standInProgram(bin, "zenity", { stdout: `${imported}\n` });

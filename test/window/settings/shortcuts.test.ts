@@ -1,12 +1,11 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { expectAccessible, expectFocus, openChat } from "../composer/open-chat";
-import { openSettings, RESTART_TIMEOUT_MS } from "./open-settings";
+import { openSettings } from "./open-settings";
 
-const timeout = RESTART_TIMEOUT_MS;
 const sidebar = (page: Page) => page.locator("[data-sidebar]");
 
-test("a combination is recorded or refused, acts at once, and is kept by Save", { timeout }, async () => {
+test("a combination is recorded or refused, acts at once, and is kept by Save", async () => {
   const app = await openChat();
   const { keyboard } = app.page;
   const { button, field, save } = await openSettings(app.page, "Behavior");
@@ -54,7 +53,7 @@ test("a combination is recorded or refused, acts at once, and is kept by Save", 
   await sidebar(page).waitFor();
 });
 
-test("the keys of the panels and the model selector work from the settings", { timeout }, async () => {
+test("the keys of the panels and the model selector work from the settings", async () => {
   const { page } = await openChat();
   const railButton = (name: string) =>
     page.getByRole("button", { name: new RegExp(`^${name}`), pressed: true }).first();

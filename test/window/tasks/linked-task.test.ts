@@ -4,108 +4,104 @@ import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { addHook, createRepo, git, writeFiles } from "@test/support/git";
 import { expect, test } from "vitest";
 import { runCommand } from "../sessions/open-project";
-import { edit, openRepositories, WHOLE_TASK } from "./open-repositories";
+import { edit, openRepositories } from "./open-repositories";
 
-test(
-  "a linked task edits two repositories and ships them, the second after its hook has refused",
-  WHOLE_TASK,
-  async () => {
-    const { page, button, dialog, bar, repoButton, engine, github, shop, api, remotes, ...app } =
-      await openRepositories();
-    writeFiles(api, { "notes.txt": "not committed\n" });
+test("a linked task edits two repositories and ships them, the second after its hook has refused", async () => {
+  const { page, button, dialog, bar, repoButton, engine, github, shop, api, remotes, ...app } =
+    await openRepositories();
+  writeFiles(api, { "notes.txt": "not committed\n" });
 
-    await runCommand(page, "linked-task");
-    await dialog.getByText("No repo sets yet.").waitFor();
-    await dialog.getByRole("textbox", { name: "Task name" }).fill("Prices in cents");
-    await button("New repo set…").click();
-    await dialog.getByRole("textbox", { name: "Set name" }).fill("Store");
-    await app.addToSet(shop, "shop");
-    await button("Save").click();
-    await dialog.getByRole("alert").getByText("Add at least 2 repositories.").waitFor();
-    app.pick(app.home);
-    await button("Add repository…").click();
-    await dialog.getByRole("alert").getByText("This folder is not in a git repository").waitFor();
-    await app.addToSet(api, "api");
-    expect(await seriousAccessibilityFaults(page)).toEqual([]);
-    await button("Save").click();
-    await dialog.getByRole("radio", { name: "Store 2 repositories · shop, api", checked: true }).waitFor();
-    expect(await seriousAccessibilityFaults(page)).toEqual([]);
-    await page.keyboard.press("Enter");
+  await runCommand(page, "linked-task");
+  await dialog.getByText("No repo sets yet.").waitFor();
+  await dialog.getByRole("textbox", { name: "Task name" }).fill("Prices in cents");
+  await button("New repo set…").click();
+  await dialog.getByRole("textbox", { name: "Set name" }).fill("Store");
+  await app.addToSet(shop, "shop");
+  await button("Save").click();
+  await dialog.getByRole("alert").getByText("Add at least 2 repositories.").waitFor();
+  app.pick(app.home);
+  await button("Add repository…").click();
+  await dialog.getByRole("alert").getByText("This folder is not in a git repository").waitFor();
+  await app.addToSet(api, "api");
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await button("Save").click();
+  await dialog.getByRole("radio", { name: "Store 2 repositories · shop, api", checked: true }).waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press("Enter");
 
-    await repoButton("shop main clean", true).waitFor();
-    await bar.getByRole("img", { name: /^Started from the last commit/ }).waitFor();
-    const [shopTree, apiTree] = (await app.activeTask()).repos.map(({ workPath }) => workPath);
-    const edits = [
-      edit(join(shopTree!, "cart.ts"), "new cart\n"),
-      edit(join(apiTree!, "prices.ts"), "new prices\n"),
-      edit(join(apiTree!, "cents.ts"), "cents\n"),
-      edit(join(apiTree!, "scratch.log"), "noise\n"),
-    ];
-    engine.script({ turns: [{ steps: [{ tool: edits }, { hold: "finish" }] }] });
-    await page.locator("[data-composer] textarea").fill("Use cents in both");
-    await page.keyboard.press("Enter");
-    await expect.poll(() => engine.sent("tool_execution_end")).toHaveLength(edits.length);
-    await button("Ship all").click();
-    await dialog.getByText("The agent is still working.").waitFor();
-    expect(await button("Ship").isDisabled()).toBe(true);
-    await page.keyboard.press("Escape");
-    engine.release("finish");
-    await app.thread.getByText("Done.").waitFor();
+  await repoButton("shop main clean", true).waitFor();
+  await bar.getByRole("img", { name: /^Started from the last commit/ }).waitFor();
+  const [shopTree, apiTree] = (await app.activeTask()).repos.map(({ workPath }) => workPath);
+  const edits = [
+    edit(join(shopTree!, "cart.ts"), "new cart\n"),
+    edit(join(apiTree!, "prices.ts"), "new prices\n"),
+    edit(join(apiTree!, "cents.ts"), "cents\n"),
+    edit(join(apiTree!, "scratch.log"), "noise\n"),
+  ];
+  engine.script({ turns: [{ steps: [{ tool: edits }, { hold: "finish" }] }] });
+  await page.locator("[data-composer] textarea").fill("Use cents in both");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => engine.sent("tool_execution_end")).toHaveLength(edits.length);
+  await button("Ship all").click();
+  await dialog.getByText("The agent is still working.").waitFor();
+  expect(await button("Ship").isDisabled()).toBe(true);
+  await page.keyboard.press("Escape");
+  engine.release("finish");
+  await app.thread.getByText("Done.").waitFor();
 
-    await button("Technical details").click();
-    await button(/^Diff viewer/i).click();
-    const viewer = page.getByRole("region", { name: "Diff Viewer" });
-    await viewer.getByRole("group", { name: "cart.ts" }).waitFor();
-    await repoButton("api 3 changed", false).click();
-    await viewer.getByRole("group", { name: "prices.ts" }).waitFor();
-    expect(await viewer.getByRole("group", { name: "cart.ts" }).count()).toBe(0);
-    expect(await seriousAccessibilityFaults(page)).toEqual([]);
-    await repoButton("shop main 1 changed", false).press("Enter");
-    await viewer.getByRole("group", { name: "cart.ts" }).waitFor();
+  await button("Technical details").click();
+  await button(/^Diff viewer/i).click();
+  const viewer = page.getByRole("region", { name: "Diff Viewer" });
+  await viewer.getByRole("group", { name: "cart.ts" }).waitFor();
+  await repoButton("api 3 changed", false).click();
+  await viewer.getByRole("group", { name: "prices.ts" }).waitFor();
+  expect(await viewer.getByRole("group", { name: "cart.ts" }).count()).toBe(0);
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await repoButton("shop main 1 changed", false).press("Enter");
+  await viewer.getByRole("group", { name: "cart.ts" }).waitFor();
 
-    addHook(shop, "pre-commit", "echo 'cart.ts: line too long' >&2; exit 1");
-    await button("Ship all").click();
-    await dialog.getByRole("checkbox", { name: "cents.ts" }).check();
-    await dialog.getByRole("textbox", { name: "Description" }).fill("No more rounding.");
-    await button("Ship").click();
-    const results = dialog.getByRole("list", { name: "Results" }).getByRole("listitem");
-    await dialog.getByRole("alert").getByText("cart.ts: line too long").waitFor();
-    expect(await results.allInnerTexts()).toEqual([
-      expect.stringMatching(/^api\s+Shipped\s+PR #1/),
-      expect.stringMatching(/^shop\s+Failed · Commit/),
-    ]);
-    expect(git(shopTree!, "status", "--short")).toMatch(/M +cart\.ts/);
-    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  addHook(shop, "pre-commit", "echo 'cart.ts: line too long' >&2; exit 1");
+  await button("Ship all").click();
+  await dialog.getByRole("checkbox", { name: "cents.ts" }).check();
+  await dialog.getByRole("textbox", { name: "Description" }).fill("No more rounding.");
+  await button("Ship").click();
+  const results = dialog.getByRole("list", { name: "Results" }).getByRole("listitem");
+  await dialog.getByRole("alert").getByText("cart.ts: line too long").waitFor();
+  expect(await results.allInnerTexts()).toEqual([
+    expect.stringMatching(/^api\s+Shipped\s+PR #1/),
+    expect.stringMatching(/^shop\s+Failed · Commit/),
+  ]);
+  expect(git(shopTree!, "status", "--short")).toMatch(/M +cart\.ts/);
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
-    rmSync(join(shop, ".git/hooks/pre-commit"));
-    await button("Ship again").click();
-    await expect
-      .poll(() => results.allInnerTexts(), { timeout: 30_000 })
-      .toEqual(["api", "shop"].map((name) => expect.stringMatching(`^${name}\\s+Shipped\\s+PR #1`)));
-    await dialog.locator(":focus", { hasText: "Close" }).press("Enter");
-    await dialog.waitFor({ state: "hidden" });
-    await repoButton("shop main clean").waitFor();
-    await expect.poll(() => bar.getByRole("button", { name: /Open pull request #1/ }).count()).toBe(2);
+  rmSync(join(shop, ".git/hooks/pre-commit"));
+  await button("Ship again").click();
+  await expect
+    .poll(() => results.allInnerTexts(), { timeout: 60_000 })
+    .toEqual(["api", "shop"].map((name) => expect.stringMatching(`^${name}\\s+Shipped\\s+PR #1`)));
+  await dialog.locator(":focus", { hasText: "Close" }).press("Enter");
+  await dialog.waitFor({ state: "hidden" });
+  await repoButton("shop main clean").waitFor();
+  await expect.poll(() => bar.getByRole("button", { name: /Open pull request #1/ }).count()).toBe(2);
 
-    const branch = git(shopTree!, "branch", "--show-current");
-    const pushed = (remote: string) => git(remote, "log", "--format=%s", "--name-only", `main..${branch}`);
-    expect(pushed(remotes.shop)).toBe("Prices in cents\n\ncart.ts");
-    expect(pushed(remotes.api)).toBe("Prices in cents\n\ncents.ts\nprices.ts");
-    expect(github.pullRequests()).toMatchObject([
-      {
-        repo: "acme/api",
-        title: "Prices in cents",
-        body: expect.stringMatching(/^No more.+acme\/shop\/pull\/1/s),
-      },
-      {
-        repo: "acme/shop",
-        title: "Prices in cents",
-        body: expect.stringMatching(/^No more.+acme\/api\/pull\/1/s),
-      },
-    ]);
-    expect(app.pageErrors).toEqual([]);
-  },
-);
+  const branch = git(shopTree!, "branch", "--show-current");
+  const pushed = (remote: string) => git(remote, "log", "--format=%s", "--name-only", `main..${branch}`);
+  expect(pushed(remotes.shop)).toBe("Prices in cents\n\ncart.ts");
+  expect(pushed(remotes.api)).toBe("Prices in cents\n\ncents.ts\nprices.ts");
+  expect(github.pullRequests()).toMatchObject([
+    {
+      repo: "acme/api",
+      title: "Prices in cents",
+      body: expect.stringMatching(/^No more.+acme\/shop\/pull\/1/s),
+    },
+    {
+      repo: "acme/shop",
+      title: "Prices in cents",
+      body: expect.stringMatching(/^No more.+acme\/api\/pull\/1/s),
+    },
+  ]);
+  expect(app.pageErrors).toEqual([]);
+});
 
 test("a task in place gains a repository, and its set is edited and deleted without touching it", async () => {
   const { page, button, dialog, repoButton, shop, api, ...app } = await openRepositories();

@@ -4,9 +4,6 @@ import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
 import { openProject, runCommand } from "../sessions/open-project";
 
-/** Dozens of git runs, from the empty set to two pull requests. */
-export const WHOLE_TASK = { timeout: 180_000 };
-
 /** A tool call of the agent that writes a file. */
 export const edit = (path: string, content: string) => ({
   name: "write",

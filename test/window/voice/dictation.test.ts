@@ -4,12 +4,12 @@ import { ENCODER_FILE } from "@test/stand-ins/speech/hub";
 import { canShowWindows } from "@test/support/display";
 import { describe, expect, test } from "vitest";
 import { expectAccessible } from "../composer/open-chat";
-import { openDictation, PATIENTLY, SLOW_TEST, START, STOP, watchMicrophones } from "./open-dictation";
+import { openDictation, PATIENTLY, START, STOP, watchMicrophones } from "./open-dictation";
 
 /** A machine that stutters may hear a pause in steady speech. */
 const HELLO_WORLD = /^hello world( hello world)*$/;
 
-describe("dictation", SLOW_TEST, () => {
+describe("dictation", () => {
   test("every family of models turns sound into the composer's text, and none of it loads before", async () => {
     const { page, pageErrors, box, useModel, dictate, microphones, messages } = await openDictation();
     const loaded = () =>

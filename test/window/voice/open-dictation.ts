@@ -9,7 +9,6 @@ export const START = "Start voice dictation";
 export const STOP = "Stop and insert text";
 /** Each new worker compiles the speech runtime, which takes a busy machine long. */
 export const PATIENTLY = { timeout: 90_000 };
-export const SLOW_TEST = { timeout: 300_000 };
 
 const SECONDS_OF_A_RECORDING = 60;
 /** Half a second or so. */

@@ -4,7 +4,7 @@ import type { Locator, Page } from "playwright-core";
 import { describe, expect, test } from "vitest";
 import { clickAgain, expectFocus } from "../composer/open-chat";
 import { expectSettingsAccessible } from "../settings/open-settings";
-import { openDictation, SET_UP, SLOW_TEST, START } from "./open-dictation";
+import { openDictation, SET_UP, START } from "./open-dictation";
 
 function voiceSection(page: Page) {
   const section = page.getByRole("region", { name: "Voice dictation" });
@@ -33,7 +33,7 @@ const expectInSight = (text: Locator) =>
     )
     .toBe(true);
 
-describe("the voice settings", SLOW_TEST, () => {
+describe("the voice settings", () => {
   test("a download shows its progress, is cancelled, breaks off, and at last dictates", async () => {
     const { page, pageErrors, hub, box, button, press, backToChat, dictate } = await openDictation();
     const { section, row, action } = voiceSection(page);
