@@ -30,7 +30,7 @@ it.for([
   await expect
     .poll(() => app.page.evaluate(async () => (await oruDesktop.workspace.getActive())?.path))
     .toBe(repo);
-  await app.page.getByRole("textbox").first().waitFor();
+  await app.page.locator("[data-view=project] h1").waitFor();
 
   await hostBlockMs(app);
   const start = performance.now();

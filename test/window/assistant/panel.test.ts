@@ -22,7 +22,7 @@ test("“open …” leads there, and a quit ends a reply but keeps the conversa
   await expect.poll(() => sefa.engine.received("prompt")).toHaveLength(1);
 
   const { page, pageErrors } = await sefa.restart();
-  expect(sefa.engine.processes().some(({ pid }) => isRunning(pid))).toBe(false);
+  await expect.poll(() => sefa.engine.processes().some(({ pid }) => isRunning(pid))).toBe(false);
   const { open, panel } = panelOf(page);
   await open();
   await panel.getByText("Opened Settings.").waitFor();

@@ -49,21 +49,15 @@ export class VoiceRecorder {
     return this.frames;
   }
 
-  /**
-   * A copy, which may be handed over to a worker. Made second by second, each in its place at once: a whole minute,
-   * or only joining it, would stall the page.
-   */
+  /** A copy, which may be handed over to a worker. Made second by second: a whole minute would stall the page. */
   async getPcm16k(from: number, to: number): Promise<Float32Array<ArrayBuffer>> {
-    const pcm = new Float32Array(Math.ceil(((to - from) / this.sampleRate) * TARGET_SAMPLE_RATE));
-    let length = 0;
+    const seconds: Float32Array[] = [];
     for (let start = from; start < to; start += this.sampleRate) {
-      await nextTask();
       const second = this.framesBetween(start, Math.min(to, start + this.sampleRate));
-      const resampled = resampleLinear(second, this.sampleRate, TARGET_SAMPLE_RATE);
-      pcm.set(resampled, length);
-      length += resampled.length;
+      seconds.push(resampleLinear(second, this.sampleRate, TARGET_SAMPLE_RATE));
+      await nextTask();
     }
-    return pcm.subarray(0, length);
+    return mergeChunks(seconds);
   }
 
   private framesBetween(from: number, to: number): Float32Array<ArrayBuffer> {
