@@ -1,5 +1,5 @@
 import { lstat, readFile, readlink } from "node:fs/promises";
-import { longText } from "@main/util/long-text";
+import { StringDecoder } from "node:string_decoder";
 import { ownTurn } from "@main/util/own-turn";
 import { quoteGitPath } from "@shared/git/git-path";
 import { mapWithConcurrency } from "@shared/util/concurrency";
@@ -25,28 +25,26 @@ function newFileHeader(path: string, mode: string): string {
 }
 
 /** A slice in each turn of the event loop: a few megabytes may be a million lines. */
-async function markAsAdded(bytes: Buffer): Promise<{ marked: Buffer[]; lineCount: number }> {
-  const marked = [Buffer.from("+")];
+async function markAsAdded(bytes: Buffer): Promise<{ text: string; lineCount: number }> {
+  const decoder = new StringDecoder();
+  let text = "+";
   let lineCount = 1;
   for (let start = 0; start < bytes.length; start += BYTES_PER_TURN) {
     await ownTurn();
-    const slice = bytes.subarray(start, start + BYTES_PER_TURN);
-    // A character for each byte, whatever the file's encoding.
-    const lines = slice.toString("latin1").replaceAll("\n", "\n+");
-    marked.push(Buffer.from(lines, "latin1"));
-    lineCount += lines.length - slice.length;
+    const lines = decoder.write(bytes.subarray(start, start + BYTES_PER_TURN)).split("\n");
+    text += lines.join("\n+");
+    lineCount += lines.length - 1;
   }
-  return { marked, lineCount };
+  return { text: text + decoder.end(), lineCount };
 }
 
 async function buildNewFileDiff(path: string, content: Buffer, mode: string): Promise<string> {
   const header = newFileHeader(path, mode);
   if (content.length === 0) return header;
   const endsWithLineFeed = content.at(-1) === LINE_FEED;
-  const { marked, lineCount } = await markAsAdded(endsWithLineFeed ? content.subarray(0, -1) : content);
-  const hunk = `--- /dev/null\n+++ ${quoteGitPath(`b/${path}`)}\n@@ -0,0 +1,${lineCount} @@\n`;
-  const end = endsWithLineFeed ? "\n" : "\n\\ No newline at end of file\n";
-  return longText(Buffer.concat([Buffer.from(header + hunk), ...marked, Buffer.from(end)]));
+  const { text, lineCount } = await markAsAdded(endsWithLineFeed ? content.subarray(0, -1) : content);
+  const hunk = `--- /dev/null\n+++ ${quoteGitPath(`b/${path}`)}\n@@ -0,0 +1,${lineCount} @@\n${text}\n`;
+  return header + hunk + (endsWithLineFeed ? "" : "\\ No newline at end of file\n");
 }
 
 /** What git itself prints for a file that is no text, or too big to compare. */

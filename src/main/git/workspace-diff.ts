@@ -1,5 +1,4 @@
 import { join } from "node:path";
-import { longText } from "@main/util/long-text";
 import { gitDiffArgs } from "@shared/git/git-diff";
 import { workspaceRelativeGitPath } from "@shared/git/git-path";
 import { emptyOutsideRepository, runBoundedGit } from "./bounded-git";
@@ -24,15 +23,10 @@ function runDiff(cwd: string, filePath: string | undefined, ...options: string[]
   return runBoundedGit([LITERAL_PATHSPECS, ...args], cwd);
 }
 
-function joinPatches(patches: string[]): string {
-  const pieces = patches.flatMap((patch) => [Buffer.from("\n"), Buffer.from(patch)]);
-  return longText(Buffer.concat(pieces.slice(1)));
-}
-
 /** Unstaged changes and untracked files. */
 export function readWorkingDiff(cwd: string, filePath?: string): Promise<string> {
   const diff = Promise.all([runDiff(cwd, filePath), getUntrackedFileDiff(cwd, filePath)]).then((parts) =>
-    joinPatches(parts.flat().filter(Boolean)),
+    parts.flat().filter(Boolean).join("\n"),
   );
   return emptyOutsideRepository(cwd, "diff", diff);
 }

@@ -1,5 +1,4 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { longText } from "./long-text";
 import { FORCE_KILL_TIMEOUT_MS, HAS_PROCESS_GROUPS, watchProcess } from "./reaper";
 
 const DEFAULT_MAX_BUFFER = 10 * 1024 * 1024;
@@ -49,7 +48,7 @@ function createCollector(limit: number, onOverflow: () => void) {
       room -= chunk.length;
       if (room < 0) onOverflow();
     },
-    text: () => longText(Buffer.concat(chunks)),
+    text: () => Buffer.concat(chunks).toString(),
   };
 }
 
