@@ -4,6 +4,7 @@ import { pathExists } from "@main/util/path-exists";
 import { t } from "@shared/i18n/translate";
 import { createEmitter } from "@shared/util/emitter";
 import {
+  isHostedWorkspace,
   MAX_WORKSPACE_NAME_LENGTH,
   type WorkspaceRecord,
   type WorkspaceRemovalResult,
@@ -133,7 +134,7 @@ export class WorkspaceManager {
   async renameWorkspace(workspaceId: string, newName: string): Promise<void> {
     const { registry } = this;
     const record = registry.require(workspaceId);
-    if (record.kind === "hosted" || record.hostedBinding) throw new Error("Hosted rename requires Morlex");
+    if (isHostedWorkspace(record)) throw new Error("Hosted rename requires Morlex");
     const name = newName.trim();
     if (!name || name.length > MAX_WORKSPACE_NAME_LENGTH) throw new Error("Invalid workspace name");
 

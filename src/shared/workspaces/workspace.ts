@@ -45,6 +45,9 @@ export interface WorkspaceRecord {
   hostedBinding?: HostedBinding;
 }
 
+export const isHostedWorkspace = ({ kind, hostedBinding }: WorkspaceRecord): boolean =>
+  kind === "hosted" || Boolean(hostedBinding);
+
 export interface WorkspaceRemovalResult {
   worktreeRemoved?: boolean;
   /** Checkouts that git refused to remove, usually because they hold changes. */

@@ -1,8 +1,15 @@
 import { execFileSync } from "node:child_process";
 import { standInProgram } from "@test/support/programs";
 import { tempDir } from "@test/support/sandbox";
+import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { expectAccessible, expectFocus, folderWith, openChat, whileComposing } from "./open-chat";
+
+const untilToldThatEngineStopped = (page: Page) =>
+  page
+    .getByRole("log")
+    .getByText(/^Error: .*not running/)
+    .waitFor();
 
 test("a model and its effort are chosen by keyboard, and it leads the list next time", async () => {
   const { page, pageErrors, engine, box, button, highlighted, press, showTechnicalDetails } =
@@ -55,10 +62,7 @@ test("the model picker starts a stopped engine, the effort menu works by keyboar
   await button(/^Thinking effort/).waitFor({ state: "hidden" });
   await box.fill("/clone");
   await press("Enter");
-  await page
-    .getByRole("log")
-    .getByText(/^Error: .*not running/)
-    .waitFor();
+  await untilToldThatEngineStopped(page);
   expect(pageErrors).toEqual([]);
 });
 
@@ -74,10 +78,7 @@ test("without technical details, too, a command gives a sign", async () => {
   await page.evaluate(() => oruDesktop.oru.stop());
   await box.fill("/compact");
   await press("Enter");
-  await page
-    .getByRole("log")
-    .getByText(/^Error: .*not running/)
-    .waitFor();
+  await untilToldThatEngineStopped(page);
   expect(pageErrors).toEqual([]);
 });
 

@@ -6,7 +6,11 @@ import { useCall } from "@renderer/util/use-call";
 import type { WorkspaceRename } from "@shared/hosted/hosted-requests";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { TextKey, Translate } from "@shared/i18n/translate";
-import { MAX_WORKSPACE_NAME_LENGTH, type WorkspaceRecord } from "@shared/workspaces/workspace";
+import {
+  isHostedWorkspace,
+  MAX_WORKSPACE_NAME_LENGTH,
+  type WorkspaceRecord,
+} from "@shared/workspaces/workspace";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { hostedErrorLabel } from "./hosted-error-label";
@@ -18,8 +22,7 @@ interface WorkspaceRenameDialogProps {
 }
 
 export function WorkspaceRenameDialog(props: WorkspaceRenameDialogProps) {
-  const { kind, hostedBinding } = props.workspace;
-  return kind === "hosted" || hostedBinding ? <HostedRename {...props} /> : <LocalRename {...props} />;
+  return isHostedWorkspace(props.workspace) ? <HostedRename {...props} /> : <LocalRename {...props} />;
 }
 
 function LocalRename({ workspace, onClose }: WorkspaceRenameDialogProps) {

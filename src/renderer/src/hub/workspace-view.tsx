@@ -4,6 +4,7 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { useAppStore } from "@renderer/store/app-store";
+import { isHostedWorkspace } from "@shared/workspaces/workspace";
 import { useState } from "react";
 import { ContentPane } from "./content-pane";
 import { HubHeader } from "./hub-header";
@@ -29,7 +30,7 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
   const model = useZolModel(workspaceId);
   const { connection, loading, refresh: checkConnection } = useHostedConnection(workspaceId);
   const isHosted = useAppStore(({ workspaces }) =>
-    workspaces.some(({ id, hostedBinding }) => id === workspaceId && hostedBinding),
+    workspaces.some((workspace) => workspace.id === workspaceId && isHostedWorkspace(workspace)),
   );
   // Signed out, the service isn't asked, and no trying again would help.
   const isSignedOut = model.error !== null && connection?.availability === "disconnected";

@@ -1,10 +1,8 @@
 import { Button } from "@renderer/kit/button";
-import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
-import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import { Plus } from "lucide-react";
-import { useContext } from "react";
 import { useTranslation } from "react-i18next";
+import { usePlanRows } from "../use-plan-rows";
 import { DraftAddition } from "./draft-addition";
 import { draftChanges, itineraryDays, itineraryEntries } from "./itinerary-days";
 import { PlannedItem } from "./planned-item";
@@ -15,13 +13,11 @@ import { useTripDay } from "./use-trip-day";
 export function Itinerary({ view }: { view: TripArrangementsProps }) {
   const { t } = useTranslation();
   const dayText = useTripDay();
-  // Whoever is led to a place needs all that is above it.
-  const isLed = useContext(DrawsClosedContext);
   const { items, data, historical, currentBookingId, canDraft, onAddItem } = view;
   const drafts = historical || currentBookingId ? [] : draftChanges(data?.data.orders ?? []);
-  const { shown, isComplete } = useGradualRows(itineraryEntries(items, drafts));
+  const { shown, isReady } = usePlanRows(itineraryEntries(items, drafts));
   return (
-    <div className="grid gap-6" data-navigation-ready={isComplete || !isLed}>
+    <div className="grid gap-6" data-navigation-ready={isReady}>
       {itineraryDays(shown).map(({ date, entries }) => (
         <section key={date}>
           <Head of="group" title={date ? dayText(date) : t("tripFlow.unscheduledItems")}>

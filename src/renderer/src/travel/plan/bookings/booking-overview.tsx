@@ -1,19 +1,17 @@
 import { Badge, type BadgeProps } from "@renderer/kit/badge";
-import { DrawsClosedContext } from "@renderer/kit/disclosure";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import { localTime } from "@renderer/util/local-time";
-import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { TextKey } from "@shared/i18n/translate";
 import type { TripArrangement } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import type { BookingWorkState } from "@shared/travel/trip-presentation";
 import { dayText } from "@shared/util/day-text";
 import { Circle, CircleAlert, CircleCheck, Clock, type LucideIcon } from "lucide-react";
-import { useContext } from "react";
 import { useTranslation } from "react-i18next";
+import { usePlanRows } from "../use-plan-rows";
 import { bookingEventLabel, bookingStatusLabel } from "./booking-labels";
 import { type OverviewRow, overviewRows } from "./overview-rows";
 
@@ -51,16 +49,10 @@ const inGroup = (rows: OverviewRow[], { name }: Group) => rows.filter(({ work })
 
 function Bookings({ rows, onOpen }: { rows: OverviewRow[]; onOpen(itemId: string): void }) {
   const { t } = useTranslation();
-  // Whoever is led to a place needs all that is above it.
-  const isLed = useContext(DrawsClosedContext);
-  const { shown, isComplete } = useGradualRows(GROUPS.flatMap((group) => inGroup(rows, group)));
+  const { shown, isReady } = usePlanRows(GROUPS.flatMap((group) => inGroup(rows, group)));
   const done = rows.filter(({ work }) => work.group === "done").length;
   return (
-    <section
-      className="grid gap-6"
-      aria-label={t("bookingOverview.title")}
-      data-navigation-ready={isComplete || !isLed}
-    >
+    <section className="grid gap-6" aria-label={t("bookingOverview.title")} data-navigation-ready={isReady}>
       <div role="status">
         <Facts variant="across">
           <Fact label={t("bookingOverview.complete")}>{done}</Fact>
