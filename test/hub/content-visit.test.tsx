@@ -90,6 +90,15 @@ test("a first visit shows the booking of the named order, or the order itself", 
   expect(next.orders[0]!.open).toBe(true);
 });
 
+test("whoever scrolls while a new place still loads stays where they are, and comes back there", async () => {
+  const { box, setReady } = openRecord(undefined, false);
+  box.scrollTop = 300;
+  box.dispatchEvent(new Event("scroll"));
+  await setReady();
+  expect(box.scrollTop).toBe(300);
+  expect(navigation().visits[navigation().target!.nonce]).toMatchObject({ scrollTop: 300 });
+});
+
 test("a booking leads to its trip only over the declared relation", () => {
   const trip = { reference: recordReference("trip", "1"), title: "Azores" };
   const booking = { reference: recordReference("trip_item", "2"), references: { trip_id: trip } };

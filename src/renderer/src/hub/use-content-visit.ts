@@ -65,7 +65,8 @@ export const leadsToPlace = (target: ContentNavigationTarget | null): boolean =>
 
 /**
  * Puts the scroll box back to how the user left this visit, or shows the place that a first visit points at. This waits
- * until nothing inside says `data-navigation-ready="false"`; only then is anything remembered.
+ * until nothing inside says `data-navigation-ready="false"`; only then is anything remembered. Any other visit begins at
+ * its top at once, so that nobody who scrolls while it loads is taken back there.
  */
 export function useContentVisit(box: HTMLElement | null, target: ContentNavigationTarget | null): void {
   useLayoutEffect(() => {
@@ -73,6 +74,7 @@ export function useContentVisit(box: HTMLElement | null, target: ContentNavigati
     const { nonce, location } = target;
     const listening = new AbortController();
     const { signal } = listening;
+    const isLed = leadsToPlace(target);
 
     function remember() {
       // A view that is on its way out may still scroll.
@@ -81,7 +83,7 @@ export function useContentVisit(box: HTMLElement | null, target: ContentNavigati
     }
 
     function restoreOnceReady() {
-      if (!box || box.querySelector('[data-navigation-ready="false"]')) return;
+      if (!box || (isLed && box.querySelector('[data-navigation-ready="false"]'))) return;
       observer.disconnect();
       restore(box, location, navigation().visits[nonce]);
       box.addEventListener("scroll", remember, { signal });

@@ -1,8 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { usePlanRows } from "../use-plan-rows";
 import { DraftAddition } from "./draft-addition";
 import { draftChanges, itineraryDays, itineraryEntries } from "./itinerary-days";
 import { PlannedItem } from "./planned-item";
@@ -15,9 +15,9 @@ export function Itinerary({ view }: { view: TripArrangementsProps }) {
   const dayText = useTripDay();
   const { items, data, historical, currentBookingId, canDraft, onAddItem } = view;
   const drafts = historical || currentBookingId ? [] : draftChanges(data?.data.orders ?? []);
-  const { shown, isReady } = usePlanRows(itineraryEntries(items, drafts));
+  const { shown, isComplete } = useGradualRows(itineraryEntries(items, drafts));
   return (
-    <div className="grid gap-6" data-navigation-ready={isReady}>
+    <div className="grid gap-6" data-navigation-ready={isComplete}>
       {itineraryDays(shown).map(({ date, entries }) => (
         <section key={date}>
           <Head of="group" title={date ? dayText(date) : t("tripFlow.unscheduledItems")}>

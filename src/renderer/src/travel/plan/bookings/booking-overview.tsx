@@ -4,6 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import { localTime } from "@renderer/util/local-time";
+import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { TextKey } from "@shared/i18n/translate";
 import type { TripArrangement } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -11,7 +12,6 @@ import type { BookingWorkState } from "@shared/travel/trip-presentation";
 import { dayText } from "@shared/util/day-text";
 import { Circle, CircleAlert, CircleCheck, Clock, type LucideIcon } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { usePlanRows } from "../use-plan-rows";
 import { bookingEventLabel, bookingStatusLabel } from "./booking-labels";
 import { type OverviewRow, overviewRows } from "./overview-rows";
 
@@ -49,10 +49,14 @@ const inGroup = (rows: OverviewRow[], { name }: Group) => rows.filter(({ work })
 
 function Bookings({ rows, onOpen }: { rows: OverviewRow[]; onOpen(itemId: string): void }) {
   const { t } = useTranslation();
-  const { shown, isReady } = usePlanRows(GROUPS.flatMap((group) => inGroup(rows, group)));
+  const { shown, isComplete } = useGradualRows(GROUPS.flatMap((group) => inGroup(rows, group)));
   const done = rows.filter(({ work }) => work.group === "done").length;
   return (
-    <section className="grid gap-6" aria-label={t("bookingOverview.title")} data-navigation-ready={isReady}>
+    <section
+      className="grid gap-6"
+      aria-label={t("bookingOverview.title")}
+      data-navigation-ready={isComplete}
+    >
       <div role="status">
         <Facts variant="across">
           <Fact label={t("bookingOverview.complete")}>{done}</Fact>
