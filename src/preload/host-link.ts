@@ -12,6 +12,9 @@ import type { HostLink } from "./bridge";
 const CONNECTION_LOST = "The connection to the application was lost";
 /** Then the page may draw a frame before the rest of a huge message leaves. */
 const LONGEST_TURN_MS = 8;
+/** A socket keeps all that it is given, and freeing a hundred megabytes at once costs several frames. */
+const MAX_BUFFERED_BYTES = 4 * 1024 * 1024;
+const DRAIN_MS = 4;
 
 /** After input and frames that are due. A timer would have a hidden page wait for a second. */
 const nextTurn = () =>
@@ -43,6 +46,9 @@ export function connectToHost(secret: string): HostLink {
       for (let frames = unsent.shift(); frames; frames = unsent.shift()) {
         for (const frame of frames) {
           sendFrame(frame);
+          while (state === "open" && socket.bufferedAmount > MAX_BUFFERED_BYTES) {
+            await new Promise((resolve) => setTimeout(resolve, DRAIN_MS));
+          }
           if (performance.now() - turnStart < LONGEST_TURN_MS) continue;
           await nextTurn();
           turnStart = performance.now();
