@@ -155,8 +155,10 @@ export function advisorWorkRows({ data, observed }: TripOperationState): Advisor
 /** Something is left to do. */
 export const isOpenWork = ({ action }: AdvisorWorkRow): boolean => action !== "done";
 
-export const workingTripDraft = (orders: TripOrder[]): TripOrder | undefined =>
-  orders.find(({ status }) => status === "draft" || status === "reviewed");
+/** Its changes are proposed, and not approved yet. */
+export const isTripDraft = ({ status }: TripOrder): boolean => status === "draft" || status === "reviewed";
+
+export const workingTripDraft = (orders: TripOrder[]): TripOrder | undefined => orders.find(isTripDraft);
 
 export const hasPendingTripWork = ({ status, tasks }: TripOrder): boolean =>
   status === "approved" && tasks.some(({ accepted, supersededBy }) => !accepted && !supersededBy);

@@ -13,6 +13,7 @@ import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
 import type { TripOrder } from "@shared/records/trip-operation-state";
+import { isTripDraft } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
 
 const MAX_SHOWN = 3;
@@ -66,8 +67,9 @@ export function TripPlanDraftCard({ artifact }: { artifact: TripPlanArtifact }) 
   );
 }
 
-function OrderChanges({ title, order: { status, changes } }: { title: string; order: TripOrder }) {
+function OrderChanges({ title, order }: { title: string; order: TripOrder }) {
   const { t } = useTranslation();
+  const { changes } = order;
   const more = changes.length - MAX_SHOWN;
   return (
     <Disclosure variant="plain" title={t("changes.changeCount", { count: changes.length })}>
@@ -80,7 +82,7 @@ function OrderChanges({ title, order: { status, changes } }: { title: string; or
         ))}
       </ul>
       {more > 0 && <p className="quiet">{t("changes.tripPlanMore", { count: more })}</p>}
-      {["draft", "reviewed"].includes(status) && <p className="quiet">{t("changes.tripPlanIntro")}</p>}
+      {isTripDraft(order) && <p className="quiet">{t("changes.tripPlanIntro")}</p>}
     </Disclosure>
   );
 }

@@ -7,6 +7,7 @@ import type { LibraryKnowledge, LibraryProfile, LibraryQuery } from "@shared/rec
 import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { OperationInput, TripOperationState } from "@shared/records/zol-operations";
+import { workingTripDraft } from "@shared/travel/trip-presentation";
 
 export type LibraryContent = NonNullable<LibraryKnowledge["content"]> & { profile: LibraryProfile };
 
@@ -64,7 +65,7 @@ export function addItemInput(
   requestId: string,
   reason: string,
 ): OperationInput {
-  const order = state.data.orders.find(({ status }) => status === "draft" || status === "reviewed");
+  const order = workingTripDraft(state.data.orders);
   const { kind, id } = content.profile;
   return {
     kind: "trip",

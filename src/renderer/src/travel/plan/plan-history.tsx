@@ -7,6 +7,7 @@ import type { ZolReference } from "@shared/content/workspace-references";
 import type { TextKey } from "@shared/i18n/translate";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { isTripDraft } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
 import { ApprovalLine } from "./approval-line";
 import type { PlanView } from "./plan-view";
@@ -92,7 +93,7 @@ function OrderHistory({
 }: PlanHistoryProps & { order: TripOrder }) {
   const { t } = useTranslation();
   const { id, status, workStart, workEnd, approval } = order;
-  const isDraft = status === "draft" || status === "reviewed";
+  const isDraft = isTripDraft(order);
   const [obstacle] = approvalObstacles(order, t);
   return (
     <Disclosure

@@ -2,7 +2,7 @@ import { cx } from "@renderer/kit/class-names";
 import { Disclosure } from "@renderer/kit/disclosure";
 import type { TextKey } from "@shared/i18n/translate";
 import type { BookingTask, TripOrder, TripPlanVersion } from "@shared/records/trip-operation-state";
-import { hasPendingTripWork } from "@shared/travel/trip-presentation";
+import { hasPendingTripWork, isTripDraft } from "@shared/travel/trip-presentation";
 import { Check, GitBranch } from "lucide-react";
 import type { CSSProperties, ReactNode } from "react";
 import { useTranslation } from "react-i18next";
@@ -82,11 +82,11 @@ interface OrderGroupProps {
 
 function OrderGroup({ order, place, bookingId, onWork }: OrderGroupProps) {
   const { t } = useTranslation();
-  const { id, reason, workStart, workEnd, approval, version, status, tasks } = order;
+  const { id, reason, workStart, workEnd, approval, version, tasks } = order;
   const milestone = approval ? t("tripOps.approvedMilestone", { version }) : t("tripOps.proposedMilestone");
   return (
     <Disclosure
-      defaultOpen={status === "draft" || status === "reviewed" || hasPendingTripWork(order)}
+      defaultOpen={isTripDraft(order) || hasPendingTripWork(order)}
       rememberAs={`gantt:${id}`}
       title={
         <GanttRow

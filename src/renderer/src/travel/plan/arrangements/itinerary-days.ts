@@ -1,5 +1,5 @@
 import type { PlanChange, TripArrangement, TripOrder } from "@shared/records/trip-operation-state";
-import { byServiceTime } from "@shared/travel/trip-presentation";
+import { byServiceTime, isTripDraft } from "@shared/travel/trip-presentation";
 
 export interface DraftChange {
   order: TripOrder;
@@ -20,9 +20,7 @@ interface ItineraryDay {
 }
 
 export const draftChanges = (orders: TripOrder[]): DraftChange[] =>
-  orders
-    .filter(({ status }) => status === "draft" || status === "reviewed")
-    .flatMap((order) => order.changes.map((change) => ({ order, change })));
+  orders.filter(isTripDraft).flatMap((order) => order.changes.map((change) => ({ order, change })));
 
 /** A removal leaves the item where it stands until it is approved. */
 function preview(item: TripArrangement, draft?: DraftChange): ItineraryEntry {
