@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { FlowDialog } from "@renderer/creation/flow/flow-dialog";
-import { binding } from "@renderer/creation/flow/model-binding";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
+import { binding } from "@shared/records/model-binding";
 import type { CreationFlowState } from "@shared/records/pending-writes";
 import type { CreateFlowInput, CreationFlow } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";

@@ -1,4 +1,5 @@
 import type { ZolReference } from "@shared/content/workspace-references";
+import { isFilledAgainst } from "@shared/records/model-binding";
 import type { CreatedFlow } from "@shared/records/pending-writes";
 import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -26,16 +27,6 @@ interface FlowSubmission {
 /** Only of a first submission: one that is resumed may have been carried out before. */
 const SETTLING_CODES = ["invalid", "model-changed", "access-denied"];
 
-/** Whether the flow was filled in against this very model. */
-function isFilledAgainst(model: ZolModel, { modelDigest, flowId, blueprint }: CreateFlowInput): boolean {
-  const current = model.blueprint;
-  return (
-    model.modelDigest === modelDigest &&
-    creationFlowOf(model, flowId) !== undefined &&
-    (["key", "version", "digest", "revision"] as const).every((part) => current?.[part] === blueprint[part])
-  );
-}
-
 /** The outbox of an earlier submission, or else a new one. */
 async function openOutbox(
   { deleted, outboxes }: FlowFolder,
@@ -49,7 +40,8 @@ async function openOutbox(
     ensure(canonicalChange(kept.input) === canonicalChange(input), "conflict");
     return { outbox: kept, isResumed: true };
   }
-  ensure(isFilledAgainst(model, input), "model-changed");
+  const hasFlow = creationFlowOf(model, input.flowId) !== undefined;
+  ensure(hasFlow && isFilledAgainst(input, model), "model-changed");
   const outbox = { input, model };
   await outboxes.create(requestId, outbox);
   return { outbox, isResumed: false };

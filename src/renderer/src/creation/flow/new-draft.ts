@@ -1,8 +1,8 @@
+import { binding } from "@shared/records/model-binding";
 import { emptyLeg } from "@shared/records/trip-creation";
 import type { CreateFlowInput, CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import { handlerOf } from "./flow-validation";
-import { binding } from "./model-binding";
 
 interface NewDraft {
   model: ZolModel;

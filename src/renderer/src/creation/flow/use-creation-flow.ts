@@ -2,6 +2,7 @@ import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
+import { binding, isFilledAgainst } from "@shared/records/model-binding";
 import type { CreatedFlow } from "@shared/records/pending-writes";
 import type { CreateFlowInput, CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -13,7 +14,6 @@ import {
   removeUnavailableFlowEntries,
   routeStepOf,
 } from "./flow-validation";
-import { binding, isFilledAgainst } from "./model-binding";
 import { useDraftAutosave } from "./use-draft-autosave";
 import { useDraftScope } from "./use-flow-state";
 import { useMissingSurname } from "./use-missing-surname";

@@ -1,5 +1,5 @@
-import type { CreateFlowInput } from "@shared/records/zol-create-flow";
-import type { ZolModel } from "@shared/records/zol-model";
+import type { CreateFlowInput } from "./zol-create-flow";
+import type { ZolModel } from "./zol-model";
 
 /** The blueprint that a request is filled in against. */
 export function binding({ blueprint }: ZolModel): CreateFlowInput["blueprint"] {
@@ -7,6 +7,7 @@ export function binding({ blueprint }: ZolModel): CreateFlowInput["blueprint"] {
   return { key, version, digest, revision };
 }
 
+/** Whether the model and its blueprint are still those that the request was filled in against. */
 export function isFilledAgainst({ modelDigest, blueprint }: CreateFlowInput, model: ZolModel): boolean {
   const current = binding(model);
   return (
