@@ -1,6 +1,6 @@
 import type { ContractEvent, FeeHistoryEvent, TripSetupState } from "@shared/records/trip-operation-state";
 
-type ContractStatus = "signed" | "sent" | "unknown";
+export type ContractStatus = "signed" | "sent" | "unknown";
 export type TripFee = TripSetupState["fees"][number];
 
 /** How far the trip's contract has come. Notes don't change that. */

@@ -8,7 +8,7 @@ import { Widget, Widgets } from "@renderer/kit/widgets";
 import { TripPeople } from "@renderer/people/trip-people";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import type { TextKey } from "@shared/i18n/translate";
+import { CONTRACT_STATUS } from "@renderer/travel/money/commercial/contract-labels";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { contractStatus } from "@shared/travel/trip-commercial";
@@ -16,12 +16,6 @@ import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { bookingTally, legDates, legPlace } from "./trip-progress";
 import { TripSetupEditor, type TripWithSetup } from "./trip-setup-editor";
-
-const CONTRACT: Record<ReturnType<typeof contractStatus>, TextKey> = {
-  signed: "commercial.signed",
-  sent: "commercial.awaitingSignature",
-  unknown: "commercial.notRecorded",
-};
 
 interface TripSetupProps {
   workspaceId: string;
@@ -96,7 +90,7 @@ function Progress({ state, openTab }: { state: TripWithSetup; openTab(tab: strin
       </Metric>
       <Metric
         label={t("commercial.contract")}
-        value={t(CONTRACT[contractStatus(state.data.contractEvents)])}
+        value={t(CONTRACT_STATUS[contractStatus(state.data.contractEvents)])}
         onOpen={() => openTab("fees")}
       >
         <span className="quiet">{t("tripPage.commercial")}</span>

@@ -1,16 +1,10 @@
 import { LinkButton } from "@renderer/kit/button";
 import { Item, Items } from "@renderer/kit/item";
-import type { TextKey } from "@shared/i18n/translate";
+import { CONTRACT_STATUS } from "@renderer/travel/money/commercial/contract-labels";
 import { contractStatus } from "@shared/travel/trip-commercial";
 import { Check, FileText } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { TripStateCard, type TripWidgetProps } from "./trip-page";
-
-const CONTRACT: Record<ReturnType<typeof contractStatus>, TextKey> = {
-  signed: "commercial.signed",
-  sent: "commercial.awaitingSignature",
-  unknown: "commercial.notRecorded",
-};
 
 /** Whether the contract is signed, and what the agency earns. */
 export function CommercialCard(props: TripWidgetProps) {
@@ -30,7 +24,7 @@ export function CommercialCard(props: TripWidgetProps) {
                     <FileText className="icon text-dim" />
                   )
                 }
-                title={t(CONTRACT[status])}
+                title={t(CONTRACT_STATUS[status])}
               >
                 <span className="small quiet">{t("tripPage.fees", { count: setup?.fees.length ?? 0 })}</span>
               </Item>

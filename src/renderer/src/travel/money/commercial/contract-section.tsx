@@ -5,20 +5,15 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { localTime } from "@renderer/util/local-time";
 import type { ZolReference } from "@shared/content/workspace-references";
-import type { TextKey } from "@shared/i18n/translate";
 import type { ContractEvent } from "@shared/records/trip-operation-state";
-import { contractStatus, latestContractEvent } from "@shared/travel/trip-commercial";
+import { type ContractStatus, contractStatus, latestContractEvent } from "@shared/travel/trip-commercial";
 import { Check } from "lucide-react";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { ContractEvidence } from "./contract-evidence";
-import { CONTRACT_METHODS } from "./contract-labels";
+import { CONTRACT_METHODS, CONTRACT_STATUS } from "./contract-labels";
 
-const STATUS: Record<ReturnType<typeof contractStatus>, { label: TextKey; badge?: BadgeProps["variant"] }> = {
-  signed: { label: "commercial.signed", badge: "good" },
-  sent: { label: "commercial.awaitingSignature", badge: "warn" },
-  unknown: { label: "commercial.notRecorded" },
-};
+const BADGES: Partial<Record<ContractStatus, BadgeProps["variant"]>> = { signed: "good", sent: "warn" };
 
 interface ContractSectionProps {
   events?: ContractEvent[];
@@ -31,7 +26,6 @@ export function ContractSection({ events, onAdd, onRecord }: ContractSectionProp
   const { t, i18n } = useTranslation();
   const status = contractStatus(events);
   const latest = latestContractEvent(events);
-  const { label, badge } = STATUS[status];
   const section = useRef<HTMLElement>(null);
   const heading = useRef<HTMLHeadingElement>(null);
   useKeptFocus(section, () => heading.current);
@@ -46,9 +40,9 @@ export function ContractSection({ events, onAdd, onRecord }: ContractSectionProp
   return (
     <section ref={section} className="grid gap-3">
       <Head title={t("commercial.contract")} titleRef={heading} className="mb-0">
-        <Badge variant={badge}>
+        <Badge variant={BADGES[status]}>
           {status === "signed" && <Check className="icon tiny" />}
-          {t(label)}
+          {t(CONTRACT_STATUS[status])}
         </Badge>
       </Head>
       <p className="quiet">{latest ? latestText(latest) : t("commercial.contractEmpty")}</p>
