@@ -9,22 +9,14 @@ import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useAppStore } from "@renderer/store/app-store";
 import { ChangeDescription } from "@renderer/travel/plan/change-description";
+import { ORDER_STATUS } from "@renderer/travel/plan/order-status";
 import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
 import { zolIdentity } from "@shared/content/workspace-references";
-import type { TextKey } from "@shared/i18n/translate";
 import type { TripOrder } from "@shared/records/trip-operation-state";
 import { isTripDraft } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
 
 const MAX_SHOWN = 3;
-
-const STATUS: Record<TripOrder["status"], TextKey> = {
-  draft: "tripOps.draft",
-  reviewed: "tripOps.reviewed",
-  approved: "tripOps.approved",
-  implemented: "tripOps.implemented",
-  cancelled: "tripOps.cancelled",
-};
 
 type TripPlanArtifact = Extract<DraftArtifact, { kind: "trip-plan" }>;
 
@@ -50,7 +42,7 @@ export function TripPlanDraftCard({ artifact }: { artifact: TripPlanArtifact }) 
   return (
     <Widget span="full" card aria-label={t("changes.tripPlanTitle")}>
       <Head of="group" title={t("changes.tripPlanTitle")} tooltip={title}>
-        {order && <Badge>{t(STATUS[order.status])}</Badge>}
+        {order && <Badge>{t(ORDER_STATUS[order.status])}</Badge>}
       </Head>
       {body()}
       <Button

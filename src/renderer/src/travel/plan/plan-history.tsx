@@ -4,12 +4,12 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Segments } from "@renderer/kit/segments";
 import { Toolbar } from "@renderer/kit/toolbar";
 import type { ZolReference } from "@shared/content/workspace-references";
-import type { TextKey } from "@shared/i18n/translate";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { isTripDraft } from "@shared/travel/trip-presentation";
 import { useTranslation } from "react-i18next";
 import { ApprovalLine } from "./approval-line";
+import { ORDER_STATUS } from "./order-status";
 import type { PlanView } from "./plan-view";
 import { approvalObstacles } from "./trip-action-rules";
 import { TripGantt } from "./trip-gantt";
@@ -71,14 +71,6 @@ export function PlanHistory(props: PlanHistoryProps) {
   );
 }
 
-const STATUS_LABELS: Record<TripOrder["status"], TextKey> = {
-  draft: "tripOps.draft",
-  reviewed: "tripOps.reviewed",
-  approved: "tripOps.approved",
-  implemented: "tripOps.implemented",
-  cancelled: "tripOps.cancelled",
-};
-
 function OrderHistory({
   workspaceId,
   workspaceName,
@@ -100,7 +92,7 @@ function OrderHistory({
       title={
         <>
           <TripOrderTitle order={order} />
-          <Badge variant={status === "implemented" ? "good" : undefined}>{t(STATUS_LABELS[status])}</Badge>
+          <Badge variant={status === "implemented" ? "good" : undefined}>{t(ORDER_STATUS[status])}</Badge>
         </>
       }
       rememberAs={`order:${state.reference.recordId}:${id}`}
