@@ -12,8 +12,9 @@ test.runIf(canHaveKeyring)(
     const crumbs = async () => (await main.locator("header nav").first().innerText()).split(/\s*\n\s*/);
 
     await page.locator("[data-sidebar]").getByRole("button", { name: "Clients" }).click();
-    await button(/^Rivera family/).click();
+    await button(/^Rivera family/).dblclick();
     await main.getByRole("heading", { name: "Rivera family" }).waitFor();
+    expect(await page.evaluate(() => getSelection()?.toString())).toBe("");
     await expect.poll(crumbs).toEqual(["Example Travel", "Clients", "Rivera family"]);
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
 

@@ -1,3 +1,4 @@
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type {
   ContentNavigationTarget,
@@ -59,6 +60,18 @@ function restore(box: HTMLElement, location: RecordLocation = {}, memory: Conten
   else showLocation(box, location);
 }
 
+/** The rest of a double click that led here neither selects the text nor presses the button that it now meets. */
+function ignoreRestOfDoubleClick(box: HTMLElement, signal: AbortSignal): void {
+  let sawFirstPress = false;
+  function onPress(event: MouseEvent) {
+    if (event.detail <= 1) sawFirstPress = true;
+    else if (!sawFirstPress) event.preventDefault();
+  }
+  const onClick = (event: MouseEvent) => void (sawFirstPress || ignoreSecondClick(event));
+  box.addEventListener("mousedown", onPress, { signal, capture: true });
+  box.addEventListener("click", onClick, { signal, capture: true });
+}
+
 /** Whether a visit, as it begins, has a place to show or to come back to, rather than its top. */
 export const leadsToPlace = (target: ContentNavigationTarget | null): boolean =>
   target !== null && (target.location !== undefined || navigation().visits[target.nonce] !== undefined);
@@ -93,6 +106,7 @@ export function useContentVisit(box: HTMLElement | null, target: ContentNavigati
     const observer = new MutationObserver(restoreOnceReady);
     observer.observe(box, { subtree: true, childList: true, attributeFilter: ["data-navigation-ready"] });
     restoreOnceReady();
+    ignoreRestOfDoubleClick(box, signal);
     return () => {
       observer.disconnect();
       listening.abort();
