@@ -57,7 +57,8 @@ test("a travel workspace lists its collections, and marks the one of the list or
   expect(marked()).toEqual([]);
 
   await press("Suppliers");
-  expect(marked()).toEqual(["Suppliers"]);
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Suppliers" }), { detail: 2 }));
+  expect([marked(), navigation().history]).toEqual([["Suppliers"], []]);
   await press("Clients");
   expect(navigation().target).toMatchObject({ workspaceId: "team", section: "clients", entityKey: "client" });
 

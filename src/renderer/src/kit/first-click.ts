@@ -1,6 +1,9 @@
 import type { MouseEvent } from "react";
 
-/** For a button that can take another's place between the two clicks of a double click. */
+/**
+ * For a button that can take another's place between the two clicks of a double click, or that must not do the same
+ * thing twice.
+ */
 export const onFirstClick = (action: () => unknown) => (event: MouseEvent) => {
   if (event.detail < 2) action();
 };

@@ -6,6 +6,7 @@ import {
 import { familyTravelExperience, isFamilyWorkspace } from "@renderer/content/family-workspace";
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
+import { onFirstClick } from "@renderer/kit/first-click";
 import { Row } from "@renderer/kit/row";
 import type { ZolModel } from "@shared/records/zol-model";
 import { ChevronRight } from "lucide-react";
@@ -46,7 +47,10 @@ function Entries({ entries, workspace, place }: Whereabouts & { entries: Navigat
       icon={sectionIcon(entry.section)}
       label={entry.label}
       current={isCurrentEntry(entry, place)}
-      onClick={() => openWorkspaceSection(workspace.id, workspace.name, entry.section, entry.entityKey)}
+      // A second visit would make "back" seem to do nothing.
+      onClick={onFirstClick(() =>
+        openWorkspaceSection(workspace.id, workspace.name, entry.section, entry.entityKey),
+      )}
     />
   ));
 }
