@@ -22,6 +22,9 @@ export const TRAVEL_SECTION_ROLES = [
 
 export type TravelSectionRole = (typeof TRAVEL_SECTION_ROLES)[number];
 
+/** Their pages lie under the trip's money page. */
+export const MONEY_SECTION_ROLES: readonly TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
+
 const marker = { format: z.literal("travel-section/1"), section: z.enum(TRAVEL_SECTION_ROLES) };
 
 const unboundSection = z.strictObject(marker);

@@ -3,6 +3,7 @@ import { shortDigest } from "@main/util/digest";
 import { notebookPages } from "@shared/content/record-owner";
 import {
   legacyTravelSection,
+  MONEY_SECTION_ROLES,
   sectionLabel,
   TRAVEL_BLUEPRINT_KEY,
   TRAVEL_SECTION_ROLES,
@@ -12,8 +13,6 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { nextPage, type PageChange } from "./page-change";
 import { newPage } from "./page-plan";
-
-const MONEY_GROUP: readonly TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
 
 /** Marks and groups the pages that a trip has for its sections, and adds those that it lacks. */
 export function operationalPagePlan(state: ContentSnapshot, trip: ContentPage, now: number): PageChange[] {
@@ -36,7 +35,7 @@ export function operationalPagePlan(state: ContentSnapshot, trip: ContentPage, n
     if (showsOtherRecords(state, page, record)) throw new WorkspaceContentError("conflict");
     const wanted = {
       operational: markerOf(section),
-      parentId: MONEY_GROUP.includes(section) ? moneyId : page.parentId,
+      parentId: MONEY_SECTION_ROLES.includes(section) ? moneyId : page.parentId,
       title: section === "itinerary" && page.title === "Trip days" ? "Itinerary" : page.title,
     };
     const isSettled =
@@ -53,7 +52,7 @@ export function operationalPagePlan(state: ContentSnapshot, trip: ContentPage, n
     const after: ContentPage = {
       ...newPage(now),
       id,
-      parentId: MONEY_GROUP.includes(section) ? moneyId : trip.id,
+      parentId: MONEY_SECTION_ROLES.includes(section) ? moneyId : trip.id,
       title: sectionLabel(section),
       operational: markerOf(section),
       source: {

@@ -1,11 +1,10 @@
 import {
   legacyTravelSection,
+  MONEY_SECTION_ROLES,
   TRAVEL_SECTION_ROLES,
   type TravelSectionRole,
 } from "@shared/content/travel-section";
 import type { ContentPage } from "@shared/content/types";
-
-const MONEY_ROLES: TravelSectionRole[] = ["fees", "invoices", "payments", "budget"];
 
 interface SectionUpgrade {
   role: TravelSectionRole;
@@ -23,6 +22,6 @@ export function sectionUpgrades(pages: ContentPage[]): SectionUpgrade[] | null {
   return TRAVEL_SECTION_ROLES.map((role) => ({
     role,
     page: livePage(role) ?? pages.find((page) => !page.operational && legacyTravelSection(page) === role),
-    underMoney: MONEY_ROLES.includes(role),
+    underMoney: MONEY_SECTION_ROLES.includes(role),
   }));
 }
