@@ -1,6 +1,7 @@
-import { blankTrip, hasValidDates, withDay } from "@renderer/collections/family-trips/trip-document";
+import { blankTrip, withDay } from "@renderer/collections/family-trips/trip-document";
 import { groupTrips } from "@renderer/collections/family-trips/trip-groups";
 import { currentCopy, isEdited, type WorkingCopy } from "@renderer/collections/family-trips/working-copies";
+import { hasValidDates } from "@shared/records/family-travel";
 import type { FamilyTripDetail, FamilyTripList } from "@shared/records/family-trip-replies";
 import { expect, test } from "vitest";
 

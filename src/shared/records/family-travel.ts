@@ -13,6 +13,27 @@ const MAX_DAYS = 366;
 
 const day = z.nullable(z.string().check(z.regex(/^\d{4}-\d{2}-\d{2}$/)));
 
+export const TRIP_STATUSES = [
+  "idea",
+  "planning",
+  "booked",
+  "traveling",
+  "completed",
+  "cancelled",
+  "refunded",
+] as const;
+
+export const ATTENDANCES = ["invited", "tentative", "confirmed", "not_attending"] as const;
+
+interface TripDates {
+  startDate: string | null;
+  endDate: string | null;
+}
+
+/** Both dates in their order, or none. */
+export const hasValidDates = ({ startDate, endDate }: TripDates): boolean =>
+  startDate === null || endDate === null ? startDate === endDate : startDate <= endDate;
+
 const item = z.object({
   id: familyKey,
   title: filledText(MAX_TRIP_TEXT_LENGTH),
@@ -23,7 +44,7 @@ const item = z.object({
 export const familyTripDocument = z
   .object({
     title: filledText(MAX_TRIP_TEXT_LENGTH),
-    status: z.enum(["idea", "planning", "booked", "traveling", "completed", "cancelled", "refunded"]),
+    status: z.enum(TRIP_STATUSES),
     destination: z.nullable(boundedText(MAX_TRIP_TEXT_LENGTH)),
     startDate: day,
     endDate: day,
@@ -31,7 +52,7 @@ export const familyTripDocument = z
       z.object({
         personId: familyKey,
         role: z.enum(["traveler", "organizer", "guest"]),
-        attendance: z.enum(["invited", "tentative", "confirmed", "not_attending"]),
+        attendance: z.enum(ATTENDANCES),
       }),
       MAX_ROWS,
     ),
@@ -44,9 +65,7 @@ export const familyTripDocument = z
     ),
   })
   .check(
-    z.refine(({ startDate, endDate }) =>
-      startDate === null || endDate === null ? startDate === endDate : startDate <= endDate,
-    ),
+    z.refine(hasValidDates),
     z.refine(({ travelers }) => areDistinct(travelers.map(({ personId }) => personId))),
     z.refine(({ days }) => areDistinct(days.map(({ day }) => day))),
     z.refine(({ days }) => areDistinct(days.flatMap(({ items }) => items.map(({ id }) => id)))),

@@ -1,9 +1,8 @@
 import { Button } from "@renderer/kit/button";
 import { Fields } from "@renderer/kit/fields";
 import { Toolbar } from "@renderer/kit/toolbar";
-import type { FamilyTripDocument } from "@shared/records/family-travel";
+import { type FamilyTripDocument, hasValidDates } from "@shared/records/family-travel";
 import { useTranslation } from "react-i18next";
-import { hasValidDates } from "./trip-document";
 import { TripFields } from "./trip-fields";
 
 interface NewTripFormProps {

@@ -1,22 +1,5 @@
 import type { FamilyTripDocument } from "@shared/records/family-travel";
 
-export const TRIP_STATUSES = [
-  "idea",
-  "planning",
-  "booked",
-  "traveling",
-  "completed",
-  "cancelled",
-  "refunded",
-] as const satisfies FamilyTripDocument["status"][];
-
-export const ATTENDANCES = [
-  "invited",
-  "tentative",
-  "confirmed",
-  "not_attending",
-] as const satisfies Traveler["attendance"][];
-
 export type Traveler = FamilyTripDocument["travelers"][number];
 type PlanItem = FamilyTripDocument["days"][number]["items"][number];
 
@@ -29,11 +12,6 @@ export const blankTrip = (title: string): FamilyTripDocument => ({
   travelers: [],
   days: [],
 });
-
-/** Both dates in their order, or none. */
-export function hasValidDates({ startDate, endDate }: FamilyTripDocument): boolean {
-  return startDate === null || endDate === null ? startDate === endDate : startDate <= endDate;
-}
 
 /** Somebody new comes along, though nobody has asked them yet. */
 export function withTraveler(trip: FamilyTripDocument, personId: string): FamilyTripDocument {

@@ -1,7 +1,7 @@
 import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
+import { TRIP_STATUSES } from "@shared/records/family-travel";
 import { useTranslation } from "react-i18next";
-import { TRIP_STATUSES } from "./trip-document";
 import { TripFields } from "./trip-fields";
 import type { TripTabProps } from "./trip-tab";
 

@@ -6,11 +6,11 @@ import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
-import { MAX_PERSON_NAME_LENGTH } from "@shared/records/family-travel";
+import { ATTENDANCES, MAX_PERSON_NAME_LENGTH } from "@shared/records/family-travel";
 import type { FamilyTravelPeople } from "@shared/records/family-trip-replies";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { ATTENDANCES, type Traveler, withTraveler } from "./trip-document";
+import { type Traveler, withTraveler } from "./trip-document";
 import type { TripTabProps } from "./trip-tab";
 
 interface TripPeopleProps extends TripTabProps {
