@@ -4,11 +4,14 @@ import { zolReference } from "./workspace-references";
 
 const sourceId = boundedText(500, 1).check(z.refine((text) => !text.includes("\0")));
 
+/** What the travel library holds. */
+export const libraryKind = z.enum(["venue", "experience", "supplier"]);
+
 const libraryBinding = z.object({
   /** The place under which the entry was found. */
   anchor: zolReference.check(z.refine(({ entity }) => entity === "place")),
   sourceWorkspaceId: sourceId,
-  kind: z.enum(["venue", "experience", "supplier"]),
+  kind: libraryKind,
   id: sourceId,
 });
 

@@ -1,3 +1,4 @@
+import { libraryKind } from "@shared/content/library-binding";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { accepts, boundedList, boundedText, mapOf, wholeFrom } from "@shared/util/shapes";
 import * as z from "zod/mini";
@@ -6,18 +7,18 @@ const MAX_ENTRIES = 20;
 const MAX_TRIPS = 10;
 const MAX_DESTINATIONS = 10;
 const RELATIONSHIP_FACTS = 6;
+/** Of the user's notes on a place or on an item of the library. */
+export const MAX_NOTE_LENGTH = 16_000;
 
 /** Without the character that ends a text in other programs. */
 export const plainText = (max: number, min = 0) => boundedText(max, min).check(z.regex(/^[^\0]*$/));
 export const plainTextOrNull = (max: number) => z.nullable(plainText(max));
 
-const kind = z.enum(["venue", "experience", "supplier"]);
-
-export type LibraryKind = z.infer<typeof kind>;
+export type LibraryKind = z.infer<typeof libraryKind>;
 
 const libraryQuery = z
   .strictObject({
-    kind,
+    kind: libraryKind,
     /** Asks for the profile of one item. */
     id: z.optional(plainText(500, 1)),
     search: z.optional(plainText(100)),
@@ -53,7 +54,7 @@ export const hasItsContent = z.refine<{ state: string; content: unknown }>(
   ({ state, content }) => content !== null || (state !== "fresh" && state !== "stale"),
 );
 
-const link = z.object({ id: plainText(500, 1), name: plainText(500), kind });
+const link = z.object({ id: plainText(500, 1), name: plainText(500), kind: libraryKind });
 const named = z.object({ id: plainText(500), name: plainText(500) });
 const fact = plainText(1_800);
 const linkTo = (wanted: LibraryKind) => z.nullable(link.check(z.refine((linked) => linked.kind === wanted)));
@@ -105,7 +106,7 @@ const libraryKnowledge = z
       z.object({
         sourceId: plainText(500, 1),
         sourceWorkspaceId: plainText(500, 1),
-        kind,
+        kind: libraryKind,
         search: z.string(),
         after: z.nullable(z.string()),
         entries: boundedList(entry, MAX_ENTRIES),

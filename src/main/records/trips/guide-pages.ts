@@ -4,13 +4,11 @@ import type { LibraryBinding } from "@shared/content/library-binding";
 import { TRAVEL_SOURCE_PREFIX, type TravelRole, travelRole } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
-import { type GuidePage, plainText } from "@shared/records/travel-library";
+import { type GuidePage, MAX_NOTE_LENGTH, plainText } from "@shared/records/travel-library";
 import { ensure } from "../zol-read-error";
 import type { PageScope } from "./page-scope";
 
-const MAX_TEXT_LENGTH = 16_000;
-
-const noteText = plainText(MAX_TEXT_LENGTH);
+const noteText = plainText(MAX_NOTE_LENGTH);
 
 /** The text as the page gets it. */
 export function checkNote(note: unknown): string {
@@ -40,9 +38,9 @@ export function guideOf(
     revision,
     updatedAt,
     state,
-    body: body.slice(0, MAX_TEXT_LENGTH),
+    body: body.slice(0, MAX_NOTE_LENGTH),
     totalCharacters: body.length,
-    truncated: body.length > MAX_TEXT_LENGTH,
+    truncated: body.length > MAX_NOTE_LENGTH,
   };
 }
 

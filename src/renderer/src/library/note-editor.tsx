@@ -7,11 +7,10 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
 import { useCall } from "@renderer/util/use-call";
+import { MAX_NOTE_LENGTH } from "@shared/records/travel-library";
 import type { ZolResult } from "@shared/records/zol-result";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-
-const MAX_NOTE_LENGTH = 16_000;
 
 export interface NoteProps {
   workspaceId: string;
