@@ -63,6 +63,7 @@ const address: Check<string> = (value): value is string =>
 
 export const MAX_RECIPIENTS = 20;
 export const MAX_SUBJECT = 500;
+export const MAX_REPLY_TEXT = 100_000;
 
 const reply = {
   mailboxId: hostedToken,
@@ -71,7 +72,7 @@ const reply = {
   to: listOf(address, 1, MAX_RECIPIENTS),
   cc: listOf(address, 0, MAX_RECIPIENTS),
   subject: textUpTo(MAX_SUBJECT),
-  bodyText: textUpTo(100_000),
+  bodyText: textUpTo(MAX_REPLY_TEXT),
 };
 
 interface ContactPointInput {

@@ -25,6 +25,10 @@ export interface CommsEnvelope {
   [field: string]: unknown;
 }
 
+export const MAX_TASK_TITLE = 300;
+/** Of a person or a topic. */
+export const MAX_GROUP_NAME = 150;
+
 const id = argumentId;
 const nothing = {};
 const item = { id };
@@ -91,16 +95,16 @@ const REQUEST_FIELDS = {
   itemState: [
     { id, state: oneOf("confirm", "defer", "complete", "reopen", "dismiss"), until: optional(day) },
   ],
-  actionCreate: [{ id, title: filledText(300) }],
+  actionCreate: [{ id, title: filledText(MAX_TASK_TITLE) }],
   reviewLink: [{ id, decision: oneOf("accept", "reject") }],
   groupCreate: [
     {
-      name: filledText(150),
+      name: filledText(MAX_GROUP_NAME),
       topicType: oneOf("client", "property", "trip", "opportunity", "project", "family", "circle", "other"),
     },
   ],
   personCandidateAccept: eitherOf(
-    { id, name: filledText(150), personId: absent },
+    { id, name: filledText(MAX_GROUP_NAME), personId: absent },
     { id, name: absent, personId: commsId },
   ),
   personCandidateReject: [item],

@@ -4,14 +4,13 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { openExternal } from "@renderer/util/open-external";
+import { MAX_REPLY_TEXT } from "@shared/comms/account-requests";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { Row, requestComms } from "../replies";
 import { createReplyDraft, type ReplyDraft } from "./reply-draft";
 import type { ReplyHeader } from "./reply-header";
-
-const MAX_TEXT = 100_000;
 
 interface DraftComposerProps {
   /** The mail in full. */
@@ -39,7 +38,7 @@ export function DraftComposer({ email, request }: DraftComposerProps) {
         aria-label={t("commsPerson.replyBody")}
         rows={4}
         resizable
-        maxLength={MAX_TEXT}
+        maxLength={MAX_REPLY_TEXT}
         disabled={!key || busy || status === "syncing"}
         value={text}
         onChange={(event) => reply.edit(event.target.value)}

@@ -1,11 +1,10 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { MAX_TASK_TITLE } from "@shared/comms/comms-request";
 import { type FormEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Feed } from "./feed";
-
-const MAX_TITLE = 300;
 
 /** Makes a task of a conversation, or of one message. */
 export function TaskForm({ reader, source }: { reader: Feed; source: string }) {
@@ -29,7 +28,7 @@ export function TaskForm({ reader, source }: { reader: Feed; source: string }) {
           autoFocus
           aria-label={t("commsHome.actionTitle")}
           placeholder={t("commsHome.actionTitle")}
-          maxLength={MAX_TITLE}
+          maxLength={MAX_TASK_TITLE}
           value={title}
           onChange={(event) => setTitle(event.target.value)}
         />

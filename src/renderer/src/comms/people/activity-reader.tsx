@@ -6,6 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { useLatestReply } from "@renderer/util/latest-reply";
+import { MAX_TASK_TITLE } from "@shared/comms/comms-request";
 import { ArrowLeft } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -13,8 +14,6 @@ import { channelIcon } from "../channel-icons";
 import { count, firstText, type Row, type requestComms, row, str } from "../replies";
 import { time } from "../times";
 import type { PersonEvent } from "./person";
-
-const MAX_TITLE = 300;
 
 interface ActivityReaderProps {
   event: PersonEvent;
@@ -131,7 +130,7 @@ function TaskForm({ id, request, onSent }: TaskFormProps) {
           className="min-w-48 flex-1"
           aria-label={t("commsHome.actionTitle")}
           placeholder={t("commsHome.actionTitle")}
-          maxLength={MAX_TITLE}
+          maxLength={MAX_TASK_TITLE}
           value={title}
           onChange={(event) => write(event.target.value)}
         />

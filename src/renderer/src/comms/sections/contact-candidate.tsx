@@ -2,11 +2,11 @@ import { Button } from "@renderer/kit/button";
 import { Field, Labelled } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { MAX_GROUP_NAME } from "@shared/comms/comms-request";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { type Row, str } from "../replies";
-import { MAX_NAME } from "./directory";
 import { isBusy, type Panel } from "./panel";
 
 const ID_END = 6;
@@ -48,7 +48,7 @@ export function ContactCandidate({ panel, selected }: { panel: Panel; selected: 
         </Labelled>
         <Field
           label={t("commsHome.name")}
-          maxLength={MAX_NAME}
+          maxLength={MAX_GROUP_NAME}
           disabled={personId !== ""}
           value={name}
           onChange={(event) => panel.store.setState({ name: event.target.value })}

@@ -2,13 +2,12 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { MAX_GROUP_NAME } from "@shared/comms/comms-request";
 import { Plus } from "lucide-react";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { isBusy, type Panel, type PanelState, type TopicType } from "./panel";
-
-export const MAX_NAME = 150;
 
 const TOPIC_TYPES: TopicType[] = [
   "client",
@@ -61,7 +60,7 @@ export function CreationForm({ panel, form }: CreationFormProps) {
           autoFocus
           aria-label={t("commsHome.name")}
           placeholder={t("commsHome.name")}
-          maxLength={MAX_NAME}
+          maxLength={MAX_GROUP_NAME}
           value={name}
           onChange={(event) => panel.store.setState({ name: event.target.value })}
         />
