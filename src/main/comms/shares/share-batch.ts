@@ -1,12 +1,11 @@
 import { createPrivateKey, createPublicKey, generateKeyPairSync, randomUUID, sign } from "node:crypto";
+import { MAX_BODY_BYTES } from "@main/hosted/requests/enterprise-comms";
 import { sha256 } from "@main/util/digest";
 import { SHARE_SIGNING_TAG } from "@main/util/outside-addresses";
 import type { ClientConversationShare } from "./share-store";
 import type { ClientConversationPreview, SharedMessage } from "./walk-conversation";
 
 const MAX_BATCH_MESSAGES = 20;
-/** What the service takes in one request. */
-const MAX_BODY_BYTES = 512_000;
 
 export function createShareKey(): string {
   const { privateKey } = generateKeyPairSync("ed25519");

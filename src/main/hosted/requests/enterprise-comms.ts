@@ -16,7 +16,7 @@ const ROUTES = [
 ];
 const SIGNATURE_HEADERS = ["x-morlex-comms-timestamp", "x-morlex-comms-nonce", "x-morlex-comms-signature"];
 
-const MAX_BODY_BYTES = 512_000;
+export const MAX_BODY_BYTES = 512_000;
 const MAX_REPLY_BYTES = 512_000;
 
 function isSendable(method: string, body: string | undefined): boolean {
