@@ -12,8 +12,8 @@ import * as z from "zod/mini";
 import type { ZolWorkspace } from "./record-reference";
 
 const MAX_BODY_LENGTH = 30_000;
-const MAX_TITLE_LENGTH = 300;
-const MAX_NOTES_LENGTH = 4_000;
+export const MAX_FAMILY_TITLE_LENGTH = 300;
+export const MAX_FAMILY_NOTES_LENGTH = 4_000;
 const MAX_LINKS = 100;
 const MAX_ROWS = 100;
 
@@ -73,7 +73,7 @@ export const validFamilyKey = (value: unknown): value is string => familyKey.saf
 export const dateText = z.string().check(z.refine((text) => !Number.isNaN(Date.parse(text))));
 
 const content = {
-  title: filledText(MAX_TITLE_LENGTH),
+  title: filledText(MAX_FAMILY_TITLE_LENGTH),
   fields: anyObject,
   accessClass: z.enum(familyAccess),
   /** The member of the household that it belongs to. */
@@ -98,7 +98,7 @@ export const familyInput = z
     ...content,
     kind: z.enum(familyAuthoredKinds),
     accessClass: z.enum(["shared", "personal"]),
-    fields: z.strictObject({ notes: z.optional(boundedText(MAX_NOTES_LENGTH)) }),
+    fields: z.strictObject({ notes: z.optional(boundedText(MAX_FAMILY_NOTES_LENGTH)) }),
   })
   .check(
     isShortEnough,

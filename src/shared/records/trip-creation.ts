@@ -1,10 +1,10 @@
 import { accepts, boundedList, boundedText, mapOf, modelKey, requestId as rowKey } from "@shared/util/shapes";
 import * as z from "zod/mini";
 
-const MAX_STEPS = 8;
+export const MAX_STEPS = 8;
 const MAX_ROWS = 100;
 export const MAX_INSTALLMENTS = 12;
-const MAX_LEGS = 30;
+export const MAX_ROUTE_LEGS = 30;
 const MAX_JSON_LENGTH = 80_000;
 
 /** The steps of a creation flow that have an editor of their own. */
@@ -64,7 +64,7 @@ const person = z.strictObject({
   notes: text,
   scope: z.enum(["all", "selected"]),
   /** The keys of the route legs that the person takes part in. */
-  legs: boundedList(rowKey, MAX_LEGS),
+  legs: boundedList(rowKey, MAX_ROUTE_LEGS),
   addToClient: z.boolean(),
   clientRole: text,
   clientId: text,

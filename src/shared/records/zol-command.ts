@@ -2,7 +2,8 @@ import { accepts, boundedText, digest } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { referenceOf } from "./record-reference";
 
-const MAX_TEXT_LENGTH = 2_000;
+/** Of the statement and of the note on it. */
+export const MAX_CORRECTION_LENGTH = 2_000;
 
 const command = z.strictObject({
   command: z.literal("relationship.correct"),
@@ -11,9 +12,9 @@ const command = z.strictObject({
   expectedRevision: digest,
   requestId: z.string().check(z.regex(/^[a-zA-Z0-9_-]{8,100}$/)),
   values: z.strictObject({
-    statement: boundedText(MAX_TEXT_LENGTH).check(z.regex(/\S/)),
+    statement: boundedText(MAX_CORRECTION_LENGTH).check(z.regex(/\S/)),
     status: z.enum(["confirmed", "dismissed", "done", "review"]),
-    review_note: boundedText(MAX_TEXT_LENGTH),
+    review_note: boundedText(MAX_CORRECTION_LENGTH),
   }),
 });
 

@@ -8,12 +8,16 @@ import {
   unchecked,
 } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { type TripOperations, tripHandlers, validTripOperations } from "./trip-creation";
+import {
+  MAX_ROUTE_LEGS,
+  MAX_STEPS,
+  type TripOperations,
+  tripHandlers,
+  validTripOperations,
+} from "./trip-creation";
 import { createInput, fieldValues, validZolCreateInput } from "./zol-create";
 
-const MAX_STEPS = 8;
 const MAX_STEP_FIELDS = 30;
-const MAX_ROUTE_LEGS = 30;
 export const MAX_RELATED_ROWS = 30;
 const MAX_JSON_LENGTH = 120_000;
 

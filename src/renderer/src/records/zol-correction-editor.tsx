@@ -7,14 +7,13 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
-import type { ZolCommand } from "@shared/records/zol-command";
+import { MAX_CORRECTION_LENGTH, type ZolCommand } from "@shared/records/zol-command";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 const CORRECTION = "relationship.correct";
-const MAX_TEXT_LENGTH = 2_000;
 
 type Values = ZolCommand["values"];
 
@@ -95,7 +94,7 @@ function CorrectionForm({ workspaceId, record, revision, close }: CorrectionForm
           label={t("zol.statement")}
           span="full"
           required
-          maxLength={MAX_TEXT_LENGTH}
+          maxLength={MAX_CORRECTION_LENGTH}
           value={values.statement}
           onChange={({ target }) => edit({ statement: target.value })}
         />
@@ -113,7 +112,7 @@ function CorrectionForm({ workspaceId, record, revision, close }: CorrectionForm
         <TextArea
           label={t("zol.correctionReason")}
           span="full"
-          maxLength={MAX_TEXT_LENGTH}
+          maxLength={MAX_CORRECTION_LENGTH}
           value={values.review_note}
           onChange={({ target }) => edit({ review_note: target.value })}
         />

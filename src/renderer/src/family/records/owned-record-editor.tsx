@@ -3,6 +3,7 @@ import { Field, TextArea } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { noteOpenForm } from "@renderer/util/open-forms";
+import { MAX_FAMILY_NOTES_LENGTH, MAX_FAMILY_TITLE_LENGTH } from "@shared/records/family-records";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import type { OwnedRecords, OwnedRecordsState } from "./owned-records";
@@ -40,7 +41,7 @@ export function OwnedRecordEditor({ records, state, draft, onSave }: OwnedRecord
       />
       <Field
         label={t("familyOffice.recordTitle")}
-        maxLength={300}
+        maxLength={MAX_FAMILY_TITLE_LENGTH}
         value={title}
         readOnly={isSent}
         autoFocus
@@ -49,7 +50,7 @@ export function OwnedRecordEditor({ records, state, draft, onSave }: OwnedRecord
       <TextArea
         label={t("familyOffice.recordNotes")}
         rows={5}
-        maxLength={4_000}
+        maxLength={MAX_FAMILY_NOTES_LENGTH}
         value={notes}
         readOnly={isSent}
         onChange={(event) => records.type({ notes: event.target.value })}

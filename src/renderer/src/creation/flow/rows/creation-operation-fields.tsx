@@ -1,5 +1,6 @@
 import {
   type FeePreset,
+  MAX_ROUTE_LEGS,
   type OperationRow,
   type RouteLegRow,
   rowsFor,
@@ -11,8 +12,6 @@ import { FeeRows } from "./fee-rows";
 import { IdeaRows } from "./idea-rows";
 import { PeopleRows } from "./people-rows";
 import { DestinationField, RouteRows } from "./route-rows";
-
-const MAX_LEGS = 30;
 
 /** What every kind of rows is edited in. */
 export interface RowsPlace {
@@ -36,7 +35,7 @@ interface CreationOperationFieldsProps extends RowsPlace {
 /** Edits the rows of one step: the legs, fees, people or first ideas of a trip. */
 export function CreationOperationFields({
   handler,
-  maxLegs = MAX_LEGS,
+  maxLegs = MAX_ROUTE_LEGS,
   rows,
   legs,
   presets = [],
