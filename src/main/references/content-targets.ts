@@ -1,9 +1,8 @@
 import { validPageDocument } from "@shared/content/page-document";
 import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
 import type { ContentPage, ReferenceMatch } from "@shared/content/types";
+import { MAX_LABEL_LENGTH } from "@shared/content/workspace-references";
 import type { ContentOwner } from "./content-owners";
-
-const MAX_LABEL_LENGTH = 240;
 
 type Kind = "page" | "section" | "file" | "block";
 

@@ -11,7 +11,7 @@ import {
 import { utf8Length } from "@shared/util/utf8";
 import * as z from "zod/mini";
 import { localId as id } from "./content-id";
-import { CONTENT_MODEL, FILE_CATEGORIES, MAX_TITLE_LENGTH } from "./content-model";
+import { CONTENT_MODEL, FILE_CATEGORIES, MAX_BODY_BYTES, MAX_TITLE_LENGTH } from "./content-model";
 import { type LibraryBinding, validLibraryBinding } from "./library-binding";
 import { type PageDocument, validPageDocument } from "./page-document";
 import { validPageLayout } from "./page-layout";
@@ -21,8 +21,6 @@ import { type TravelSection, validTravelSection } from "./travel-section";
 import { TRAVEL_TEMPLATES } from "./travel-templates";
 import type { PageLayout } from "./types";
 import { zolReference } from "./workspace-references";
-
-const MAX_BODY_BYTES = 100_000;
 
 const contentSource = z.object({
   kind: z.enum(["legacy-note", "workspace-note", "chat", "template"]),

@@ -4,6 +4,9 @@ export const PERSONAL_CONTENT_WORKSPACE_ID = "personal-content";
 /** Of pages and saved views; the names of files keep to it too. */
 export const MAX_TITLE_LENGTH = 180;
 
+/** Of a page's text, which has no more characters than bytes. */
+export const MAX_BODY_BYTES = 100_000;
+
 /** What a file can be, in the order of every choice. */
 export const FILE_CATEGORIES = [
   "other",

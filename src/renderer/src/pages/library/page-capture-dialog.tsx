@@ -4,7 +4,11 @@ import { FormDialog } from "@renderer/kit/form-dialog";
 import { SelectField } from "@renderer/kit/select-field";
 import { useAppStore } from "@renderer/store/app-store";
 import { useCall } from "@renderer/util/use-call";
-import { MAX_TITLE_LENGTH, PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import {
+  MAX_BODY_BYTES,
+  MAX_TITLE_LENGTH,
+  PERSONAL_CONTENT_WORKSPACE_ID,
+} from "@shared/content/content-model";
 import type { ContentLibrary, ContentSnapshot } from "@shared/content/types";
 import type { Translate } from "@shared/i18n/translate";
 import type { IpcResult } from "@shared/ipc/ipc-result";
@@ -15,8 +19,6 @@ import { useContentRead } from "../use-content-read";
 import { openContentPage } from "./open-content-page";
 import { preparedStore } from "./prepared-store";
 import { destinationChoices } from "./store-choices";
-
-const MAX_BODY_LENGTH = 100_000;
 
 /** Makes a page of a text that the user came across. Nothing is written until they save. */
 export function PageCaptureDialog() {
@@ -94,7 +96,7 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
           span="full"
           label={t("contentLibrary.captureBody")}
           rows={10}
-          maxLength={MAX_BODY_LENGTH}
+          maxLength={MAX_BODY_BYTES}
           value={body}
           onChange={(event) => setBody(event.target.value)}
         />
