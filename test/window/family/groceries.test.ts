@@ -51,6 +51,11 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe("Food group for Milk");
   await button("Add Honey").click();
   expect(await button("Add Honey").isDisabled()).toBe(true);
+  const removals = button(/^Remove /);
+  const items = await removals.count();
+  // The next row comes under the pointer.
+  await removals.first().dblclick();
+  expect(await removals.count()).toBe(items - 1);
   expect(await button("Next week").isDisabled()).toBe(true);
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 

@@ -3,6 +3,7 @@ import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { IconButton } from "@renderer/kit/icon-button";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useAppStore } from "@renderer/store/app-store";
 import { useAction } from "@renderer/util/use-action";
 import type { RepoSet, RepoSetMember } from "@shared/workspaces/repo-set";
@@ -167,6 +168,7 @@ function MemberRow({ member, onRename, onMakeMain, onRemove }: MemberRowProps) {
           icon={X}
           size="short"
           label={t("repoSets.edit.removeRepositoryAriaLabel", { name: member.name })}
+          onClickCapture={ignoreSecondClick}
           onClick={onRemove}
         />
       </div>

@@ -1,6 +1,7 @@
 import type { GroceryItem } from "@morlex/planning";
 import { Field } from "@renderer/kit/field";
 import { IconButton } from "@renderer/kit/icon-button";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Select } from "@renderer/kit/select";
 import { X } from "lucide-react";
 import { type MouseEvent, memo } from "react";
@@ -88,6 +89,7 @@ export const GroceryItemRow = memo(function GroceryItemRow({ item, canEdit, plan
           size="short"
           label={t("groceries.removeFor", { name })}
           disabled={!canEdit}
+          onClickCapture={ignoreSecondClick}
           onClick={remove}
         />
       </td>

@@ -3,6 +3,7 @@ import { Head } from "@renderer/kit/head";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Item, Items } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
+import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useCall } from "@renderer/util/use-call";
@@ -84,6 +85,7 @@ export function EvidencePicker({
                   icon={X}
                   label={t("tripEvidence.remove", { name })}
                   disabled={busy}
+                  onClickCapture={ignoreSecondClick}
                   onClick={() => onChange(files.toSpliced(index, 1))}
                 />
               }
