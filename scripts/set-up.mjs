@@ -35,8 +35,10 @@ export function ensurePackages() {
     requireSystemPackages(missing, "Two packages with native code have to be compiled.");
   }
   console.log("Installing packages; this takes a minute or two, once.");
+  // A package of the page's asks for a newer Node, which it doesn't need in a browser; npm's warning would only worry.
+  const quiet = ["--no-audit", "--no-fund", "--loglevel=error"];
   // npm is a command script on Windows, which only a shell can start.
-  runStep("npm", ["install", "--no-save", "--include=dev", "--no-audit", "--no-fund"], {
+  runStep("npm", ["install", "--no-save", "--include=dev", ...quiet], {
     shell: process.platform === "win32",
     env: { ...compilerSettings(), ...process.env },
   });
