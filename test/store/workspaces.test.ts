@@ -1,9 +1,12 @@
 import { join } from "node:path";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { createRepo, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, test } from "vitest";
 import { hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
+import { heldCall, scriptedStore } from "./scripted-store";
 
 const FILE = { kind: "code", name: "a.ts", path: "/a.ts", relativePath: "a.ts" } as const;
 
@@ -42,6 +45,31 @@ test("a task that crosses a change of workspace leaves page and host in the same
     page.state().activateWorkspace(workspace.id),
   ]);
   expect((await host.bridge.workspace.getActive())?.id).toBe(page.state().activeWorkspace?.id);
+});
+
+test("a workspace left while its last session opens shows no failure of that", async () => {
+  const setActive = heldCall<WorkspaceRecord>();
+  const openSession = heldCall<SessionRuntimeInfo>();
+  const { state, chat } = scriptedStore({
+    ui: { setEditorDirty: async () => {} },
+    workspace: { setActive: setActive.call },
+    session: { resumeTarget: async (folder) => `${folder}/session.jsonl`, switch: openSession.call },
+  });
+  const dates = { createdAt: 0, lastActiveAt: 0 };
+  const alpha: WorkspaceRecord = { id: "alpha", name: "alpha", path: "/alpha", kind: "folder", ...dates };
+  void state().activateWorkspace(alpha.id);
+  await expect.poll(() => setActive.waiting).toHaveLength(1);
+  await setActive.answer(0, alpha);
+  await expect.poll(() => openSession.waiting).toHaveLength(1);
+
+  // The host leaves alpha at once, but writes that down before it answers.
+  void state().activateWorkspace("beta");
+  await expect.poll(() => setActive.waiting).toHaveLength(2);
+  openSession.waiting[0]!.reject(new Error("Session project does not match the active workspace"));
+  await new Promise((settled) => setImmediate(settled));
+  expect(chat()).toEqual([]);
+  await setActive.answer(1, { ...alpha, id: "beta", path: "/beta" });
+  expect(chat()).toEqual([]);
 });
 
 test("a task that cannot start leaves its workspace's conversation on view", async () => {

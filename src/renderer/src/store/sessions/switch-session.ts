@@ -71,14 +71,15 @@ async function activateSession(
   { path, folder, keepQuestion }: { path: string; folder: string | undefined } & OpenOptions,
   isCurrent: StillCurrent,
 ) {
-  const { bridge, get, set } = store;
+  const { bridge, get, set, memory } = store;
   set({ sessionLoading: true, activeSessionRuntimeId: null });
   clearShownSession(store, { keepQuestion });
 
-  const reply: RuntimeReply = await bridge.session.switch(path, folder).catch((error) => ({
-    success: false,
-    error: t("store.messages.switchSessionError", { detail: errorMessage(error) }),
-  }));
+  const reply: RuntimeReply = await bridge.session.switch(path, folder).catch(async (error) => {
+    // The host refuses it too when it is already on its way to a workspace that the user chose meanwhile.
+    await memory.workspaceActivations(() => {});
+    return { success: false, error: t("store.messages.switchSessionError", { detail: errorMessage(error) }) };
+  });
   if (!isCurrent()) return false;
   if ("success" in reply) {
     showActivationFailure(store, reply.error, "store.messages.cannotActivateSession");
