@@ -1,5 +1,8 @@
 import { isObject, isString } from "@shared/util/guards";
 
+/** The index's names for what a phone sends as messages of its own. */
+export const PHONE_MESSAGE_CHANNELS = ["imessage", "sms", "rcs"];
+
 const PHONE_DIGITS = { min: 11, max: 15 };
 
 export const onlyDigits = (text: string): string => text.replace(/[^0-9]/g, "");

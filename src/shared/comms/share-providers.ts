@@ -1,3 +1,5 @@
+import { PHONE_MESSAGE_CHANNELS } from "./contact-points";
+
 export const PROVIDERS = ["whatsapp", "email", "imessage"] as const;
 export type Provider = (typeof PROVIDERS)[number];
 
@@ -29,7 +31,7 @@ export const PROVIDER_RULES: Record<Provider, ProviderRules> = {
     coverageNote: PARTIAL_INDEX,
   },
   imessage: {
-    channels: ["imessage", "sms", "rcs"],
+    channels: PHONE_MESSAGE_CHANNELS,
     chatId: INDEXED_CHAT,
     isSource: (source) => source === "messages:local",
     coverageNote: PARTIAL_INDEX,

@@ -1,3 +1,4 @@
+import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
 import type { CommsCallRow } from "./calls";
 import type { CommsDatabase } from "./comms-database";
 import type { InConversation } from "./group-conversations";
@@ -34,7 +35,7 @@ function endpointOf({ source, remote_handle, remote_kind, participants }: CommsC
   const phone = remote_kind === "phone" ? northAmericanNumber(remote_handle) : null;
   if (!phone) return null;
   return {
-    channels: ["imessage", "sms", "rcs"],
+    channels: PHONE_MESSAGE_CHANNELS,
     matches: ({ from_me, sender }) => !from_me && northAmericanNumber(sender) === phone,
   };
 }

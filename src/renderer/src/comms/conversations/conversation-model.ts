@@ -1,3 +1,4 @@
+import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
 import { type Row, rows, str } from "../replies";
 
 /** In place of a source. */
@@ -5,7 +6,6 @@ export const ALL_SOURCES = "all";
 
 const MAX_PREVIEW = 240;
 const ELLIPSIS_AT = 237;
-const MESSAGES = ["imessage", "sms", "rcs"];
 
 export interface ConversationSource {
   key: string;
@@ -19,7 +19,7 @@ export interface ConversationSource {
 export function conversationSource({ channel, account }: Row): string {
   const name = str(channel).toLowerCase();
   if (name === "email" || name === "gmail") return `email:${str(account).toLowerCase()}`;
-  return MESSAGES.includes(name) ? "messages" : name || "other";
+  return PHONE_MESSAGE_CHANNELS.includes(name) ? "messages" : name || "other";
 }
 
 function rank(key: string): number {

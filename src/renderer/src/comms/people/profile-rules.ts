@@ -1,7 +1,6 @@
+import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
 import type { ActivityDay, CloudPerson, ContactCandidate, ContactField, PersonFeed } from "./person";
 import type { Activity, ProfileState } from "./profile-state";
-
-const MESSAGE_CHANNELS = ["imessage", "sms", "rcs"];
 
 /** Whether a source has failed that this person's history comes from. */
 export function hasCoverageGap({ coverage, days }: Activity, feeds: PersonFeed[]): boolean {
@@ -13,7 +12,7 @@ export function hasCoverageGap({ coverage, days }: Activity, feeds: PersonFeed[]
       failed &&
       ((source.includes("gmail:") &&
         feeds.some(({ channel, account }) => channel === "email" && source.endsWith(`:${account}`))) ||
-        (source.includes("messages:") && hasFeed(...MESSAGE_CHANNELS)) ||
+        (source.includes("messages:") && hasFeed(...PHONE_MESSAGE_CHANNELS)) ||
         (source.includes("whatsapp:") && hasFeed("whatsapp")) ||
         (source.includes("calls:") && isBusyOn("phone", "whatsapp_call")) ||
         (source.includes("voice_memos:") && isBusyOn("voice_memo"))),
