@@ -1,5 +1,6 @@
 import type { CommsMessageRow } from "@shared/comms/index-rows";
 import { isObject, isString } from "@shared/util/guards";
+import { safeText } from "../email/safe-text";
 import type { Association } from "./assignments";
 import type { CommsCallRow } from "./calls";
 import type { CommsDatabase } from "./comms-database";
@@ -20,9 +21,7 @@ interface OpenWork {
   evidence: unknown;
 }
 
-/** Without anything that could hide or reorder what is read; line feeds and joined emoji stay. */
-const safe = (text: unknown): string =>
-  isString(text) ? text.replace(/(?![\n\u200d])[\p{Cc}\p{Cf}\p{Cs}]/gu, "").slice(0, MAX_EXCERPT) : "";
+const safe = (text: unknown): string => (isString(text) ? safeText(text).slice(0, MAX_EXCERPT) : "");
 
 const association = ({ groups }: { groups: string[] }, subject: string): Association =>
   groups.includes(subject) ? "confirmed" : "suggested";
