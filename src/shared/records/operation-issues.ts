@@ -1,4 +1,4 @@
-import { isCalendarDay } from "@shared/util/calendar-day";
+import { isCalendarDay, isClockTime } from "@shared/util/calendar-day";
 import {
   type FeeRow,
   type ItineraryRow,
@@ -19,7 +19,6 @@ type TripValues = CreateFlowInput["values"];
 const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
 const isBlank = (text: string) => text.trim() === "";
 const isCharge = (amount: unknown) => (moneyCents(amount) ?? 0) > 0;
-const isTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text);
 
 export function isEmailAddress(text: string): boolean {
   const [user, host, ...more] = text.split("@");
@@ -86,7 +85,7 @@ const isIdea = ({ name, kind, leg, date, time }: ItineraryRow, legs: Set<string>
   kind !== "" &&
   (!leg || legs.has(leg)) &&
   (!date || isCalendarDay(date)) &&
-  (!time || isTime(time));
+  (!time || isClockTime(time));
 
 /** What is still missing or wrong in the rows of one step; a code for each fault. */
 export function operationIssues(

@@ -1,3 +1,4 @@
+import { isClockTime } from "@shared/util/calendar-day";
 import { accepts, filledText, requestId } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { referenceOf } from "./record-reference";
@@ -8,7 +9,7 @@ const MAX_JSON_LENGTH = 30_000;
 
 /** A day of the calendar, unlike 2025-02-30. */
 const day = z.iso.date();
-const clockTime = z.string().check(z.regex(/^([01]\d|2[0-3]):[0-5]\d$/));
+const clockTime = z.string().check(z.refine(isClockTime));
 const itemId = filledText(200);
 
 /** Why, and when the advisor works on it. */

@@ -1,6 +1,7 @@
 import type { CreationFlowState } from "@shared/records/pending-writes";
 import type { CreationFlow, FlowDraft } from "@shared/records/zol-create-flow";
 import type { ZolEntity } from "@shared/records/zol-model";
+import { isCalendarDay } from "@shared/util/calendar-day";
 import { routeLegsOf } from "./flow-validation";
 
 const SHOWN_DESTINATIONS = 3;
@@ -55,8 +56,7 @@ export interface FlowDraftContext {
   dates: string[];
 }
 
-const isDate = (value: unknown): value is string =>
-  typeof value === "string" && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value));
+const isDate = (value: unknown): value is string => typeof value === "string" && isCalendarDay(value);
 
 export function flowDraftContext(
   { input }: FlowDraft,
