@@ -1,7 +1,8 @@
 // A day is a text, YYYY-MM-DD, so that comparing texts compares days.
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
-const HOUSEHOLD_TIME_ZONE = "America/New_York";
+/** Of a household that names none. */
+export const HOUSEHOLD_TIME_ZONE = "America/New_York";
 
 const dayOf = (date: Date) => date.toISOString().slice(0, 10);
 const noon = (day: string) => new Date(`${day}T12:00:00Z`);

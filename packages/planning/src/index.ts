@@ -1,7 +1,7 @@
 export { type CatalogEntry, catalog } from "./catalog";
 export { changeDiff, type ItemChange, same } from "./changes";
 export { classify, GROUPS, type GroceryGroup } from "./classify";
-export { addDays, dateValid, localToday, weekStart } from "./days";
+export { addDays, dateValid, HOUSEHOLD_TIME_ZONE, localToday, weekStart } from "./days";
 export { applicableFeedback, calendarFor, needsReview, relevantSource } from "./evidence";
 export * from "./grocery-state";
 export { estimate, proposeWeek } from "./propose";

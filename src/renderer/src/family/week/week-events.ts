@@ -1,3 +1,4 @@
+import { HOUSEHOLD_TIME_ZONE } from "@morlex/planning";
 import { own, valueText } from "@renderer/records/display-value";
 import { webLink } from "@renderer/util/web-link";
 import type { TextKey, Translate } from "@shared/i18n/translate";
@@ -6,8 +7,6 @@ import { dateFormat } from "@shared/util/date-format";
 
 /** A day of the week: "Sun, Jun 2". */
 export const DAY_FORMAT = { weekday: "short", month: "short", day: "numeric" } as const;
-
-const HOUSEHOLD_TIME_ZONE = "America/New_York";
 
 /** Where the calendar service shows its events. */
 const CALENDAR_HOSTS = ["calendar.google.com", "www.google.com"];
