@@ -1,5 +1,5 @@
 // Turns a spoken question into text, at a service outside the application.
-import { outsideAddress } from "@main/util/outside-addresses";
+import { LOOPBACK_HOSTS, outsideAddress } from "@main/util/outside-addresses";
 import { readBounded } from "@main/util/read-bounded";
 import { withTimeLimit } from "@main/util/time-limit";
 import type { CopilotAudio } from "@shared/assistant/copilot-audio";
@@ -47,7 +47,7 @@ function ownEndpoint(address: string, hasKey: boolean): string {
   const url = new URL(address);
   const isPlain = !url.username && !url.password && !url.search && !url.hash;
   if (!isPlain || !["https:", "http:"].includes(url.protocol)) throw new Error("Invalid speech endpoint");
-  const isLocal = ["localhost", "127.0.0.1", "[::1]"].includes(url.hostname);
+  const isLocal = LOOPBACK_HOSTS.includes(url.hostname);
   if (hasKey && url.protocol !== "https:" && !isLocal) throw new Error("Speech credentials require HTTPS");
   return url.href;
 }

@@ -28,6 +28,9 @@ export function outsideAddress(service: keyof typeof OUTSIDE_ADDRESSES): string 
 export const hostedServiceOrigin = (): string =>
   (!IS_PACKAGED && process.env.ORU_DESKTOP_MORLEX_ORIGIN) || MORLEX_ORIGIN;
 
+/** This very computer, as an address names it. What goes there needs no encryption. */
+export const LOOPBACK_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
+
 /** How the tokens of the hosted service begin. */
 export const HOSTED_TOKEN_PREFIXES = { access: "mxa", refresh: "mxr" } as const;
 

@@ -1,8 +1,8 @@
+import { LOOPBACK_HOSTS } from "@main/util/outside-addresses";
 import { z } from "zod";
 import { ensure } from "../zol-read-error";
 
 const MAX_TEXT_LENGTH = 500;
-const LOOPBACK_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
 
 const text = z.string().min(1).max(MAX_TEXT_LENGTH);
 
