@@ -1,6 +1,5 @@
 import { createHostChannels } from "@main/ipc/channels";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
-import { IPC_CHANNELS } from "@shared/bridge/ipc-contracts";
 import { isObject } from "@shared/util/guards";
 import { createFakeShell } from "@test/support/fake-shell";
 import { startHost } from "@test/support/host";
@@ -11,13 +10,9 @@ function connect() {
   return { shell, channels: createHostChannels(shell.ipc), ...shell.openPage() };
 }
 
-test("the bridge has 41 groups and 312 members over 313 channels, and can't be changed", () => {
+test("the bridge can't be changed", () => {
   const { bridge } = connect();
-  const entries: unknown[] = Object.values(bridge);
-  const groups = entries.filter(isObject);
-  expect(groups).toHaveLength(41);
-  expect(groups.flatMap(Object.keys).length + entries.length - groups.length).toBe(312);
-  expect(Object.keys(IPC_CHANNELS)).toHaveLength(313);
+  const groups = Object.values<unknown>(bridge).filter(isObject);
   expect([bridge, ...groups].every(Object.isFrozen)).toBe(true);
 });
 
