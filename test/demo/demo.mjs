@@ -33,7 +33,7 @@ runStep(process.execPath, [join(import.meta.dirname, "fill-workspaces.mjs")]);
 console.log(`The demo keeps its files in ${root}
 Documents to drop on a page are in ${join(home, "Documents to drop")}
 A household, whose groceries rest on the folder ${join(home, "Household")}, is in Example Family
-Messages, people and topics are in the workspace Private, conversations to share in Morlex Enterprise
+Messages, people and topics are in the workspace Ada Example, conversations to share in Morlex Enterprise
 Try asking: ${SUGGESTED_PROMPT}
 Ask Sefa, in the travel agency's workspace: ${SUGGESTED_QUESTION}`);
 

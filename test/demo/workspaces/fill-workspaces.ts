@@ -73,7 +73,7 @@ export async function fillWorkspaces(): Promise<void> {
     await connectPersonal(hosted, PERSONAL_CONTENT_WORKSPACE_ID);
     const privateFolder = join(home, "Private");
     mkdirSync(privateFolder);
-    await connectPersonal(hosted, (await workspaces.createWorkspace("Private", privateFolder)).id);
+    await connectPersonal(hosted, (await workspaces.createWorkspace("Ada Example", privateFolder)).id);
     registry.configureHosted(hosted, () => office);
     const changes = createChangeProposalService({ directory, stores: registry, records, changed() {} });
     await proposeChanges(changes, records, office);

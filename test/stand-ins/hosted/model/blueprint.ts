@@ -32,7 +32,7 @@ export const TRAVEL_BLUEPRINT: WorkspaceBlueprint = {
   profiles: PROFILES,
   pageTemplates: {
     trip: {
-      label: "Trip working page",
+      label: "Trip",
       autoCreate: true,
       layout: "collection",
       sections: [],
@@ -43,14 +43,14 @@ export const TRAVEL_BLUEPRINT: WorkspaceBlueprint = {
       ],
     },
     client: {
-      label: "Client working page",
+      label: "Client",
       autoCreate: true,
       sections: [section("Brief", "Add the context your team needs.")],
       views: [{ queryId: "client:related:trips", columns: ["status", "start_date"], layout: "table" }],
       children: [],
     },
     traveler: {
-      label: "Person working page",
+      label: "Person",
       autoCreate: false,
       sections: [section("At a glance", "A short introduction.")],
       views: [],
