@@ -7,7 +7,7 @@ import type { IntakeReview } from "@shared/intake/channels";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import { createEmitter } from "@shared/util/emitter";
 import { hostedBinding } from "@test/support/fake-connections";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { intakeBatch, intakeItem } from "./sample-batch";
 
 const ok = <Value>(value: Value) => ({ ok: true as const, value });
@@ -143,4 +143,24 @@ test("leaving hands over the decisions; refused, the user stays once, and can th
   expect(intake.review.mock.lastCall![1].items[0]).toMatchObject({ name: "a.pdf", category: "invoice" });
   expect(await review.close()).toBe(true);
   expect(isOpen()).toBe(false);
+});
+
+test("the host is told of the decisions once the user rests, or as the page goes, and the user goes on", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { host, intake, review, shown } = openReview();
+  await vi.advanceTimersByTimeAsync(0);
+  review.edit("a", { name: "Ferry" });
+  review.edit("a", { name: "" });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(intake.review).toHaveBeenCalledTimes(1);
+  expect(host.batch.items[0]!.name).toBe("a.pdf");
+  expect(shown()).toMatchObject({ revision: host.batch.revision, items: [{ name: "" }, {}] });
+
+  review.edit("a", { name: "Ferry" });
+  window.dispatchEvent(new Event("pagehide"));
+  // Leaving waits for what is on its way, or the host would take it for the decisions of another window.
+  expect(await review.close()).toBe(true);
+  expect(intake.review.mock.lastCall![1].revision).toBe(host.batch.revision - 1);
+  expect(host.batch.items[0]!.name).toBe("Ferry");
 });

@@ -6,6 +6,9 @@ import { type IntakeRequest, useFileIntake } from "../file-intake";
 import { onConnectionReplaced } from "./connection-replaced";
 import { editsOf, type ItemPatch, patchItem, withUnsentEdits } from "./review-items";
 
+/** So long the user has to rest before the host is told of the decisions. */
+const REST_MS = 1000;
+
 interface ReviewState {
   /** With the decisions of the user that the host doesn't know yet. */
   batch: IntakeBatch | null;
@@ -84,16 +87,45 @@ export function createImportReview(request: IntakeRequest) {
     else leave();
   }
 
-  async function step(work: (batch: IntakeBatch) => Promise<unknown>) {
-    const { batch, busy } = now();
-    if (!batch || busy) return;
-    set({ busy: true });
-    await work(batch);
-    set({ busy: false });
-  }
-
   const sendEdits = ({ id, revision, ai, items }: IntakeBatch) =>
     intake.review(workspaceId, { id, revision, items: editsOf(items), ai });
+
+  let rest: ReturnType<typeof setTimeout> | undefined;
+  let kept = Promise.resolve();
+  /** Has the host keep the decisions so far: the application may end before the next step sends them. */
+  function keepEdits() {
+    if (rest === undefined) return;
+    forgetRest();
+    kept = kept.then(async () => {
+      const { batch, busy } = now();
+      if (!batch || batch.active || busy) return;
+      const reply = await sendEdits(batch).catch(() => null);
+      // The user may have gone on meanwhile.
+      if (reply?.ok)
+        set((state) => ({ batch: state.batch && { ...state.batch, revision: reply.value.revision } }));
+    });
+  }
+
+  function forgetRest() {
+    clearTimeout(rest);
+    rest = undefined;
+  }
+
+  function decide(change: (batch: IntakeBatch) => IntakeBatch) {
+    set(({ batch }) => ({ batch: batch && change(batch) }));
+    clearTimeout(rest);
+    rest = setTimeout(keepEdits, REST_MS);
+  }
+
+  async function step(work: (batch: IntakeBatch) => Promise<unknown>) {
+    if (!now().batch || now().busy) return;
+    set({ busy: true });
+    forgetRest();
+    await kept;
+    const { batch } = now();
+    if (batch) await work(batch);
+    set({ busy: false });
+  }
 
   /** For the steps that the user asks for anew after a failure. */
   const retriedStep = (work: (batch: IntakeBatch) => Promise<unknown>) =>
@@ -115,7 +147,10 @@ export function createImportReview(request: IntakeRequest) {
           if (changedId === workspaceId) void follow();
         }),
         onConnectionReplaced(workspaceId, leave),
+        () => window.removeEventListener("pagehide", keepEdits),
+        forgetRest,
       ];
+      window.addEventListener("pagehide", keepEdits);
       void start();
       return () => {
         for (const undo of undos) undo();
@@ -123,7 +158,7 @@ export function createImportReview(request: IntakeRequest) {
     },
 
     edit(itemId: string, patch: ItemPatch) {
-      set(({ batch }) => ({ batch: batch && patchItem(batch, itemId, patch) }));
+      decide((batch) => patchItem(batch, itemId, patch));
     },
 
     pause: () => retriedStep(({ id }) => take(intake.pause(workspaceId, id))),
@@ -143,7 +178,7 @@ export function createImportReview(request: IntakeRequest) {
     /** Work that has begun starts over; otherwise the next step tells the host. */
     async switchAi(ai: boolean) {
       const { batch } = now();
-      if (batch && !batch.active) return set({ batch: { ...batch, ai } });
+      if (batch && !batch.active) return decide(() => ({ ...batch, ai }));
       await step(async ({ id }) => {
         if (await take(intake.pause(workspaceId, id))) await take(intake.resume(workspaceId, { id, ai }));
       });
@@ -170,17 +205,14 @@ export function createImportReview(request: IntakeRequest) {
      * decisions; who then leaves again without another change gives them up.
      */
     async close(): Promise<boolean> {
-      const { batch, busy } = now();
-      if (busy) return false;
-      if (batch) {
-        set({ busy: true });
+      if (now().busy) return false;
+      let isHeld = false;
+      await step(async (batch) => {
         const reply = await answerTo(batch.active ? intake.pause(workspaceId, batch.id) : sendEdits(batch));
-        set({ busy: false });
-        if (!reply.ok && stranded !== batch) {
-          stranded = batch;
-          return false;
-        }
-      }
+        isHeld = !reply.ok && stranded !== batch;
+        stranded = batch;
+      });
+      if (isHeld) return false;
       leave();
       return true;
     },
