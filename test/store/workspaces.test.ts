@@ -55,8 +55,8 @@ test("a workspace left while its last session opens shows no failure of that", a
     workspace: { setActive: setActive.call },
     session: { resumeTarget: async (folder) => `${folder}/session.jsonl`, switch: openSession.call },
   });
-  const dates = { createdAt: 0, lastActiveAt: 0 };
-  const alpha: WorkspaceRecord = { id: "alpha", name: "alpha", path: "/alpha", kind: "folder", ...dates };
+  const rest = { kind: "folder", createdAt: 0, lastActiveAt: 0, color: "#ef4444" } as const;
+  const alpha: WorkspaceRecord = { id: "alpha", name: "alpha", path: "/alpha", ...rest };
   void state().activateWorkspace(alpha.id);
   await expect.poll(() => setActive.waiting).toHaveLength(1);
   await setActive.answer(0, alpha);
