@@ -7,7 +7,8 @@ test.runIf(canHaveKeyring)("a trip gets its missing pages at once, and a noteboo
   const { page, pageErrors, main, button } = await openTrip();
   await button("Documents").click();
   await button("Set up working pages").click();
-  await main.getByRole("heading", { name: "Advisor notes" }).waitFor();
+  // The editor, which loads later, repeats the title.
+  await main.getByRole("heading", { name: "Advisor notes" }).first().waitFor();
 
   await button("Create").press("Enter");
   await page.getByRole("menuitem", { name: "From template" }).click();
