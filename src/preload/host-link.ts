@@ -16,7 +16,7 @@ const LONGEST_TURN_MS = 8;
 const MAX_BUFFERED_BYTES = 4 * 1024 * 1024;
 const DRAIN_MS = 4;
 
-/** After input and frames that are due. A timer would have a hidden page wait for a second. */
+/** After input and frames that are due. A timer would add some milliseconds each time. */
 const nextTurn = () =>
   new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();

@@ -1,4 +1,4 @@
-import { ignoreSecondClick } from "@renderer/kit/second-click";
+import { ignoreRestOfDoubleClick } from "@renderer/kit/second-click";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type {
   ContentNavigationTarget,
@@ -58,18 +58,6 @@ function restore(box: HTMLElement, location: RecordLocation = {}, memory: Conten
   // A view of a single booking focuses it by itself.
   else if (box.querySelector("[data-booking-focus]")) box.scrollTop = 0;
   else showLocation(box, location);
-}
-
-/** The rest of a double click that led here neither selects the text nor presses the button that it now meets. */
-function ignoreRestOfDoubleClick(box: HTMLElement, signal: AbortSignal): void {
-  let sawFirstPress = false;
-  function onPress(event: MouseEvent) {
-    if (event.detail <= 1) sawFirstPress = true;
-    else if (!sawFirstPress) event.preventDefault();
-  }
-  const onClick = (event: MouseEvent) => void (sawFirstPress || ignoreSecondClick(event));
-  box.addEventListener("mousedown", onPress, { signal, capture: true });
-  box.addEventListener("click", onClick, { signal, capture: true });
 }
 
 /** Whether a visit, as it begins, has a place to show or to come back to, rather than its top. */

@@ -9,3 +9,18 @@ export function ignoreSecondClick(
   event.preventDefault();
   event.stopPropagation();
 }
+
+/**
+ * For a place that a click can lead to: until something in it is pressed anew, the rest of a double click neither selects
+ * its text nor presses the button that it now meets.
+ */
+export function ignoreRestOfDoubleClick(place: HTMLElement, signal: AbortSignal): void {
+  let sawFirstPress = false;
+  function onPress(event: MouseEvent) {
+    if (event.detail <= 1) sawFirstPress = true;
+    else if (!sawFirstPress) event.preventDefault();
+  }
+  const onClick = (event: MouseEvent) => void (sawFirstPress || ignoreSecondClick(event));
+  place.addEventListener("mousedown", onPress, { signal, capture: true });
+  place.addEventListener("click", onClick, { signal, capture: true });
+}

@@ -1,6 +1,7 @@
 import type { ReindexInput } from "@shared/intake/channels";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import type { IpcResult } from "@shared/ipc/ipc-result";
+import { createSerialQueue } from "@shared/util/serial-queue";
 import { createStore } from "zustand";
 import { type IntakeRequest, useFileIntake } from "../file-intake";
 import { onConnectionReplaced } from "./connection-replaced";
@@ -24,7 +25,7 @@ function indexedDocument({ saved, destination }: IntakeItem): ReindexInput | und
 
 /**
  * One import as the user takes it from the first look to the last document. The host works on the batch; here are the
- * user's decisions until the next step sends them.
+ * user's decisions until the host is told of them.
  */
 export function createImportReview(request: IntakeRequest) {
   const { workspaceId, batchId, files, destination } = request;
@@ -90,13 +91,14 @@ export function createImportReview(request: IntakeRequest) {
   const sendEdits = ({ id, revision, ai, items }: IntakeBatch) =>
     intake.review(workspaceId, { id, revision, items: editsOf(items), ai });
 
+  /** Of two that name the same revision, the host would refuse the second. */
+  const inTurn = createSerialQueue();
   let rest: ReturnType<typeof setTimeout> | undefined;
-  let kept = Promise.resolve();
   /** Has the host keep the decisions so far: the application may end before the next step sends them. */
   function keepEdits() {
     if (rest === undefined) return;
     forgetRest();
-    kept = kept.then(async () => {
+    void inTurn(async () => {
       const { batch, busy } = now();
       if (!batch || batch.active || busy) return;
       const reply = await sendEdits(batch).catch(() => null);
@@ -121,9 +123,10 @@ export function createImportReview(request: IntakeRequest) {
     if (!now().batch || now().busy) return;
     set({ busy: true });
     forgetRest();
-    await kept;
-    const { batch } = now();
-    if (batch) await work(batch);
+    await inTurn(async () => {
+      const { batch } = now();
+      if (batch) await work(batch);
+    });
     set({ busy: false });
   }
 
