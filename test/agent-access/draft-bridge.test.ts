@@ -1,5 +1,5 @@
+import { once } from "node:events";
 import { request } from "node:http";
-import { setTimeout } from "node:timers/promises";
 import { WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
 import { startHost } from "@test/support/host";
 import { signIn } from "@test/support/hosted-connection";
@@ -175,12 +175,13 @@ it("keeps a draft whose workspace or grant changed meanwhile, without telling th
 it("saves nothing for a request that arrives in full only after its grant", async () => {
   const { grant, changes } = await openDrafts();
   const { url, capability, revoke } = await grant();
-  const slow = request(url, { method: "POST", headers: { authorization: `Bearer ${capability}` } });
+  const headers = { authorization: `Bearer ${capability}`, expect: "100-continue" };
+  const slow = request(url, { method: "POST", headers });
   const answered = new Promise((resolve) => slow.on("response", (reply) => resolve(reply.statusCode)));
-  await new Promise((resolve) => slow.write('{"operation":"comms",', resolve));
-  await setTimeout(50);
+  // The server says so once it has read the headers, and with them the capability.
+  await once(slow, "continue");
   revoke();
-  slow.end(`"input":${JSON.stringify(MESSAGE)}}`);
+  slow.end(JSON.stringify({ operation: "comms", input: MESSAGE }));
   expect(await answered).toBe(400);
   expect(await changes.commsList("Trips")).toEqual([]);
 });
