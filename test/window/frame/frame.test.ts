@@ -120,9 +120,7 @@ test("the switcher adds, finds, switches and renames workspaces by keyboard", as
   await expectShown("blog");
 
   await openSwitcher();
-  await page.keyboard.type("/SHOP");
-  await page.keyboard.press("Tab");
-  await page.keyboard.press("Enter");
+  await page.keyboard.type("/SHOP\n");
   await expectShown("shop");
 
   await openSwitcher();

@@ -2,6 +2,7 @@ import type { ConnectMode } from "@renderer/hosted/connect-workspace-dialog";
 import { Button } from "@renderer/kit/button";
 import { DialogOverlay, DialogSheet } from "@renderer/kit/dialog";
 import { IconButton } from "@renderer/kit/icon-button";
+import { isImeComposing } from "@renderer/kit/ime-composing";
 import { Menu, MenuItem } from "@renderer/kit/menu";
 import { Notice } from "@renderer/kit/notice";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
@@ -11,7 +12,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Cloud, Ellipsis, Folder, Pencil, Plus, X } from "lucide-react";
-import { useState } from "react";
+import { type KeyboardEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { workspaceEntry } from "./picker-entries";
 import { PickerList } from "./picker-list";
@@ -38,6 +39,13 @@ export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: 
   const current = useAppStore((state) => state.workspaces.find(({ id }) => id === currentId));
   const busy = running !== null;
   const field = useFocusAfterBusy<HTMLInputElement>(busy);
+  const results = useRef<HTMLDivElement>(null);
+
+  function chooseFirstMatch(event: KeyboardEvent) {
+    if (event.key !== "Enter" || !query || isImeComposing(event)) return;
+    event.preventDefault();
+    results.current?.querySelector("button")?.click();
+  }
 
   function closeAndRename(workspace: WorkspaceRecord) {
     onClose();
@@ -76,8 +84,9 @@ export function WorkspaceSwitcher({ currentId, currentModel, onClose, rename }: 
           placeholder={t("onboarding.search")}
           value={query}
           onChange={(event) => setQuery(event.target.value)}
+          onKeyDown={chooseFirstMatch}
         />
-        <div className="results scroll flex-auto">
+        <div ref={results} className="results scroll flex-auto">
           {catalog && (
             <PickerList
               catalog={catalog}
