@@ -5,6 +5,7 @@ export const MAX_STEPS = 8;
 const MAX_ROWS = 100;
 export const MAX_INSTALLMENTS = 12;
 export const MAX_ROUTE_LEGS = 30;
+export const MAX_ROW_TEXT_LENGTH = 10_000;
 const MAX_JSON_LENGTH = 80_000;
 
 /** The steps of a creation flow that have an editor of their own. */
@@ -13,7 +14,7 @@ export const tripHandlers = ["trip-route", "trip-fees", "trip-people", "trip-iti
 export type TripHandler = (typeof tripHandlers)[number];
 
 // Amounts and dates too are what the user typed: the service judges their sense.
-const text = boundedText(10_000);
+const text = boundedText(MAX_ROW_TEXT_LENGTH);
 
 const routeLeg = z.strictObject({ key: rowKey, destinationId: text, start: text, end: text, notes: text });
 

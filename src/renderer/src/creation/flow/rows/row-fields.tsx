@@ -5,12 +5,11 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
+import { MAX_ROW_TEXT_LENGTH } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-
-const MAX_TEXT_LENGTH = 10_000;
 
 interface RowFieldsProps {
   id?: string;
@@ -72,7 +71,7 @@ export function RowText({ type, onChange, ...field }: RowTextProps) {
       {...field}
       type={type}
       step={type === "number" ? "any" : undefined}
-      maxLength={MAX_TEXT_LENGTH}
+      maxLength={MAX_ROW_TEXT_LENGTH}
       onChange={({ target }) => onChange(target.value)}
     />
   );
