@@ -1,4 +1,6 @@
+import { writeFileSync } from "node:fs";
 import { build } from "./build.mjs";
-import { OUT_DIR } from "./project.mjs";
+import { BUILD_STAMP, OUT_DIR } from "./project.mjs";
 
 await build(OUT_DIR);
+writeFileSync(BUILD_STAMP, "");

@@ -4,6 +4,8 @@ import { fileURLToPath } from "node:url";
 
 export const ROOT = fileURLToPath(new URL("..", import.meta.url));
 export const OUT_DIR = join(ROOT, "out");
+/** Written after each build into `out`, so that `npm start` knows whether the sources are newer. */
+export const BUILD_STAMP = join(OUT_DIR, ".built");
 
 export const hostEntry = (outDir) => join(outDir, "main/index.js");
 

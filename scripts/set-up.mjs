@@ -4,11 +4,10 @@ import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { findBrowser } from "../src/main/shell/browser/find-browser.mjs";
-import { OUT_DIR, ROOT } from "./project.mjs";
+import { BUILD_STAMP, ROOT } from "./project.mjs";
 import { hasProgram, requireSystemPackages } from "./system-packages.mjs";
 
 const INSTALL_STAMP = join(ROOT, "node_modules/.installed");
-const BUILD_STAMP = join(OUT_DIR, ".built");
 
 /** Runs a step in view of the user and ends this script when it fails. */
 export function runStep(program, args, options = {}) {
@@ -62,13 +61,12 @@ function isBuilt() {
   if (builtAt === undefined) return false;
   const inside = (folder) =>
     readdirSync(join(ROOT, folder), { recursive: true }).map((name) => join(folder, name));
-  const sources = ["package.json", "package-lock.json", ...inside("src"), ...inside("scripts")];
+  const folders = ["src", "packages", "scripts"];
+  const sources = ["package.json", "package-lock.json", ...folders.flatMap(inside)];
   return sources.every((source) => statSync(join(ROOT, source)).mtimeMs < builtAt);
 }
 
 /** Builds in a process of its own, so that the bundler's memory doesn't stay with the host. */
 export function ensureBuild() {
-  if (isBuilt()) return;
-  runStep(process.execPath, ["scripts/build-out.mjs"]);
-  writeFileSync(BUILD_STAMP, "");
+  if (!isBuilt()) runStep(process.execPath, ["scripts/build-out.mjs"]);
 }
