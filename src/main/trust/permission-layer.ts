@@ -59,7 +59,7 @@ function permissionEnv({ mode, trusted }: Grant): Record<string, string> {
   };
 }
 
-/** `engine` must be the one that will really run; `finalizeStartOptions` sees to that. */
+/** `engine` must be the one that will really run: each takes switches of its own. */
 export function applyPermissionModeToStartOptions(
   options: OruStartOptions & { engine: AgentEngineKind },
   settings: { permissionMode: PermissionMode },
