@@ -9,8 +9,8 @@ export const messageId = (name: string): string => sha256(`sample message ${name
 const ADA = "Ada Moreau <ada@example.test>";
 const CARLA = "Carla Ruiz <carla@example.test>";
 
-export const MAIL_THREAD = "thread-lisbon";
-export const MAIL_CHAT = `email:work:${MAIL_THREAD}`;
+const MAIL_THREAD = "thread-lisbon";
+const MAIL_CHAT = `email:work:${MAIL_THREAD}`;
 const FAMILY_CHAT = "whatsapp:1203630250001@g.us";
 const BEN_CHAT = "imessage:+15550100200";
 

@@ -36,7 +36,7 @@ const source = (key: string, age: number, value: object): Row => ({
 
 const PAGES = [{ page: 1, text: "Lisbon, four nights. The deposit of 200 euros is due on Friday." }];
 
-export const SAMPLE_TABLES: Record<string, Row[]> = {
+const SAMPLE_TABLES: Record<string, Row[]> = {
   messages: sampleMessages,
   suggestions,
   work_state: workStates,

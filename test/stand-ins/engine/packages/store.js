@@ -29,7 +29,7 @@ export async function fetchRelease(name, wanted) {
 
 export const packageFolder = (root, name) => join(root, "node_modules", name);
 export const readManifest = (root, name) => readJson(join(packageFolder(root, name), "package.json"));
-export const skillPath = (root, name, skill) => join(packageFolder(root, name), "skills", skill, "SKILL.md");
+const skillPath = (root, name, skill) => join(packageFolder(root, name), "skills", skill, "SKILL.md");
 export const erase = (root, name) => rmSync(packageFolder(root, name), { recursive: true, force: true });
 
 export function unpack(root, manifest) {
