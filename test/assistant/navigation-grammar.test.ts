@@ -47,8 +47,8 @@ test.each([
 
 test("a long run of marks costs no time", () => {
   const start = performance.now();
-  exactNavigation(`open ${"!".repeat(7_900)}a`, catalog);
-  expect(performance.now() - start).toBeLessThan(50);
+  exactNavigation(`open ${"!".repeat(200_000)}a`, catalog);
+  expect(performance.now() - start).toBeLessThan(1_000);
 });
 
 test("pages are named by what is visible above them, at most three deep, and loops end", () => {
