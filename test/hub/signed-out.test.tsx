@@ -26,3 +26,19 @@ test.each<[HostedAvailability, boolean]>([
   screen.getByRole("heading", { name: "Harbour" });
   expect(screen.queryByRole("button", { name: "Try again" }) !== null).toBe(offers);
 });
+
+test("once its records can be read again, a workspace is no longer called offline", async () => {
+  let isOut = true;
+  const model = recordModel([]);
+  const records = scriptRecords(model, [], { model: async () => (isOut ? refused("offline") : ok(model)) });
+  const status = async () =>
+    ok({ availability: isOut ? "offline" : "connected", binding: {}, workspaceName: "Harbour" });
+  vi.stubGlobal("oruDesktop", { ...oruDesktop, hosted: { status, onChanged: () => () => {} } });
+  await act(async () =>
+    renderWithTexts(<WorkspaceView workspaceId="ws" name="Harbour" configuration={false} />),
+  );
+  screen.getByRole("button", { name: /Offline/ });
+  isOut = false;
+  await records.change("content");
+  await screen.findByRole("button", { name: /Connected/ });
+});

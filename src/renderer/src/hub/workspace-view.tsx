@@ -5,7 +5,7 @@ import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { useAppStore } from "@renderer/store/app-store";
 import { isHostedWorkspace } from "@shared/workspaces/workspace";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { ContentPane } from "./content-pane";
 import { HubHeader } from "./hub-header";
 import { hubPane } from "./hub-pane";
@@ -36,6 +36,12 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
   const isSignedOut = model.error !== null && connection?.availability === "disconnected";
   const read = isSignedOut ? { ...model, error: "disconnected" } : model;
   const [crumbs, setCrumbs] = useState<HTMLElement | null>(null);
+
+  // Only the records are read again by themselves, so they are the first to show that the service is back.
+  const isBack = model.value !== null && model.error === null && connection?.availability === "offline";
+  useEffect(() => {
+    if (isBack) void checkConnection();
+  }, [isBack, checkConnection]);
 
   const place = configuration ? { section: "settings" as const } : (target ?? { section: "home" as const });
   // Once it is known that there is no model, reading again must not take away what the user is doing.
