@@ -45,7 +45,7 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
               <Button
                 key={operation.input.requestId}
                 size="short"
-                disabled={busy}
+                busy={busy}
                 onClick={() => resume(operation)}
               >
                 {t("workspaceOps.resume")}
