@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { readIntakeDocument } from "@main/intake/extraction/read-document";
 import { expect, test } from "vitest";
 import { docx, email, encryptedPdf, pdf, scan } from "./documents";
@@ -107,9 +108,11 @@ test("ends each broken, locked or hostile document as unreadable", async () => {
 test("a pause ends the reading at once", async () => {
   const job = new AbortController();
   const reading = read("long.pdf", pdf(Array(40).fill({ scan: "Harbour ticket" })), job.signal);
-  setTimeout(() => job.abort(), 1_500);
-  const before = Date.now();
-  await expect(reading).rejects.toThrow(/^paused$/);
-  expect(Date.now() - before).toBeLessThan(2_500);
+  const outcome = expect(reading).rejects.toThrow(/^paused$/);
+  await setTimeout(1_500);
+  const pausedAt = performance.now();
+  job.abort();
+  await outcome;
+  expect(performance.now() - pausedAt).toBeLessThan(1_000);
   await expect(read("a.txt", Buffer.from("a"), job.signal)).rejects.toThrow(/^paused$/);
 });
