@@ -188,6 +188,11 @@ test("the shortcut reviews and commits the session's files, and the staged view 
   const { page, box, viewer, message, button, answer, lists, tells } = await openChanges(join(repo, "app"), {
     turns: [{ steps: [writes("./mine.txt", "2\n"), { say: "Done." }] }],
   });
+  await button("Commit").waitFor();
+  await button("Working").click();
+  await viewer.getByText("No staged changes").waitFor();
+  await button("Commit").waitFor({ state: "detached" });
+  await button("Staged").click();
   await button("Close diff viewer").click();
   await box.fill("Change mine");
   await box.press("Enter");

@@ -87,9 +87,11 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
   const listed = useSessionFilter(files, gitPrefix, checkout.root, sessionOnly);
   const visible = useMemo(() => (loading ? [] : listed), [loading, listed]);
   // Only the plain staged view commits the index; every other one commits the files on screen.
+  // With nothing staged, a commit of the index takes all tracked changes, and that view shows none of them.
+  const commitsIndex = staged && !sessionOnly && visible.length > 0;
   const selection = useMemo(
-    () => (staged && !sessionOnly ? undefined : diffCommitSelection(visible)),
-    [staged, sessionOnly, visible],
+    () => (commitsIndex ? undefined : diffCommitSelection(visible)),
+    [commitsIndex, visible],
   );
   const isLinkedTask = useAppStore((state) => state.activeWorkspace?.kind === "repoSet");
   const [discarding, setDiscarding] = useState(false);
