@@ -2,12 +2,12 @@ import { refuseUnless } from "@main/content/content-error";
 import { storeId } from "@main/content/plans/page-plan";
 import { pristineProfileBlueprint } from "@main/content/plans/pristine-profile-blueprint";
 import { scan } from "@main/content/store/outside-edits";
-import { publishPage } from "@main/content/store/page-files";
+import { pageFile } from "@main/content/store/page-files";
+import { publish } from "@main/content/store/publish";
 import { referencesTo } from "@main/content/store/reference-index";
 import { readState } from "@main/content/store/state";
 import type { StoreContext } from "@main/content/store/store-context";
 import { tick } from "@main/content/store/tick";
-import { transaction } from "@main/content/store/transaction";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { applyPageChange } from "./edit";
@@ -23,13 +23,13 @@ export function adoptPristineProfileBlueprint(
   const repair = pristineProfileBlueprint(readState(store), model, record, store.now());
   if (!repair || isLinkedByBlock(store, repair.previous.id)) return false;
   const { previous, replacement, views } = repair;
-  transaction(store, "adopt-profile-blueprint", (state) => {
+  publish(store, "adopt-profile-blueprint", (state) => {
     const current = state.pages.find(({ id }) => id === previous.id);
     refuseUnless(current?.fileState === "ready" && current.revision === previous.revision, "conflict");
     addViews(state, views);
     applyPageChange({ store, state, pages: [], files: [] }, { before: current, after: replacement });
+    return [pageFile(store, previous, replacement)];
   });
-  publishPage(store, previous, replacement);
   tick(store);
   return true;
 }

@@ -3,7 +3,7 @@ import { refuseUnless } from "@main/content/content-error";
 import { storePath } from "@main/content/store/paths";
 import { retain, retainedBytes } from "@main/content/store/revisions";
 import type { StoreContext } from "@main/content/store/store-context";
-import { readStoreFile, writeStoreFile } from "@main/content/store/store-files";
+import { readStoreFile } from "@main/content/store/store-files";
 import type { CommandOf } from "@shared/content/content-command";
 import type { ContentItem } from "@shared/content/types";
 import type { Edit, FileChange } from "./edit";
@@ -55,11 +55,10 @@ function updateItem(edit: Edit, before: ContentItem, fields: Partial<ContentItem
   edit.files.push({ before, after, bytes });
 }
 
-/** Moves the plain file after the commit; its bytes are the same. One edited outside meanwhile stays as it is. */
-export function publishFile(store: StoreContext, { before, after, bytes }: FileChange): void {
-  if (before.path === after.path) return;
-  const isWritten = writeStoreFile(store, after.path, bytes, null);
-  if (isWritten && readStoreFile(store, before.path)?.digest === before.digest) {
-    rmSync(storePath(store, before.path));
-  }
+export const isMoved = ({ before, after }: FileChange): boolean => before.path !== after.path;
+
+/** The file has its new place, and its bytes are the same. One edited outside meanwhile stays as it is. */
+export function removeOldFile(store: StoreContext, { before, after }: FileChange): void {
+  const isUnchanged = ({ path, digest }: ContentItem) => readStoreFile(store, path)?.digest === digest;
+  if (isUnchanged(after) && isUnchanged(before)) rmSync(storePath(store, before.path));
 }

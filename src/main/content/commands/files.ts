@@ -2,11 +2,11 @@ import { randomUUID } from "node:crypto";
 import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import { openExisting } from "@main/content/store/database";
 import { storePath } from "@main/content/store/paths";
+import { publish } from "@main/content/store/publish";
 import { receiptFor } from "@main/content/store/receipts";
 import { retain, retainedBytes } from "@main/content/store/revisions";
 import { readState, snapshotOf } from "@main/content/store/state";
 import type { StoreContext } from "@main/content/store/store-context";
-import { writeStoreFile } from "@main/content/store/store-files";
 import { transaction } from "@main/content/store/transaction";
 import { sha256 } from "@main/util/digest";
 import { contentId } from "@shared/content/content-id";
@@ -51,13 +51,13 @@ export function ingest(
   const digest = sha256(bytes);
   const operation = { name: operationId, input: JSON.stringify({ name, kind, subjectId, bytes: digest }) };
   const id = randomUUID();
-  transaction(store, "intake", (state) => {
-    if (isRepeated(store, operation)) return;
+  publish(store, "intake", (state) => {
+    if (isRepeated(store, operation)) return [];
     refuseUnless(state.initialized, "missing");
     refuseUnless(state.items.length < MAX_ITEMS, "limit");
     const placement = placementOn(state, subjectId, bytes);
     const now = store.now();
-    state.items.push({
+    const item: ContentItem = {
       id,
       revision: 1,
       name: name.trim(),
@@ -73,13 +73,12 @@ export function ingest(
       updatedAt: now,
       trashed: false,
       fileState: "ready",
-    });
+    };
+    state.items.push(item);
     retain(store, id, 1, bytes, "user", "file");
     completeOperation(store, operation, id);
+    return [{ path: item.path, bytes, expected: null }];
   });
-  // A repeated intake made none.
-  const created = readState(store).items.find((item) => item.id === id);
-  if (created) writeStoreFile(store, created.path, bytes, null);
 }
 
 /** Files a document onto a page; answers the item, also when the same was asked before. */

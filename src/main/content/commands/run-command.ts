@@ -2,16 +2,16 @@ import { refuseUnless } from "@main/content/content-error";
 import type { PageChange } from "@main/content/plans/page-change";
 import { initialize } from "@main/content/store/initialize";
 import { reconcile, scan } from "@main/content/store/outside-edits";
-import { publishPage } from "@main/content/store/page-files";
+import { pageFile } from "@main/content/store/page-files";
+import { publish } from "@main/content/store/publish";
 import { readState, snapshotOf } from "@main/content/store/state";
 import type { StoreContext } from "@main/content/store/store-context";
 import { tick } from "@main/content/store/tick";
-import { transaction } from "@main/content/store/transaction";
 import { validContentCommand } from "@shared/content/content-command";
 import type { ContentSnapshot } from "@shared/content/types";
 import { saveBooking } from "./booking-commands";
 import type { Edit, EditCommand, FileChange } from "./edit";
-import { placeFile, publishFile, renameFile, trashFile } from "./file-commands";
+import { isMoved, placeFile, removeOldFile, renameFile, trashFile } from "./file-commands";
 import { bindRecord, createPage, type ImportedTimes, savePage, setPageViews } from "./page-commands";
 import { movePage, restorePage, trashPage } from "./page-tree-commands";
 import { applyTravelTemplate, prepareOperationalPages, prepareTripNotebook } from "./travel-commands";
@@ -41,11 +41,15 @@ function editContent(store: StoreContext, command: EditCommand, importedTimes?: 
   if (!store.proposalBatch) scan(store);
   const pages: PageChange[] = [];
   const files: FileChange[] = [];
-  transaction(store, command.type, (state) => {
+  publish(store, command.type, (state) => {
     applyCommand({ store, state, pages, files }, command, importedTimes);
+    if (store.proposalBatch) return [];
+    return [
+      ...pages.map(({ before, after }) => pageFile(store, before, after)),
+      ...files.filter(isMoved).map(({ after, bytes }) => ({ path: after.path, bytes, expected: null })),
+    ];
   });
-  for (const { before, after } of pages) publishPage(store, before, after);
-  for (const change of files) publishFile(store, change);
+  for (const change of files.filter(isMoved)) removeOldFile(store, change);
   tick(store);
 }
 

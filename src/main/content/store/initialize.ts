@@ -6,20 +6,20 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { t } from "@shared/i18n/translate";
 import { openStore } from "./database";
 import { MARKER_FILE, MARKER_TEXT, MODEL_FILE, MODEL_TEXT } from "./model-files";
-import { pageBytes, publishPage } from "./page-files";
+import { pageBytes, pageFile } from "./page-files";
 import { createStatusLookup, storePath } from "./paths";
+import { publish } from "./publish";
 import { retain } from "./revisions";
 import { readState } from "./state";
 import type { StoreContext } from "./store-context";
 import { isTemporaryFile, writeStoreFile } from "./store-files";
 import { tick } from "./tick";
-import { transaction } from "./transaction";
 
 /** Makes the folder, the database and the first pages of a store. A first start that was cut short is gone on with. */
 export function initialize(store: StoreContext, starter: ContentSnapshot["starter"]): void {
   if (readState(store).initialized) throw new WorkspaceContentError("conflict");
   openNewStore(store);
-  transaction(store, "initialize", (state) => {
+  publish(store, "initialize", (state) => {
     // Another process may have been faster.
     if (state.initialized) throw new WorkspaceContentError("conflict");
     state.initialized = true;
@@ -28,8 +28,8 @@ export function initialize(store: StoreContext, starter: ContentSnapshot["starte
     state.pages =
       starter === "travel" ? travelPages(store, state.contentWorkspaceId) : [blankHome(store.now())];
     for (const page of state.pages) retain(store, page.id, page.revision, pageBytes(page), "user");
+    return state.pages.map((page) => pageFile(store, null, page));
   });
-  for (const page of readState(store).pages) publishPage(store, null, page);
   tick(store);
 }
 

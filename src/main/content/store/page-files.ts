@@ -3,7 +3,7 @@ import { contentId } from "@shared/content/content-id";
 import type { ContentPage } from "@shared/content/types";
 import { retainedBytes, retainedDigest } from "./revisions";
 import { database, type StoreContext } from "./store-context";
-import { writeStoreFile } from "./store-files";
+import { type PlainFile, writeStoreFile } from "./store-files";
 
 /** A page as its plain file and its revision hold it; digests rest on the order of the keys. */
 export function pageBytes(page: ContentPage): Buffer {
@@ -37,14 +37,17 @@ export function pagePath(pages: ContentPage[], id = "home"): string {
   return isMarkdown ? `documents/note/${id}/body.md` : `pages/${id}/page.json`;
 }
 
-/**
- * Writes a page's plain file after its change was committed. A file that the user changed meanwhile stays as it is;
- * the next scan marks the page.
- */
+/** The plain file of a changed page. One that the user changed meanwhile stays as it is; the next scan marks the page. */
+export const pageFile = (store: StoreContext, before: ContentPage | null, after: ContentPage): PlainFile => ({
+  path: pagePath([after], after.id),
+  bytes: pageBytes(after),
+  expected: before?.format === after.format ? retainedDigest(store, before.id, before.revision) : null,
+});
+
+/** For a change that was committed without its files. */
 export function publishPage(store: StoreContext, before: ContentPage | null, after: ContentPage): void {
-  if (store.proposalBatch) return;
-  const replaced = before?.format === after.format ? retainedDigest(store, before.id, before.revision) : null;
-  writeStoreFile(store, pagePath([after], after.id), pageBytes(after), replaced);
+  const { path, bytes, expected } = pageFile(store, before, after);
+  writeStoreFile(store, path, bytes, expected);
 }
 
 /**

@@ -12,6 +12,13 @@ interface StoreFile {
   digest: string;
 }
 
+/** One to write, on the terms of `writeStoreFile`. */
+export interface PlainFile {
+  path: string;
+  bytes: Uint8Array;
+  expected: string | null;
+}
+
 /** A plain file of the store; undefined when there is none. */
 export function readStoreFile(store: StoreContext, relative: string): StoreFile | undefined {
   const path = storePath(store, relative);

@@ -1,0 +1,27 @@
+import { rmSync } from "node:fs";
+import type { ContentSnapshot } from "@shared/content/types";
+import type { StoreContext } from "./store-context";
+import { type PlainFile, placeStoreFile, stageStoreFile } from "./store-files";
+import { transaction } from "./transaction";
+
+/**
+ * A transaction whose `mutate` answers the plain files that go with the change. They are written beside their places
+ * before the commit: where the folder takes no file, nothing changes, and the user can do it again once it does.
+ */
+export function publish(
+  store: StoreContext,
+  kind: string,
+  mutate: (state: ContentSnapshot) => PlainFile[],
+): void {
+  const staged: { path: string; expected: string | null; waiting: string }[] = [];
+  try {
+    transaction(store, kind, (state) => {
+      for (const { path, bytes, expected } of mutate(state)) {
+        staged.push({ path, expected, waiting: stageStoreFile(store, path, bytes) });
+      }
+    });
+    for (const { path, expected, waiting } of staged) placeStoreFile(store, path, waiting, expected);
+  } finally {
+    for (const { waiting } of staged) rmSync(waiting, { force: true });
+  }
+}
