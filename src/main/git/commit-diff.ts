@@ -1,4 +1,4 @@
-import { createHash } from "node:crypto";
+import { sha256 } from "@main/util/digest";
 import { gitDiffArgs } from "@shared/git/git-diff";
 import { type CommittableSelection, commitSelection, resolveCommittablePaths } from "./commit-selection";
 import { withThrowawayIndex } from "./git-index";
@@ -61,5 +61,5 @@ export async function readCommitDiff(
   const { scope, diff } = await (paths ? readSelection(cwd, head, paths, newFiles) : readWorkspace(cwd));
   if (!diff) return null;
   const identity = JSON.stringify([scope, head, branch, diff]);
-  return { diff, fingerprint: createHash("sha256").update(identity).digest("hex") };
+  return { diff, fingerprint: sha256(identity) };
 }

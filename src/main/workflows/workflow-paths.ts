@@ -1,9 +1,9 @@
-import { createHash } from "node:crypto";
 import { readdir } from "node:fs/promises";
 import { basename, join, resolve } from "node:path";
 import { engineProjectSessionDirs } from "@main/sessions/latest-project-session";
 import { getQuonSessionsRoot, getSessionsRoot } from "@main/sessions/oru-paths";
 import { getHomeDir } from "@main/storage/app-data-paths";
+import { sha256 } from "@main/util/digest";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { SESSION_FILE_EXTENSION } from "@shared/sessions/session-id";
 
@@ -42,7 +42,7 @@ function sanitizeProjectName(name: string): string {
 /** Must equal the key that the extension computes. */
 export function workflowProjectKey(folder: string): string {
   const path = resolve(folder);
-  const hash = createHash("sha256").update(path).digest("hex").slice(0, HASH_DIGITS);
+  const hash = sha256(path).slice(0, HASH_DIGITS);
   return `${sanitizeProjectName(basename(path))}-${hash}`;
 }
 

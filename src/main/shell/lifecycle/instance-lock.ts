@@ -1,5 +1,4 @@
 /** One process per data folder: a lock that the system frees on a crash, and a socket to tell its holder. */
-import { createHash } from "node:crypto";
 import { once } from "node:events";
 import { chmodSync, lstatSync, realpathSync, rmSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
@@ -7,6 +6,7 @@ import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
+import { sha256 } from "@main/util/digest";
 import { errorCode } from "@shared/util/errors";
 import type Sqlite from "better-sqlite3";
 import { startFailure } from "../browser/start-failure";
@@ -23,7 +23,7 @@ const isWindows = process.platform === "win32";
 
 /** Named by a hash, since a socket's path may have only about a hundred bytes. */
 function socketPath(dataDir: string): string {
-  const name = `morlex-oru-${createHash("sha256").update(realpathSync(dataDir)).digest("hex").slice(0, 16)}`;
+  const name = `morlex-oru-${sha256(realpathSync(dataDir)).slice(0, 16)}`;
   return isWindows ? `\\\\.\\pipe\\${name}` : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `${name}.sock`);
 }
 
