@@ -10,6 +10,11 @@ import { heldCall, scriptedStore } from "./scripted-store";
 
 const FILE = { kind: "code", name: "a.ts", path: "/a.ts", relativePath: "a.ts" } as const;
 
+const recordOf = (id: string): WorkspaceRecord => ({
+  ...{ id, name: id, path: `/${id}` },
+  ...{ kind: "folder", createdAt: 0, lastActiveAt: 0, color: "#ef4444" },
+});
+
 test("opening a folder makes and activates its workspace once; a file is refused", async () => {
   const { page } = await pageWithWorkspace();
   const beta = tempDir("beta");
@@ -55,8 +60,7 @@ test("a workspace left while its last session opens shows no failure of that", a
     workspace: { setActive: setActive.call },
     session: { resumeTarget: async (folder) => `${folder}/session.jsonl`, switch: openSession.call },
   });
-  const rest = { kind: "folder", createdAt: 0, lastActiveAt: 0, color: "#ef4444" } as const;
-  const alpha: WorkspaceRecord = { id: "alpha", name: "alpha", path: "/alpha", ...rest };
+  const alpha = recordOf("alpha");
   void state().activateWorkspace(alpha.id);
   await expect.poll(() => setActive.waiting).toHaveLength(1);
   await setActive.answer(0, alpha);
@@ -68,8 +72,28 @@ test("a workspace left while its last session opens shows no failure of that", a
   openSession.waiting[0]!.reject(new Error("Session project does not match the active workspace"));
   await new Promise((settled) => setImmediate(settled));
   expect(chat()).toEqual([]);
-  await setActive.answer(1, { ...alpha, id: "beta", path: "/beta" });
+  await setActive.answer(1, recordOf("beta"));
   expect(chat()).toEqual([]);
+});
+
+test("of the workspaces chosen while another opens only the last does, also when it leads back", async () => {
+  const asked: string[] = [];
+  const setActive = heldCall<WorkspaceRecord>();
+  const { state } = scriptedStore({
+    ui: { setEditorDirty: async () => {} },
+    workspace: {
+      setActive(id) {
+        asked.push(id);
+        return setActive.call();
+      },
+    },
+  });
+  const first = state().activateWorkspace("alpha");
+  await expect.poll(() => asked).toHaveLength(1);
+  const others = ["beta", "gamma", "alpha"].map((id) => state().activateWorkspace(id));
+  await setActive.answer(0, recordOf("alpha"));
+  expect(await Promise.all([first, ...others])).toEqual([true, false, false, true]);
+  expect(asked).toEqual(["alpha"]);
 });
 
 test("a task that cannot start leaves its workspace's conversation on view", async () => {

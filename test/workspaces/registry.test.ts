@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:f
 import { join } from "node:path";
 import { registerHostedWorkspace, syncHostedWorkspaceName } from "@main/workspaces/hosted-workspaces";
 import { type HostedBinding, validHostedBinding } from "@shared/hosted/hosted-workspace";
-import { writeFiles } from "@test/support/git";
+import { createRepo, writeFiles } from "@test/support/git";
 import { startHost } from "@test/support/host";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import { beforeEach, describe, expect, test, vi } from "vitest";
@@ -123,6 +123,25 @@ test("files are watched only on demand and only in the active workspace's curren
   );
   workspaceManager.files.setFileWatchDemand(false);
   expect(workspaceManager.files.getWatchedWorkspaceId()).toBeNull();
+});
+
+test("git answers for the workspace on view before it goes on with those that were left", async () => {
+  const { bridge, workspaceManager } = await startHost();
+  const { registry, files } = workspaceManager;
+  const [left, shown] = [
+    await bridge.workspace.create("Left", createRepo("left")),
+    await bridge.workspace.create("Shown", createRepo("shown")),
+  ];
+  let answered = 0;
+  const readBranch = async ({ id }: { id: string }) => {
+    expect(await files.getFileService(id)?.getGitBranch()).toBe("main");
+    return ++answered;
+  };
+  const questions = Array.from({ length: 60 }, () => readBranch(left));
+  registry.activeId = shown.id;
+  files.rearm();
+  expect(await readBranch(shown)).toBeLessThan(30);
+  await Promise.all(questions);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { FileService } from "@main/files/file-service";
+import { startGitFirstIn } from "@main/git/start-git";
 import type { FileChangeEvent } from "@shared/files/types";
 import { createEmitter } from "@shared/util/emitter";
 import type { WorkspaceRegistry } from "./workspace-registry";
@@ -55,6 +56,7 @@ export class WorkspaceFiles {
     if (this.gitWatched !== active) {
       this.gitWatched?.stopGitWatching();
       this.gitWatched = active;
+      startGitFirstIn(active?.workspacePath);
       active?.startGitWatching(this.changes.emit);
     }
     const wanted = this.demanded ? active : null;

@@ -1,4 +1,4 @@
-interface StaleGuard {
+export interface StaleGuard {
   /** Call before a request; the check it returns holds until the next `begin`. */
   begin(): () => boolean;
 }

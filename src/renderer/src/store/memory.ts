@@ -1,5 +1,6 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
+import { createStaleGuard, type StaleGuard } from "@shared/util/stale-guard";
 import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
 
 /** A prompt this window sent, as far as its outcome depends on it. */
@@ -19,6 +20,7 @@ export interface Memory {
   sessionLoadGeneration: number;
   /** One at a time, or the page would take a workspace for active that the host is just leaving. */
   workspaceActivations: SerialQueue;
+  activationRequests: StaleGuard;
   /** Session activations and history backfills run on it, one after another. */
   switchPipeline: SerialQueue;
   /** Ends the wait of the session switch that is being coalesced. */
@@ -46,6 +48,7 @@ export function createMemory(): Memory {
   return {
     sessionLoadGeneration: 0,
     workspaceActivations: createSerialQueue(),
+    activationRequests: createStaleGuard(),
     switchPipeline: createSerialQueue(),
     releaseSwitchWait: null,
     pendingSwitch: null,

@@ -26,9 +26,10 @@ function tabLabel({ name, path }: Pick<WorkspaceRecord, "name" | "path">): strin
 }
 
 async function showWorkspace(id: string): Promise<void> {
-  const { activeWorkspace, activateWorkspace, setCurrentView, setWorkflowPanelOpen } = useAppStore.getState();
+  const { activateWorkspace, setCurrentView, setWorkflowPanelOpen } = useAppStore.getState();
   setWorkflowPanelOpen(false);
-  if (id === activeWorkspace?.id || (await activateWorkspace(id))) setCurrentView("chat");
+  // Also for the active one: the way to another may have begun.
+  if (await activateWorkspace(id)) setCurrentView("chat");
 }
 
 interface ProjectTabProps extends ComponentProps<"div"> {

@@ -21,12 +21,17 @@ export async function activateWorkspace(
   id: string,
   options: ActivationOptions = {},
 ): Promise<boolean> {
-  const { get } = store;
+  const { get, memory } = store;
   const mustAsk = get().editorDirty && !options.skipDirtyConfirm && get().activeWorkspace?.id !== id;
   if (mustAsk && !(await get().confirmDiscardEditorChanges())) return false;
+  const isLatest = memory.activationRequests.begin();
   try {
-    await inWorkspace(store, id, options, () => {});
-    return true;
+    return await memory.workspaceActivations(async () => {
+      // Of those asked for while another is made, only the last is; but one that leads to a session has a purpose.
+      if (!isLatest() && !options.awaitingSession) return false;
+      await enterWorkspace(store, id, options);
+      return true;
+    });
   } catch (error) {
     reportFailure(store, "store.messages.switchWorkspaceError", error);
     return false;
@@ -40,11 +45,15 @@ export function inWorkspace<Result>(
   options: ActivationOptions,
   action: () => Result | Promise<Result>,
 ): Promise<Result> {
-  const { bridge, get, memory } = store;
-  return memory.workspaceActivations(async () => {
-    if (get().activeWorkspace?.id !== id) showWorkspace(store, await bridge.workspace.setActive(id), options);
+  return store.memory.workspaceActivations(async () => {
+    await enterWorkspace(store, id, options);
     return action();
   });
+}
+
+async function enterWorkspace(store: Store, id: string, options: ActivationOptions): Promise<void> {
+  const { bridge, get } = store;
+  if (get().activeWorkspace?.id !== id) showWorkspace(store, await bridge.workspace.setActive(id), options);
 }
 
 function showWorkspace(
