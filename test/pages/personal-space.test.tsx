@@ -7,12 +7,18 @@ import { connection, show, workspace } from "../frame/fixtures";
 const TEAM = connection({ capabilities: ["content:personal"] });
 const PERSONAL = { ...TEAM.binding, visibility: "personal" as const };
 const SHARED = { ...TEAM, personal: PERSONAL };
+const OTHERS = connection({ binding: { ...PERSONAL, accountId: "b" }, availability: "disconnected" });
 
 const ok = async <Value,>(value: Value) => ({ ok: true as const, value });
 
 test.each([
   ["the active workspace's account", { w: SHARED }, true],
   ["its own sign-in, whatever the workspace's is", { "personal-content": SHARED, w: TEAM }, true],
+  [
+    "the workspace's account, after somebody else has signed out",
+    { "personal-content": OTHERS, w: SHARED },
+    true,
+  ],
   ["an account that lost it", { w: TEAM }, false],
 ])("the personal space can be written through %s", async (_case, connections, writable) => {
   const snapshot = { workspaceId: "personal-content", initialized: false, revision: 0, root: "" };

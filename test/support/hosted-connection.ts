@@ -24,9 +24,10 @@ export async function signIn(
   service: HostedService,
   id = "office",
   workspace?: string,
+  account?: "user-ben",
 ) {
   const { userCode } = await hosted.start(id, service.origin);
-  await service.approve(userCode, workspace);
+  await service.approve(userCode, workspace, account);
   const connection = await hosted.poll(id);
   if (!connection) throw new Error("The sign-in still waits for the user.");
   return connection;

@@ -150,9 +150,11 @@ export async function startHostedService({ profile = "travel", autoApprove, noHa
 
     /**
      * The user's answer in the browser. Another workspace than "example" comes into being with its first use; "personal"
-     * is the account's own space, and "agency" shares conversations with clients.
+     * is the account's own space, and "agency" shares conversations with clients. The account "user-ben" is somebody else
+     * than the one that signs in otherwise.
      */
-    approve: (userCode: string, workspace?: string) => control("/approve", { userCode }, workspace),
+    approve: (userCode: string, workspace?: string, account?: "user-ben") =>
+      control("/approve", { userCode, account }, workspace),
     deny: (userCode: string) => control("/approve", { userCode, deny: true }),
     /** What the next fitting requests meet; see the modes in `stand-ins/hosted/faults.ts`. */
     fault: (fault: z.input<typeof faultSchema>) => control("/fault", fault),

@@ -3,11 +3,9 @@ import { z } from "zod";
 import type { Call } from "./exchange";
 import { writeOnce } from "./idempotency";
 import { insist, insistCurrent, Refusal } from "./refusal";
-import { ACCOUNT, ENTERPRISE, PERSONAL_CONTENT, type Service, type Workspace } from "./service";
+import { accountOf, ENTERPRISE, personalContentOf, type Service, type Workspace } from "./service";
 import { changeSettings } from "./settings";
 import type { Grant } from "./sign-in";
-
-const PERSONAL_WORKSPACE_ID = sha256(JSON.stringify(["oru-content/1", "personal", ACCOUNT.id]));
 
 const TRAVEL = { name: "Example Travel", slug: "example-travel" };
 const FAMILY = { name: "Example Family", slug: "example-family" };
@@ -26,23 +24,23 @@ export const capabilitiesOf = (service: Service, { workspace, scopes }: Grant) =
 export function describeConnection(service: Service, grant: Grant) {
   const workspace = service.workspace(grant.workspace);
   const settings = workspace.settings();
-  const account = { origin: service.origin, accountId: ACCOUNT.id };
+  const { id: accountId, label, email } = accountOf(grant.account);
+  const account = { origin: service.origin, accountId };
   const personal = {
     ...account,
-    workspaceId: PERSONAL_WORKSPACE_ID,
-    contentAuthorityId: service.content(PERSONAL_CONTENT).authorityId,
+    workspaceId: sha256(JSON.stringify(["oru-content/1", "personal", accountId])),
+    contentAuthorityId: service.content(personalContentOf(accountId)).authorityId,
     visibility: "personal",
   };
   const common = {
-    accountLabel: ACCOUNT.label,
-    accountEmail: ACCOUNT.email,
+    accountLabel: label,
+    accountEmail: email,
     capabilities: capabilitiesOf(service, grant),
     storageAvailable: settings.storageAvailable ?? true,
     availability: settings.availability ?? "connected",
     personal,
   };
-  if (grant.connectionType === "personal")
-    return { binding: personal, workspaceName: ACCOUNT.label, ...common };
+  if (grant.connectionType === "personal") return { binding: personal, workspaceName: label, ...common };
 
   const { key, workspaceId, authorityId, recordsId } = workspace;
   const contentAuthorityId = service.content(key).authorityId;

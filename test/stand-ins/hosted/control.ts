@@ -12,7 +12,11 @@ import { MAIN_WORKSPACE, PROFILES, type Service } from "./service";
 import { changeSettings, settingsSchema } from "./settings";
 import { decide, type SignIn } from "./sign-in";
 
-const approval = z.strictObject({ userCode: z.string(), deny: z.boolean().optional() });
+const approval = z.strictObject({
+  userCode: z.string(),
+  deny: z.boolean().optional(),
+  account: z.string().optional(),
+});
 const foreignChange = z.strictObject({
   entity: z.string(),
   id: z.string(),
@@ -30,8 +34,8 @@ function parse<Schema extends z.ZodType>(schema: Schema, body: unknown): z.outpu
 export function controlRoute(service: Service, { faults, log }: Watch): Route {
   const routes: Record<string, (call: Call, key: string) => unknown> = {
     "POST /approve": ({ body }, key) => {
-      const { userCode, deny } = parse(approval, body);
-      decide(service, userCode, deny ? "denied" : "approved", key);
+      const { userCode, deny, account } = parse(approval, body);
+      decide(service, userCode, deny ? "denied" : "approved", key, account);
     },
     "POST /set": ({ body }, key) => changeSettings(service.workspace(key).state, parse(settingsSchema, body)),
     /** A change made by somebody else. */

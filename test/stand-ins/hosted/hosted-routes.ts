@@ -8,7 +8,7 @@ import { remember } from "./personal-memory";
 import { PRIVATE_ROUTES } from "./private/routes";
 import { answerRecords } from "./records/routes";
 import { Refusal } from "./refusal";
-import { PERSONAL_CONTENT, type Service, type Workspace } from "./service";
+import { personalContentOf, type Service, type Workspace } from "./service";
 import { authorize, type Grant, SIGN_IN_ROUTES } from "./sign-in";
 
 /** A personal sign-in opens no workspace. */
@@ -56,7 +56,8 @@ const ROUTES: [method: string, path: RegExp, answer: Answer][] = [
   [
     "POST",
     /^\/api\/v1\/oru\/content\/personal\/rpc\/([A-Za-z]+)$/,
-    (service, _grant, call, [method]) => callContent(service.content(PERSONAL_CONTENT), call, method!),
+    (service, { account }, call, [method]) =>
+      callContent(service.content(personalContentOf(account)), call, method!),
   ],
   [
     "POST",

@@ -7,12 +7,18 @@ import { openState, type State } from "./state";
 export const PROFILES = ["travel", "travel-booked", "travel-plan3", "plain", "generic", "family"] as const;
 export type Profile = (typeof PROFILES)[number];
 
-/** Who signs in. There is one account; it owns every workspace. */
+/** Who signs in, unless a test says otherwise, and whose name stands on what is done. */
 export const ACCOUNT = { id: "user-ada", label: "Ada Example", email: "ada@example.com" };
+/** Somebody else with access to the same workspaces, and with a space of their own. */
+const OTHER_ACCOUNT = { id: "user-ben", label: "Ben Example", email: "ben@example.com" };
+
+export const accountOf = (id: string) => (id === OTHER_ACCOUNT.id ? OTHER_ACCOUNT : ACCOUNT);
 
 export const MAIN_WORKSPACE = "example";
 /** Not a workspace but the account's own space, which has pages and no records. A sign-in can lead there too. */
 export const PERSONAL_CONTENT = "personal";
+export const personalContentOf = (accountId: string) =>
+  accountId === ACCOUNT.id ? PERSONAL_CONTENT : `${PERSONAL_CONTENT}-${accountId}`;
 /** The workspace that shares conversations with its clients' teams. */
 export const ENTERPRISE = "agency";
 

@@ -38,8 +38,9 @@ export interface SignIn {
   expiresAt: number;
   polls: number;
   decision: "open" | "approved" | "denied";
-  /** The workspace that the user chose. */
+  /** The workspace that the user chose, and the id of who that was. */
   workspace: string;
+  account: string;
   reply?: unknown;
 }
 
@@ -48,6 +49,7 @@ export interface Grant {
   connectionType: "workspace" | "personal";
   scopes: string[];
   workspace: string;
+  account: string;
   expiresAt: number;
   /** The refresh token that ends once this access token is used. */
   replaces?: string;
@@ -58,19 +60,19 @@ const inSeconds = (seconds: number) => Date.now() + seconds * 1000;
 /** Gives out tokens for the grant, as the replies carry them. */
 function issue(
   { accounts, workspace }: Service,
-  { connectionType, scopes, workspace: key }: Grant | SignIn,
+  { connectionType, scopes, workspace: key, account }: Grant | SignIn,
   replaces?: string,
 ) {
   const [token, refreshToken] = [newAccessToken(), newRefreshToken()];
   const { workspaceId, settings } = workspace(key);
   const expiresAt = inSeconds(settings().tokenSeconds ?? TOKEN_SECONDS);
-  const grant = { connectionType, scopes, workspace: key };
+  const grant = { connectionType, scopes, workspace: key, account };
   accounts.set("access", token, { ...grant, expiresAt, replaces } satisfies Grant);
   const reply = {
     connectionType,
     token,
     expiresAt: new Date(expiresAt).toISOString(),
-    user: { id: ACCOUNT.id },
+    user: { id: account },
   };
   if (connectionType === "personal") return reply;
 
@@ -99,6 +101,7 @@ function beginSignIn(service: Service, { body }: Call) {
     polls: 0,
     decision: "open",
     workspace: MAIN_WORKSPACE,
+    account: ACCOUNT.id,
   } satisfies SignIn);
   return {
     userCode,
@@ -121,6 +124,7 @@ export function decide(
   userCode: unknown,
   decision: "approved" | "denied",
   workspace?: string,
+  account?: string,
 ) {
   const signIn = findSignIn(service, userCode);
   const chosen = workspace ?? signIn.workspace;
@@ -128,6 +132,7 @@ export function decide(
     ...signIn,
     decision,
     workspace: chosen,
+    account: account ?? signIn.account,
     ...(chosen === PERSONAL_CONTENT && { connectionType: "personal", scopes: PERSONAL_SCOPES }),
   });
 }

@@ -16,6 +16,7 @@ import type {
   PageSummary,
 } from "@shared/content/types";
 import type { HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
+import { personalConnection } from "@shared/hosted/personal-connection";
 import { isString } from "@shared/util/guards";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -100,13 +101,13 @@ export class WorkspaceContentRegistry {
 
   /**
    * The workspace's content. While the same store serves it, this answers the same object, by which callers tell after
-   * a wait. `personalConnection` names the connection whose personal space is meant, when it isn't the active one.
+   * a wait. `ofWorkspace` names the workspace whose account's personal space is meant, when it isn't the active one.
    */
-  async store(id: unknown, personalConnection?: string): Promise<WorkspaceContentStore> {
+  async store(id: unknown, ofWorkspace?: string): Promise<WorkspaceContentStore> {
     refuseUnless(isString(id), "invalid");
     if (!this.hosted) return this.get(id);
     const { connections } = this.hosted;
-    const connectionId = isPersonal(id) ? await this.personalConnectionId(personalConnection) : id;
+    const connectionId = isPersonal(id) ? await this.personalConnectionId(this.hosted, ofWorkspace) : id;
     if (connectionId === null) return this.get(id);
     // Taken before the wait: a store for a connection that is gone by then refuses every call.
     const generation = connections.generation(connectionId);
@@ -227,10 +228,15 @@ export class WorkspaceContentRegistry {
     );
   }
 
-  /** The personal space has a connection of its own, or shares that of a workspace. */
-  private async personalConnectionId(shared?: string): Promise<string | null> {
-    if (await this.isConnected(PERSONAL_CONTENT_WORKSPACE_ID)) return PERSONAL_CONTENT_WORKSPACE_ID;
-    return shared ?? this.hosted?.activeWorkspace() ?? null;
+  private async personalConnectionId(
+    { connections, activeWorkspace }: HostedSide,
+    workspaceId = activeWorkspace(),
+  ): Promise<string | null> {
+    const own = await connections.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
+    if (!own || workspaceId === null) return own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
+    // A workspace whose sign-in can't be read is no reason to refuse the personal space.
+    const workspace = await connections.descriptor(workspaceId).catch(() => null);
+    return personalConnection(own, workspace) === own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
   }
 
   private async libraryOf(

@@ -2,6 +2,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { useLiveRead } from "@renderer/util/use-live-read";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { HostedAvailability, HostedConnection } from "@shared/hosted/hosted-workspace";
+import { personalConnection } from "@shared/hosted/personal-connection";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { useEffect } from "react";
@@ -41,8 +42,8 @@ export function adoptHostedName(id: string, connection: HostedConnection): void 
 
 /**
  * Null for a local workspace, and until the first answer. A failed read keeps the last connection. While in use, it
- * keeps the workspace's name in step with the hosted one. `sharedId` names the workspace whose connection serves this
- * one, too, while it has none of its own.
+ * keeps the workspace's name in step with the hosted one. For the personal space, `sharedId` names the workspace that may
+ * lead there too.
  */
 export function useHostedConnection(
   workspaceId: string,
@@ -56,7 +57,10 @@ export function useHostedConnection(
     key: JSON.stringify([workspaceId, sharedId]),
     async read() {
       const own = await oruDesktop.hosted.status(workspaceId);
-      return own.ok && !own.value && sharedId ? oruDesktop.hosted.status(sharedId) : own;
+      if (!own.ok || !sharedId) return own;
+      const shared = await oruDesktop.hosted.status(sharedId);
+      if (!shared.ok) return own.value ? own : shared;
+      return { ok: true, value: personalConnection(own.value, shared.value) };
     },
     // The event says neither what changed nor whether the service can be reached, so nothing shown goes for it.
     subscribe: (listener) =>

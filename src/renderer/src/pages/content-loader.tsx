@@ -39,7 +39,6 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId));
   const { snapshot, error, busy, backupSaved } = useStore(store);
   const activeId = useAppStore((state) => state.activeWorkspace?.id);
-  // The personal space is reached through the active workspace's account, unless it has a sign-in of its own.
   const sharedId = workspaceId === PERSONAL_CONTENT_WORKSPACE_ID ? activeId : undefined;
   const { connection } = useHostedConnection(workspaceId, sharedId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
