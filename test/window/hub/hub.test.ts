@@ -55,3 +55,34 @@ test.runIf(canHaveKeyring)(
     expect(pageErrors.filter((error) => !error.includes("Failed to load resource"))).toEqual([]);
   },
 );
+
+test.runIf(canHaveKeyring)(
+  "going back leads to where the user was on a page that loads piece by piece, also after a look at the settings",
+  async () => {
+    const { page } = await launchSignedIn("travel");
+    const main = page.locator("main");
+    const button = (name: string | RegExp) => main.getByRole("button", { name });
+    await page.setViewportSize({ width: 900, height: 600 });
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Clients" }).click();
+    await button(/^Rivera family/).click();
+    await button(/^Rivera family · Kyoto/).click();
+
+    const details = main.getByText("More trip details");
+    const top = () => details.evaluate((summary) => Math.round(summary.getBoundingClientRect().top));
+    await button("Edit brief").waitFor();
+    await details.click();
+    await main.getByText("Record ID").waitFor();
+    const unscrolled = await top();
+    await details.evaluate((summary) => summary.scrollIntoView());
+    const place = await top();
+    expect(place).toBeLessThan(unscrolled);
+
+    await page.keyboard.press("Control+Comma");
+    await page.getByRole("navigation", { name: "Settings categories" }).getByText("Connections").click();
+    await main.getByText("Advanced connection details").click();
+    await main.getByLabel("Morlex server").waitFor();
+    await button("Example Travel").first().click();
+    await button("Back to previous view").click();
+    await expect.poll(top).toBe(place);
+  },
+);

@@ -84,11 +84,7 @@ export function QueryCards({
           <ZolErrorMessage error={error} />
         </div>
       )}
-      {!value && loading && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("workspaceHub.loading")}</Waiting>
-        </div>
-      )}
+      {!value && loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {records?.length === 0 && (
         <EmptyState title={t("workspaceHub.noRecords")}>{t("workspaceHub.noRecordsHint")}</EmptyState>
       )}

@@ -37,11 +37,7 @@ export function Attention({ workspaceId, hasWriter, open }: AttentionProps) {
         </Button>
       </Head>
       <ReadErrorMessage {...read} />
-      {!read.value && read.loading && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("family.loading")}</Waiting>
-        </div>
-      )}
+      {!read.value && read.loading && <Waiting>{t("family.loading")}</Waiting>}
       <div className="mt-3 grid grid-cols-[minmax(0,1fr)] gap-3 @min-[34rem]/page:grid-cols-3">
         <FamilyCard
           title={t("familyOffice.week")}

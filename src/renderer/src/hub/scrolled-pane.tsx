@@ -48,11 +48,7 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
   return (
     <Page ref={setBox}>
       <ReadFailure error={read.error} open={hub.open} retry={retry} />
-      {pane.kind === "loading" && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("workspaceHub.loading")}</Waiting>
-        </div>
-      )}
+      {pane.kind === "loading" && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {pane.kind === "landing" && <LocalLanding {...hub} work={target?.section === "work"} />}
       {pane.kind !== "loading" && pane.kind !== "landing" && model && (
         <>

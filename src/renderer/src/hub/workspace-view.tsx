@@ -69,7 +69,8 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
           {...hub}
           pane={pane}
           read={read}
-          target={target}
+          // What is done in the settings belongs to no visit, least of all to the one behind them.
+          target={configuration ? null : target}
           crumbs={crumbs}
           retry={() => void Promise.all([read.refresh(), checkConnection()])}
         />

@@ -36,11 +36,7 @@ export function PersonPageWidgets(props: PersonPageWidgetsProps) {
   return (
     <>
       {error && <ReadError error={error} refresh={refresh} />}
-      {!value && !error && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("workspaceHub.loading")}</Waiting>
-        </div>
-      )}
+      {!value && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {value && (
         // Only hidden, since an open form hangs on it.
         <div hidden={!!error}>

@@ -43,11 +43,7 @@ export function Itinerary({ query, ...place }: ItineraryProps) {
     <div className="grid gap-6">
       <p className="quiet">{t("workspaceHub.itineraryIntro")}</p>
       {error && <ZolErrorMessage error={error} />}
-      {!value && loading && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("workspaceHub.loading")}</Waiting>
-        </div>
-      )}
+      {!value && loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {value?.rows.length === 0 && (
         <EmptyState icon={Calendar} title={t("workspaceHub.noDays")}>
           {t("workspaceHub.noDaysHint")}

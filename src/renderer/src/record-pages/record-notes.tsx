@@ -47,11 +47,7 @@ export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
           {t("workspaceHub.notesError")}
         </Notice>
       )}
-      {((!snapshot && !failed) || preparing) && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("workspaceHub.loading")}</Waiting>
-        </div>
-      )}
+      {((!snapshot && !failed) || preparing) && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {root?.trashRootId && (
         <EmptyState
           icon={FileText}

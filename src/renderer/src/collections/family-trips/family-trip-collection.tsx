@@ -68,11 +68,7 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
           onCreate={create}
         />
       )}
-      {!list && trips.loading && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("workspaceHub.loading")}</Waiting>
-        </div>
-      )}
+      {!list && trips.loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {list && (
         <TripGroups trips={list.rows} onOpen={(trip) => openWorkspaceRecord(workspaceId, name, trip)} />
       )}

@@ -32,11 +32,7 @@ export function FamilyTripEditor({ workspaceId, reference, writable }: FamilyTri
           </Button>
         </Toolbar>
       )}
-      {!detail && !error && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("workspaceHub.loading")}</Waiting>
-        </div>
-      )}
+      {!detail && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {detail?.sourceSummary && <FamilyTripSourceSummary detail={detail} />}
       {detail && !detail.sourceSummary && (
         <FamilyTripPlanEditor

@@ -51,11 +51,7 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
         </Button>
       </Toolbar>
       <ReadErrorMessage {...read} />
-      {!week && read.loading && (
-        <div data-navigation-ready="false">
-          <Waiting>{t("family.loading")}</Waiting>
-        </div>
-      )}
+      {!week && read.loading && <Waiting>{t("family.loading")}</Waiting>}
       {!week && !read.loading && (
         <EmptyState
           action={

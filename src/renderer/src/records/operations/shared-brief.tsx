@@ -48,7 +48,7 @@ export function SharedBrief({
   const audience = t(isTravel ? "workspaceOps.sharedHint" : "workspaceOps.teamSharedHint");
 
   return (
-    <section>
+    <section data-navigation-ready={brief !== null || error !== null}>
       <Head title={heading} line={audience}>
         {brief && !error && (
           <Button variant="bare" onClick={() => setEdited(brief)}>

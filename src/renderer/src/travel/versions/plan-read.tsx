@@ -16,11 +16,7 @@ interface PlanReadProps<Value> {
 export function PlanRead<Value>({ read: { value, error }, waiting, fits, children }: PlanReadProps<Value>) {
   if (error && error !== "offline") return <ZolErrorMessage error={error} />;
   if (value === null) {
-    return (
-      <div data-navigation-ready="false">
-        <Waiting>{waiting}</Waiting>
-      </div>
-    );
+    return <Waiting>{waiting}</Waiting>;
   }
   if (!fits(value)) return <ZolErrorMessage error="model-changed" />;
   return children(value, error && <ZolErrorMessage error={error} />);
