@@ -50,7 +50,8 @@ describe.skipIf(!canShowWindows)("our own dialogs", () => {
     );
     const dialog = await nextDialog();
     await dialog.getByRole("link", { name: "sub #1" }).click();
-    await dialog.getByText("Nothing to choose here.").waitFor();
+    await expect.poll(() => dialog.getByLabel("Location").inputValue()).toBe(join(folder, "sub #1"));
+    expect(await dialog.getByText("Nothing to choose here.").count()).toBe(0);
     await dialog.finish("Choose");
     expect(await answer).toEqual([join(folder, "sub #1")]);
   });

@@ -73,6 +73,9 @@ export function browserPage({ listing, fileInput, fileName }: Browsing): Html {
     ...(fileInput ? files.map(choice) : []),
   ];
   const isSaving = fileName !== undefined;
+  // Without files to tick it is the folder itself that is chosen, and that may well be empty.
+  const lacksFiles = fileInput !== undefined && rows.length === 0;
+  const note = isReadable ? lacksFiles && "app.picker.empty" : "app.picker.unreadable";
   return html`<form>
       <input class="field" name="folder" value="${folder}" aria-label="${t("app.picker.location")}" spellcheck="false">
       <input type="hidden" name="name" value="${fileName ?? ""}">
@@ -80,7 +83,7 @@ export function browserPage({ listing, fileInput, fileName }: Browsing): Html {
     <form><input type="hidden" name="folder" value="${folder}">
       <main>
         ${dirname(folder) !== folder && link(dirname(folder), t("app.picker.parentFolder"), UP_ICON)}${rows}
-        ${rows.length === 0 && html`<p class="note">${t(isReadable ? "app.picker.empty" : "app.picker.unreadable")}</p>`}
+        ${note && html`<p class="note">${t(note)}</p>`}
       </main>
       ${isSaving && html`<input class="field" name="name" value="${fileName}" aria-label="${t("app.picker.fileName")}" required autofocus>`}
       <footer>
