@@ -61,6 +61,14 @@ test("the personal space follows the active workspace, unless it has a sign-in o
   expect(await personal()).toBe("own");
 });
 
+test("a store that was opened while nothing could be written is opened again after a failed save", () => {
+  const { registry } = openRegistry("a");
+  registry.get("a").db?.pragma("query_only = ON");
+  const save = () => registry.get("a").command(createPage("p"));
+  expect(save).toThrow(expect.objectContaining({ code: "SQLITE_READONLY" }));
+  expect(save().pages).toHaveLength(2);
+});
+
 test("a workspace whose folder moved gets a new store, and one that is gone loses its store silently", async () => {
   const { registry, projects } = openRegistry("a", "b");
   const before = registry.get("a");

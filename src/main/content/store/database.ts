@@ -81,6 +81,7 @@ export function closeDatabase(store: StoreContext): void {
   const isLogLeft = !isOpenAsOnDisk(store) && openFiles?.log === fileId(store, "-wal");
   db.close();
   store.db = undefined;
+  store.openFiles = undefined;
   if (!isLogLeft) return;
   for (const suffix of ["-wal", "-shm"]) rmSync(join(store.root, DATABASE_FILE + suffix), { force: true });
 }
