@@ -4,7 +4,7 @@ import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { createRepo, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
 import { heldCall, scriptedStore } from "./scripted-store";
 
@@ -94,6 +94,25 @@ test("of the workspaces chosen while another opens only the last does, also when
   await setActive.answer(0, recordOf("alpha"));
   expect(await Promise.all([first, ...others])).toEqual([true, false, false, true]);
   expect(asked).toEqual(["alpha"]);
+});
+
+test("what is sent while another workspace opens goes back to the composer it was typed in", async () => {
+  const setActive = heldCall<WorkspaceRecord>();
+  const prompt = vi.fn().mockRejectedValue(new Error("Conversation workspace changed"));
+  const { store, state } = scriptedStore({
+    ui: { setEditorDirty: async () => {} },
+    workspace: { setActive: setActive.call },
+    commands: { prompt },
+  });
+  store.setState({ activeWorkspace: recordOf("alpha"), oruStatus: "running" });
+  void state().activateWorkspace("beta");
+  const draft = { text: "For alpha", attachments: [] };
+  const sent = state().sendPrompt(draft.text, { draft });
+  await expect.poll(() => setActive.waiting).toHaveLength(1);
+  await setActive.answer(0, recordOf("beta"));
+  expect(await sent).toBe(false);
+  expect(state().returnedDrafts).toEqual({ alpha: draft });
+  expect(prompt).not.toHaveBeenCalled();
 });
 
 test("a task that cannot start leaves its workspace's conversation on view", async () => {

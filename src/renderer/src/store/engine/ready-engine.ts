@@ -8,6 +8,8 @@ import type { Store } from "../store";
 export async function readyEngine(store: Store): Promise<boolean> {
   const { get, memory } = store;
   const workspaceId = get().activeWorkspace?.id;
+  // The host leaves a workspace before the page does.
+  await memory.workspaceActivations(() => {});
   // Resuming the last session changes the chat too, but it is the chat the user is writing to.
   if (memory.pendingLastSessionOpen) await memory.pendingLastSessionOpen;
   if (get().activeWorkspace?.id !== workspaceId) return false;
