@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { useLiveRead } from "@renderer/util/use-live-read";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { HostedAvailability, HostedConnection } from "@shared/hosted/hosted-workspace";
 import { personalConnection } from "@shared/hosted/personal-connection";
@@ -73,4 +74,13 @@ export function useHostedConnection(
     if (value) adoptHostedName(workspaceId, value);
   }, [workspaceId, value]);
   return { connection: value, loading, refresh };
+}
+
+/** The connection that a workspace's pages come over. */
+export function useContentConnection(workspaceId: string) {
+  const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  return useHostedConnection(
+    workspaceId,
+    workspaceId === PERSONAL_CONTENT_WORKSPACE_ID ? activeId : undefined,
+  );
 }

@@ -14,6 +14,7 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { connectionLabel } from "@renderer/records/connection-label";
 import type { LiveRead } from "@renderer/util/use-live-read";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { Translate } from "@shared/i18n/translate";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
@@ -43,12 +44,23 @@ function placeLabel({ section, entityKey, record }: Place, model: ZolModel | nul
 }
 
 /** Where the user is on the left, and how the workspace is connected on the right. */
-export function HubHeader({ name, open, place, read, connection, isConnecting, crumbs }: HubHeaderProps) {
+export function HubHeader({
+  workspaceId,
+  name,
+  open,
+  place,
+  read,
+  connection,
+  isConnecting,
+  crumbs,
+}: HubHeaderProps) {
   const { t } = useTranslation();
   const { value: model, error } = read;
   const canGoBack = useContentNavigation((state) => state.history.length > 0);
 
   const status = connection ? hostedLabel(connection, t) : connectionLabel(error, model !== null, t);
+  // The personal space has no blueprint, though it may be reached over the connection of a workspace that has.
+  const ofBlueprint = workspaceId === PERSONAL_CONTENT_WORKSPACE_ID ? null : connection;
   const account = connection?.accountEmail || connection?.accountLabel;
   const fullStatus = [status, account].filter(Boolean).join(" · ");
   const isConnected = connection ? connection.availability === "connected" : model !== null && !error;
@@ -73,7 +85,7 @@ export function HubHeader({ name, open, place, read, connection, isConnecting, c
       </div>
       {!(model && isFamilyWorkspace(model)) && (
         <BlueprintVersionBadge
-          {...blueprintFacts(model, connection)}
+          {...blueprintFacts(model, ofBlueprint)}
           compact
           className={cx("@max-[60rem]/main:hidden", isConnecting && "invisible")}
         />

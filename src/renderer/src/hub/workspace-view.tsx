@@ -1,5 +1,5 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
-import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
+import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { useZolModel } from "@renderer/records/use-zol-read";
@@ -28,7 +28,7 @@ export interface HubProps {
 export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceViewProps) {
   const target = useContentNavigation((state) => state.target);
   const model = useZolModel(workspaceId);
-  const { connection, loading, refresh: checkConnection } = useHostedConnection(workspaceId);
+  const { connection, loading, refresh: checkConnection } = useContentConnection(workspaceId);
   const isHosted = useAppStore(({ workspaces }) =>
     workspaces.some((workspace) => workspace.id === workspaceId && isHostedWorkspace(workspace)),
   );

@@ -1,11 +1,9 @@
 import { canEditHostedContent } from "@renderer/content/content-rights";
-import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
+import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
-import { useAppStore } from "@renderer/store/app-store";
 import type { ContentCommand } from "@shared/content/content-command";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -38,9 +36,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const { t } = useTranslation();
   const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId));
   const { snapshot, error, busy, backupSaved } = useStore(store);
-  const activeId = useAppStore((state) => state.activeWorkspace?.id);
-  const sharedId = workspaceId === PERSONAL_CONTENT_WORKSPACE_ID ? activeId : undefined;
-  const { connection } = useHostedConnection(workspaceId, sharedId);
+  const { connection } = useContentConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);
   useEffect(() => follow(), [follow]);
 
