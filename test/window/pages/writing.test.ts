@@ -28,6 +28,21 @@ test("what is written is saved on request, and an unsaved draft is there again a
   expect([...pageErrors, ...again.pageErrors]).toEqual([]);
 });
 
+test("a new page is named and written at the keyboard alone", async () => {
+  const { page, button, titleField, editor, status, stored } = await openPages();
+  await button("New page").first().press("Enter");
+  await editor.waitFor();
+  await expect
+    .poll(() => titleField.evaluate((field) => field === field.ownerDocument.activeElement))
+    .toBe(true);
+  await page.keyboard.type("Whales");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Ask at the harbour.");
+  await page.keyboard.press("Control+s");
+  await status("Saved in this workspace");
+  expect((await stored("Whales")).body).toBe("Ask at the harbour.\n");
+});
+
 test("a version saved by someone else is shown beside the draft, which the user may save over it", async () => {
   const pages = await openPages();
   const { page, button, status, stored, storeCommand } = pages;

@@ -75,6 +75,8 @@ export function ContentBoard(props: ContentProps & PanelProps) {
     if (!created) return;
     selectPage(id);
     if (parentId) reveal([parentId]);
+    // Whoever asked for a page goes on with its name.
+    setIntent({ id, action: "rename", at: Date.now() });
   }
 
   const { showMenu, pageMenu } = usePageMenu(

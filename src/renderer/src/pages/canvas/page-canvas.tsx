@@ -110,6 +110,13 @@ export function PageCanvas(props: PageCanvasProps) {
     toolsToggle.current?.focus();
   }
 
+  /** From the title, Enter leads on to the text. */
+  function onTitleKeyDown(event: KeyboardEvent) {
+    if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    textPlace.current?.querySelector<HTMLElement>("[contenteditable=true]")?.focus();
+  }
+
   function editNotes() {
     setTextOpened(true);
     const toggle = textPlace.current?.querySelector("summary");
@@ -167,7 +174,15 @@ export function PageCanvas(props: PageCanvasProps) {
         )}
       </PlaceBar>
       {canWrite && moveOpen && <MovePanel {...props} page={savedPage} hasDraft={hasDraft} />}
-      {hasTitle && <TitleBlock {...props} writing={writing} disabled={textLocked} titleField={titleField} />}
+      {hasTitle && (
+        <TitleBlock
+          {...props}
+          writing={writing}
+          disabled={textLocked}
+          titleField={titleField}
+          onKeyDown={onTitleKeyDown}
+        />
+      )}
       <LibraryProfileLink workspaceId={snapshot.workspaceId} page={savedPage} />
       <HiddenDraft writing={writing} />
       <PageStatus {...props} writing={writing} role={role} hosted={snapshot.hosted} />

@@ -6,7 +6,7 @@ import { followReference } from "@renderer/references/follow-reference";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { ContentPage } from "@shared/content/types";
 import { zolContentReference } from "@shared/content/workspace-references";
-import { type RefObject, useId } from "react";
+import { type KeyboardEvent, type RefObject, useId } from "react";
 import { useTranslation } from "react-i18next";
 import { WorkspacePageIcon } from "../board/workspace-page-icon";
 import type { PageWriting } from "./use-page-writing";
@@ -17,9 +17,17 @@ interface TitleBlockProps {
   canWrite: boolean;
   disabled: boolean;
   titleField: RefObject<HTMLInputElement | null>;
+  onKeyDown(event: KeyboardEvent): void;
 }
 
-export function TitleBlock({ writing, embedded, canWrite, disabled, titleField }: TitleBlockProps) {
+export function TitleBlock({
+  writing,
+  embedded,
+  canWrite,
+  disabled,
+  titleField,
+  onKeyDown,
+}: TitleBlockProps) {
   const { t } = useTranslation();
   const hintId = useId();
   const { page, change } = writing;
@@ -42,6 +50,7 @@ export function TitleBlock({ writing, embedded, canWrite, disabled, titleField }
           disabled={disabled}
           readOnly={!canWrite || !!recordBinding}
           onChange={(event) => change({ title: event.target.value })}
+          onKeyDown={onKeyDown}
         />
       </div>
       {recordBinding && !embedded && (
