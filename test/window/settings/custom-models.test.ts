@@ -58,7 +58,7 @@ test.each([
     await group("large").getByLabel("vision").check();
     await button("Add provider").click();
     const key = page.getByLabel("provider-key").last();
-    await key.fill(" office ");
+    await page.keyboard.type(" office ");
     await save.click();
     await expect.poll(() => refusal.innerText()).toBe("• Provider keys must be unique");
     await key.fill("laptop");

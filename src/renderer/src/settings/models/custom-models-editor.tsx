@@ -4,7 +4,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import { agentEngineLabel } from "@shared/engine/agent-engine-label";
 import { Plus, RotateCw, Save } from "lucide-react";
 import { Trans, useTranslation } from "react-i18next";
-import { ProviderBlock } from "./provider-block";
+import { onAdd, ProviderBlock } from "./provider-block";
 import { NEW_PROVIDER } from "./provider-rows";
 import { useModelsDraft } from "./use-models-draft";
 
@@ -56,7 +56,7 @@ export function CustomModelsEditor() {
           onRemove={() => edit(rows.toSpliced(index, 1))}
         />
       ))}
-      <Button icon={Plus} className="justify-self-start" onClick={() => edit([...rows, NEW_PROVIDER])}>
+      <Button icon={Plus} className="justify-self-start" onClick={onAdd(() => edit([...rows, NEW_PROVIDER]))}>
         {t("customModels.addProviderButton")}
       </Button>
       {errors.length > 0 && (

@@ -6,12 +6,22 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Select } from "@renderer/kit/select";
 import { type ModelConfig, withImageInput } from "@shared/models/models-config";
 import { Plus, Trash2 } from "lucide-react";
+import type { MouseEvent } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { API_OPTIONS, NEW_MODEL, type ProviderRow } from "./provider-rows";
 
 interface BlockProps<Value> {
   onChange(change: Partial<Value>): void;
   onRemove(): void;
+}
+
+/** For a button that stands below a list: adds to it, and leads into the first field of what was added. */
+export function onAdd(add: () => void) {
+  return ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
+    flushSync(add);
+    currentTarget.previousElementSibling?.querySelector("input")?.focus();
+  };
 }
 
 interface TextFieldProps {
@@ -95,7 +105,7 @@ export function ProviderBlock({ row, onChange, onRemove }: BlockProps<ProviderRo
         size="short"
         icon={Plus}
         className="justify-self-start"
-        onClick={() => onChange({ models: [...models, NEW_MODEL] })}
+        onClick={onAdd(() => onChange({ models: [...models, NEW_MODEL] }))}
       >
         {t("customModels.addModelButton")}
       </Button>
