@@ -1,4 +1,5 @@
 import { createHostChannels } from "@main/ipc/channels";
+import { reporting } from "@main/ipc/reporting";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import { isObject } from "@shared/util/guards";
 import { createFakeShell } from "@test/support/fake-shell";
@@ -57,6 +58,7 @@ test.each([
   const failure = Object.assign(new Error(`${code}: the system's own words`), { code, path: "/notes/a.md" });
   channels.handle("tag:get", () => Promise.reject(failure));
   await expect(invoke("tag:get", ["s"])).rejects.toThrow(words);
+  expect(await reporting(() => Promise.reject(failure))).toEqual({ ok: false, error: words });
 });
 
 test("the shaped members send and hear what their channels carry", async () => {
