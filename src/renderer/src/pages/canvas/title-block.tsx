@@ -41,7 +41,9 @@ export function TitleBlock({
         />
         <input
           ref={titleField}
-          className={embedded ? "title min-w-0 flex-1" : "greeting min-w-0 flex-1 text-ellipsis"}
+          className={
+            embedded ? "title min-w-0 flex-1" : "greeting min-w-0 flex-1 rounded-control text-ellipsis"
+          }
           aria-label={t("workspaceContent.pageTitle")}
           aria-describedby={recordBinding && !embedded ? hintId : undefined}
           autoComplete="off"
