@@ -1,6 +1,7 @@
 import { WorkspaceWelcome } from "@renderer/frame/welcome/workspace-welcome";
 import { FileIntakeHost } from "@renderer/intake/file-intake-host";
 import { FaultGuard } from "@renderer/kit/fault-guard";
+import { returnFocusAfterWork } from "@renderer/kit/return-focus";
 import { TooltipLayer } from "@renderer/kit/tooltip";
 import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
@@ -28,6 +29,7 @@ export function App() {
   useStopKey();
   useShortcutDispatcher();
   useEffect(readNumberCommas, []);
+  useEffect(returnFocusAfterWork, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   const { isDraggingFolder } = useFolderDrop();
   const welcoming = useAppStore(hasNoWorkspace);
