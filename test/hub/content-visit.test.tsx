@@ -99,6 +99,41 @@ test("whoever scrolls while a new place still loads stays where they are, and co
   expect(navigation().visits[navigation().target!.nonce]).toMatchObject({ scrollTop: 300 });
 });
 
+test("whoever is at work in a place that they came back to, before all of it is there, stays where they are", async () => {
+  for (const [event, expected] of [
+    [new WheelEvent("wheel"), 40],
+    [new MouseEvent("mousedown", { detail: 1 }), 40],
+    [new MouseEvent("mousedown", { detail: 2 }), 300],
+  ] as const) {
+    const { box: left } = openRecord({ orderId: "o1" });
+    left.scrollTop = 300;
+    left.dispatchEvent(new Event("scroll"));
+    cleanup();
+
+    const { getByTestId, rerender } = render(<Hub ready={false} />);
+    const box = getByTestId("box");
+    box.dispatchEvent(event);
+    box.scrollTop = 40;
+    await act(async () => rerender(<Hub ready />));
+    expect(box.scrollTop).toBe(expected);
+    expect(navigation().visits[navigation().target!.nonce]).toMatchObject({ scrollTop: expected });
+    cleanup();
+  }
+});
+
+test("the second click of a double click presses nothing in the place that the first led to, be it a visit or not", () => {
+  const pressed = vi.fn();
+  for (const visits of [true, false]) {
+    if (visits) navigation().section("w", "W", "home");
+    else navigation().clear();
+    const button = render(<Hub ready />).container.querySelector("button")!;
+    button.addEventListener("click", pressed);
+    button.dispatchEvent(new MouseEvent("click", { detail: 2, bubbles: true }));
+    expect(pressed).not.toHaveBeenCalled();
+    cleanup();
+  }
+});
+
 test("a booking leads to its trip only over the declared relation", () => {
   const trip = { reference: recordReference("trip", "1"), title: "Azores" };
   const booking = { reference: recordReference("trip_item", "2"), references: { trip_id: trip } };

@@ -64,40 +64,52 @@ function restore(box: HTMLElement, location: RecordLocation = {}, memory: Conten
 export const leadsToPlace = (target: ContentNavigationTarget | null): boolean =>
   target !== null && (target.location !== undefined || navigation().visits[target.nonce] !== undefined);
 
+/** Until the signal ends it: shows the place of the visit once that is there, and then remembers where the user is. */
+function followVisit(box: HTMLElement, target: ContentNavigationTarget, signal: AbortSignal): void {
+  const { nonce, location } = target;
+  const isLed = leadsToPlace(target);
+  let isInUse = false;
+
+  /** A wheel, a key or a press; but the second press of a double click was meant for what was there before. */
+  function noteUse({ detail }: UIEvent) {
+    if (detail <= 1) isInUse = true;
+  }
+
+  function remember() {
+    // A view that is on its way out may still scroll.
+    if (navigation().target?.nonce !== nonce) return;
+    navigation().remember(nonce, { scrollTop: box.scrollTop, disclosures: openDisclosures(box) });
+  }
+
+  function restoreOnceReady() {
+    if (isLed && box.querySelector('[data-navigation-ready="false"]')) return;
+    observer.disconnect();
+    if (isInUse) navigation().remember(nonce, { scrollTop: box.scrollTop });
+    restore(box, location, navigation().visits[nonce]);
+    box.addEventListener("scroll", remember, { signal });
+    box.addEventListener("toggle", remember, { signal, capture: true });
+  }
+
+  const observer = new MutationObserver(restoreOnceReady);
+  observer.observe(box, { subtree: true, childList: true, attributeFilter: ["data-navigation-ready"] });
+  signal.addEventListener("abort", () => observer.disconnect());
+  for (const use of ["wheel", "keydown", "mousedown"] as const)
+    box.addEventListener(use, noteUse, { signal, passive: true });
+  restoreOnceReady();
+}
+
 /**
  * Puts the scroll box back to how the user left this visit, or shows the place that a first visit points at. This waits
  * until nothing inside says `data-navigation-ready="false"`; only then is anything remembered. Any other visit begins at
- * its top at once, so that nobody who scrolls while it loads is taken back there.
+ * its top at once. Nobody who scrolls or works there while it loads is taken elsewhere.
  */
 export function useContentVisit(box: HTMLElement | null, target: ContentNavigationTarget | null): void {
   useLayoutEffect(() => {
-    if (!box || !target) return;
-    const { nonce, location } = target;
+    if (!box) return;
     const listening = new AbortController();
-    const { signal } = listening;
-    const isLed = leadsToPlace(target);
-
-    function remember() {
-      // A view that is on its way out may still scroll.
-      if (!box || navigation().target?.nonce !== nonce) return;
-      navigation().remember(nonce, { scrollTop: box.scrollTop, disclosures: openDisclosures(box) });
-    }
-
-    function restoreOnceReady() {
-      if (!box || (isLed && box.querySelector('[data-navigation-ready="false"]'))) return;
-      observer.disconnect();
-      restore(box, location, navigation().visits[nonce]);
-      box.addEventListener("scroll", remember, { signal });
-      box.addEventListener("toggle", remember, { signal, capture: true });
-    }
-
-    const observer = new MutationObserver(restoreOnceReady);
-    observer.observe(box, { subtree: true, childList: true, attributeFilter: ["data-navigation-ready"] });
-    restoreOnceReady();
-    ignoreRestOfDoubleClick(box, signal);
-    return () => {
-      observer.disconnect();
-      listening.abort();
-    };
+    if (target) followVisit(box, target, listening.signal);
+    // Also in the settings, which are no visit.
+    ignoreRestOfDoubleClick(box, listening.signal);
+    return () => listening.abort();
   }, [box, target]);
 }
