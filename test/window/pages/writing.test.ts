@@ -41,6 +41,18 @@ test("a new page is named and written at the keyboard alone", async () => {
   await page.keyboard.press("Control+s");
   await status("Saved in this workspace");
   expect((await stored("Whales")).body).toBe("Ask at the harbour.\n");
+
+  // Whoever leaves the title by Tab and types on presses the button there with the first space.
+  await page.keyboard.type("Twice.");
+  await titleField.focus();
+  await page.keyboard.press("Tab");
+  await page.keyboard.type("Ask now");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Keep editing" }).press("Enter");
+  await editor.getByText("Twice.").waitFor();
+  await button("Discard draft").click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Discard changes" }).click();
+  await status("Saved in this workspace");
+  expect((await editor.innerText()).trim()).toBe("Ask at the harbour.");
 });
 
 test("a version saved by someone else is shown beside the draft, which the user may save over it", async () => {

@@ -2,6 +2,8 @@ import { contentPrivacyLabel } from "@renderer/hosted/content-privacy";
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useAppStore } from "@renderer/store/app-store";
+import { discardQuestion } from "@renderer/store/interface/confirm-slice";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
@@ -32,6 +34,11 @@ export function PageStatus(props: PageStatusProps) {
   const { t } = useTranslation();
   const { writing, role, hosted, busy } = props;
   if (role.isRich && !writing.hasDraft && !hosted) return null;
+  /** The button comes right after the title at the keyboard, and what is discarded can't be brought back. */
+  async function discard() {
+    if (await useAppStore.getState().requestConfirm(discardQuestion())) writing.discard();
+  }
+
   const words = [t(statusText(props)), hosted && t(contentPrivacyLabel(hosted))];
   return (
     <Toolbar className="mt-1 mb-4 min-h-7">
@@ -40,7 +47,7 @@ export function PageStatus(props: PageStatusProps) {
       </p>
       {writing.hasDraft && (
         <Toolbar className="end">
-          <Button variant="bare" size="short" disabled={busy} onClick={writing.discard}>
+          <Button variant="bare" size="short" disabled={busy} onClick={discard}>
             {t("workspaceContent.discardDraft")}
           </Button>
           <Button
