@@ -3,6 +3,7 @@ import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/b
 import { familyNavigation } from "@renderer/content/family-navigation";
 import { describeEntry, personalEntry, workspaceEntry } from "@renderer/frame/switcher/picker-entries";
 import { calmRuntimeState, indicatedState, runtimeState } from "@renderer/sessions/runtime-state";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { t } from "@shared/i18n/translate";
 import { expect, test } from "vitest";
 import { connection, VERSION, workspace } from "./fixtures";
@@ -80,4 +81,9 @@ test("what the switcher says under a name", () => {
   expect(line(workspace("tab", { kind: "worktree" }))).toBe("On this Mac");
   expect(describeEntry(personalEntry(catalog, "team", t), undefined, t)).toBe("Only you");
   expect(describeEntry(personalEntry(catalog, "family", t), undefined, t)).toBe("On this Mac");
+  // Somebody else has signed out of theirs.
+  const binding = { ...connection().binding, accountId: "former", visibility: "personal" } as const;
+  const left = connection({ availability: "disconnected", binding });
+  const withLeft = [...catalog, { workspaceId: PERSONAL_CONTENT_WORKSPACE_ID, connection: left }];
+  expect(describeEntry(personalEntry(withLeft, "team", t), undefined, t)).toBe("Only you");
 });

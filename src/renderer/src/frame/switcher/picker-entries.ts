@@ -2,6 +2,7 @@ import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/b
 import { FAMILY_WORKSPACE_ID } from "@renderer/content/family-workspace";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
+import { personalConnection } from "@shared/hosted/personal-connection";
 import { isKnownVersion } from "@shared/hosted/verified-version";
 import type { Translate } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -12,13 +13,13 @@ export interface WorkspacePickerEntry {
   /** A hosted workspace goes by its name on the service. */
   name: string;
   path: string;
-  connection: HostedConnection | undefined;
+  connection: HostedConnection | null;
   personal: boolean;
   hosted: boolean;
 }
 
-function connectionOf(catalog: HostedCatalogEntry[], id: string | undefined) {
-  return catalog.find(({ workspaceId }) => workspaceId === id)?.connection;
+function connectionOf(catalog: HostedCatalogEntry[], id: string | undefined): HostedConnection | null {
+  return catalog.find(({ workspaceId }) => workspaceId === id)?.connection ?? null;
 }
 
 export function workspaceEntry(
@@ -26,20 +27,20 @@ export function workspaceEntry(
   catalog: HostedCatalogEntry[],
 ): WorkspacePickerEntry {
   const connection = connectionOf(catalog, id);
-  const hosted = kind === "hosted" || connection !== undefined;
+  const hosted = kind === "hosted" || connection !== null;
   return { id, name: connection?.workspaceName ?? name, path, connection, personal: false, hosted };
 }
 
-/** Without a connection of its own, the personal space is reached through the active workspace's account. */
+/** The personal space may be reached through the active workspace's account. */
 export function personalEntry(
   catalog: HostedCatalogEntry[],
   activeId: string | undefined,
   t: Translate,
 ): WorkspacePickerEntry {
   const id = PERSONAL_CONTENT_WORKSPACE_ID;
-  const candidate = connectionOf(catalog, id) ?? connectionOf(catalog, activeId);
+  const candidate = personalConnection(connectionOf(catalog, id), connectionOf(catalog, activeId));
   const hosted = candidate?.binding.visibility === "personal" || candidate?.personal !== undefined;
-  const connection = hosted ? candidate : undefined;
+  const connection = hosted ? candidate : null;
   return { id, name: t("contentLibrary.personal"), path: "", connection, personal: true, hosted };
 }
 
