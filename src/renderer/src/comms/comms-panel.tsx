@@ -3,7 +3,6 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Page } from "@renderer/kit/page";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { useElementMeasure } from "@renderer/util/element-measure";
 import { Network, RefreshCw } from "lucide-react";
@@ -110,7 +109,6 @@ function Messages({ panel }: { panel: Panel }) {
 
 function SectionView({ panel, wide }: { panel: Panel; wide: boolean }) {
   const state = useStore(panel.store);
-  useReturnedFocus(isBusy(state) || state.probing);
   if (state.section === "connections") return <Connections panel={panel} />;
   if (state.section !== "conversations") return <ListAndReader panel={panel} wide={wide} />;
   return (

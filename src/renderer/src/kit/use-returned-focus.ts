@@ -7,7 +7,7 @@ const hasNoFocus = () => document.activeElement === document.body;
 const isLosingFocus = () => hasNoFocus() || document.activeElement?.matches(":disabled") === true;
 
 /** The element in focus, and all that it stands in up to the area. */
-function focusedPlaces(area: HTMLElement | null | undefined): HTMLElement[] {
+function focusedPlaces(area: HTMLElement | null): HTMLElement[] {
   const places: HTMLElement[] = [];
   let place = hasNoFocus() ? null : document.activeElement;
   while (place instanceof HTMLElement && (places.length === 0 || area?.contains(place))) {
@@ -18,13 +18,14 @@ function focusedPlaces(area: HTMLElement | null | undefined): HTMLElement[] {
 }
 
 /**
- * What runs locks the buttons, and so takes the focus from the one that was pressed. Afterwards it has it again. If it
- * has gone with its row or form, or stays locked, the keyboard goes on at what is left beside it in the area.
+ * What runs locks the buttons, and so takes the focus from the one that was pressed. Every control gets it back when it
+ * is unlocked; here the keyboard also goes on if it has gone with its row or form, or stays locked: at what is left beside
+ * it in the area.
  */
-export function useReturnedFocus(busy: boolean, area?: RefObject<HTMLElement | null>): void {
+export function useReturnedFocus(busy: boolean, area: RefObject<HTMLElement | null>): void {
   const places = useRef<HTMLElement[]>([]);
   useLayoutEffect(() => {
-    if (busy) places.current = focusedPlaces(area?.current);
+    if (busy) places.current = focusedPlaces(area.current);
     else if (isLosingFocus()) {
       const controls = places.current.flatMap((place) => [
         place,

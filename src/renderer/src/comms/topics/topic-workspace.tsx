@@ -2,7 +2,6 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Page } from "@renderer/kit/page";
 import { Select } from "@renderer/kit/select";
-import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import type { TopicScope } from "@shared/comms/topic-request";
 import { useEffect, useState } from "react";
@@ -31,7 +30,6 @@ export function TopicWorkspace({ initialBrief, owner, gate, onBack }: TopicWorks
   const [topics] = useState(() => createTopics(initialBrief, owner, gate));
   const state = useStore(topics.store);
   const busy = isBusy(state);
-  useReturnedFocus(busy);
   useEffect(() => topics.start(), [topics]);
   useEffect(() => void topics.loadList(), [topics, i18n.language]);
 
