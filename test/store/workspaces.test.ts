@@ -115,6 +115,45 @@ test("what is sent while another workspace opens goes back to the composer it wa
   expect(prompt).not.toHaveBeenCalled();
 });
 
+test("what is asked of a conversation while another workspace opens doesn't reach that one's engine", async () => {
+  const turns = [{ match: "work", steps: [{ say: "Busy" }, { hold: "end" }] }];
+  const { page, host, engine, workspace } = await pageWithWorkspace({ script: { turns } });
+  const { state } = page;
+  const beta = await host.bridge.workspace.create("beta", tempDir("beta"));
+  await state().launchTask({ workspaceId: beta.id, prompt: "work" });
+  await page.until((now) => now.streamingContent).toBe("Busy");
+  await state().activateWorkspace(workspace.id);
+  await page.say("hello");
+  const level = state().sessionState?.thinkingLevel;
+  const [processes, tabs] = [engine.processes().length, Object.keys(state().sessionRuntimes).length];
+
+  const leaving = state().activateWorkspace(beta.id);
+  // By now the host is on its way to the other workspace.
+  await null;
+  expect(state().activeWorkspace?.id).toBe(workspace.id);
+  await Promise.all([
+    state().abort(),
+    state().cycleModel(),
+    state().setModel("other", "model"),
+    state().setThinkingLevel("low"),
+    state().compactContext(),
+    state().setSessionName("Alpha"),
+    state().cloneBranch(),
+    state().restartOru(),
+    state().createNewSession(),
+    leaving,
+  ]);
+  await page.until((now) => now.streamingContent).toBe("Busy");
+  const changes = /^(abort|cycle_|set_(model|thinking|session)|compact|clone)/;
+  expect(engine.received().filter(({ type }) => changes.test(type))).toEqual([]);
+  expect(engine.processes()).toHaveLength(processes);
+  expect(Object.keys(state().sessionRuntimes)).toHaveLength(tabs);
+  expect(state().sessionState?.thinkingLevel).toBe(level);
+
+  await state().abort();
+  await page.untilChat(["user: work", "assistant: Busy"]);
+});
+
 test("a task that cannot start leaves its workspace's conversation on view", async () => {
   const { page, workspace } = await pageWithWorkspace();
   await page.say("hello");

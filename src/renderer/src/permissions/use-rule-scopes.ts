@@ -104,7 +104,8 @@ function createRuleScopes() {
       danger: true,
     });
     if (!confirmed || !isSameWorkspace()) return;
-    const reply = await replying(host.removeWorkspace());
+    const reply = await app().inShownWorkspace(() => replying(host.removeWorkspace()));
+    if (!reply) return;
     if (!reply.ok) return set({ actionError: reply.error });
     if (isSameWorkspace()) app().setPermissionRulesDraft("workspace", null);
     set({ actionError: null });
@@ -113,8 +114,8 @@ function createRuleScopes() {
 
   async function setTrust(trusted: boolean): Promise<void> {
     set({ actionError: null });
-    await host
-      .setWorkspaceTrust(trusted)
+    await app()
+      .inShownWorkspace(() => host.setWorkspaceTrust(trusted))
       .catch((error: unknown) => set({ actionError: errorMessage(error) }));
     // Also after a failure: a revocation that could not be stored still holds for this run.
     await loadStatus();

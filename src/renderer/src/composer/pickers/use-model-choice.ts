@@ -1,6 +1,7 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useOptionList } from "@renderer/kit/use-option-list";
 import { useAppStore } from "@renderer/store/app-store";
+import { watchWorkspace } from "@renderer/store/workspaces/watch-workspace";
 import type { EngineModel } from "@shared/engine/rpc";
 import { type KeyboardEvent, useEffect, useMemo, useState } from "react";
 import {
@@ -61,8 +62,9 @@ export function useModelChoice(onChosen: () => void) {
 
   async function handleSelect(model: EngineModel) {
     const level = draftedLevel(model);
+    const isSameWorkspace = watchWorkspace();
     await store().setModel(model.provider, model.id);
-    if (level) await store().setThinkingLevel(level);
+    if (level && isSameWorkspace()) await store().setThinkingLevel(level);
     recordModelUse(model, Date.now());
     if (store().modelPickerOpen) onChosen();
   }

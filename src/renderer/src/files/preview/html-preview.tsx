@@ -38,8 +38,9 @@ function useWorkspaceTrust() {
     if (busy) return;
     setBusy(true);
     setFailure(null);
-    await oruDesktop.permissionRules
-      .setWorkspaceTrust(true)
+    await useAppStore
+      .getState()
+      .inShownWorkspace(() => oruDesktop.permissionRules.setWorkspaceTrust(true))
       .catch((error) => setFailure(formatIpcError(error)));
     await ask();
     setBusy(false);

@@ -64,7 +64,7 @@ export const createPromptSlice = (store: Store): PromptSlice => {
     async abort() {
       const isCurrent = watchChat(store);
       const runs = memory.agentRunStarts;
-      const reply = await quietly(bridge.commands.abort());
+      const reply = await quietly(get().inShownWorkspace(() => bridge.commands.abort()));
       // What has streamed stays until the engine's closing events commit it.
       if (reply && isCurrent() && memory.agentRunStarts === runs) set({ isStreaming: false });
     },
@@ -72,7 +72,7 @@ export const createPromptSlice = (store: Store): PromptSlice => {
     editAndResend: (messageId, text) => editAndResend(store, messageId, text),
 
     async compactContext() {
-      if (!(await quietly(bridge.session.compact()))) return;
+      if (!(await quietly(get().inShownWorkspace(() => bridge.session.compact())))) return;
       void get().refreshSessionState();
       void get().refreshSessionStats();
     },

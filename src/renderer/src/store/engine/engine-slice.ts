@@ -38,18 +38,18 @@ export const createEngineSlice = (store: Store): EngineSlice => {
       const isCurrent = watchChat(store);
       const runs = await followEngine(
         store,
-        bridge.oru.start({ continueSession: false, ...options }),
+        () => bridge.oru.start({ continueSession: false, ...options }),
         isCurrent,
       );
       if (runs) await get().maybeWarnWorkspacePermissionRules();
     },
 
     async stopOru() {
-      await followEngine(store, bridge.oru.stop(), watchChat(store));
+      await followEngine(store, () => bridge.oru.stop(), watchChat(store));
     },
 
     async restartOru(options) {
-      await followEngine(store, bridge.oru.restart(options), watchChat(store));
+      await followEngine(store, () => bridge.oru.restart(options), watchChat(store));
     },
 
     async loadCommands() {
@@ -65,13 +65,13 @@ export const createEngineSlice = (store: Store): EngineSlice => {
 /** Shows the status that a call leaves and reads a running engine's session; true when it runs and is still on view. */
 async function followEngine(
   { get, set }: Store,
-  call: Promise<OruStatus>,
+  call: () => Promise<OruStatus>,
   isCurrent: StillCurrent,
 ): Promise<boolean> {
-  const status = await call.catch(
-    (error): OruStatus => ({ status: "error", pid: null, error: errorMessage(error) }),
-  );
-  if (!isCurrent()) return false;
+  const status = await get()
+    .inShownWorkspace(call)
+    .catch((error): OruStatus => ({ status: "error", pid: null, error: errorMessage(error) }));
+  if (!status || !isCurrent()) return false;
   // The replies to a stop and a restart name no engine; it is still the one it was.
   set(engineFields(status, get().oruEngine));
   if (status.status !== "running") return false;

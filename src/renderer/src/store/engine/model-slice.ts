@@ -32,7 +32,7 @@ export const createModelSlice = (store: Store): ModelSlice => {
     async setModel(provider, modelId) {
       try {
         if (get().oruStatus !== "running") return await get().saveDefaultModel(provider, modelId);
-        await bridge.model.set(provider, modelId);
+        if (!(await get().inShownWorkspace(() => bridge.model.set(provider, modelId)))) return;
         await quietly(get().saveDefaultModel(provider, modelId));
         set({ composerFocusRequested: true });
         void get().refreshSessionState();
@@ -45,7 +45,7 @@ export const createModelSlice = (store: Store): ModelSlice => {
       saveSettings(store, { defaultProvider, defaultModel }),
 
     async cycleModel() {
-      if (await quietly(bridge.model.cycle())) void get().refreshSessionState();
+      if (await quietly(get().inShownWorkspace(() => bridge.model.cycle()))) void get().refreshSessionState();
     },
 
     async listModels() {
@@ -58,12 +58,12 @@ export const createModelSlice = (store: Store): ModelSlice => {
     },
 
     async setThinkingLevel(level) {
-      const reply = await quietly(bridge.thinking.setLevel(level));
+      const reply = await quietly(get().inShownWorkspace(() => bridge.thinking.setLevel(level)));
       if (reply?.success) await adoptThinkingLevel(level);
     },
 
     async cycleThinkingLevel() {
-      const reply = await quietly(bridge.thinking.cycleLevel());
+      const reply = await quietly(get().inShownWorkspace(() => bridge.thinking.cycleLevel()));
       if (!reply?.success) return;
       const state = await quietly(bridge.session.getState());
       if (state?.success && state.data?.thinkingLevel) await adoptThinkingLevel(state.data.thinkingLevel);

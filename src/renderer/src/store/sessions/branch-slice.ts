@@ -30,9 +30,9 @@ export const createBranchSlice = (store: Store): BranchSlice => {
   async function branch(change: "fork" | "clone", send: () => Promise<ResponseTo<"fork">>) {
     const isCurrent = watchChat(store);
     if (!(await get().confirmSessionChange(change)) || !isCurrent()) return false;
-    const { success, data } = await send();
-    if (!success || !isCurrent()) return false;
-    const branched = data?.cancelled !== true;
+    const reply = await get().inShownWorkspace(send);
+    if (!reply?.success || !isCurrent()) return false;
+    const branched = reply.data?.cancelled !== true;
     // Branching stops a running turn, with or without its closing events.
     if (branched) set(idleTurnState());
     await get().reloadActiveSession();
@@ -56,7 +56,7 @@ export const createBranchSlice = (store: Store): BranchSlice => {
     },
 
     async setSessionName(name) {
-      await quietly(bridge.session.setName(name));
+      await quietly(get().inShownWorkspace(() => bridge.session.setName(name)));
     },
 
     async loadLineage() {

@@ -30,8 +30,8 @@ export interface TaskRequest {
 export async function createNewSession(store: Store): Promise<void> {
   const isCurrent = beginChatChange(store);
   try {
-    const reply = (await store.bridge.session.createNew()) as RuntimeReply;
-    if (!isCurrent()) return;
+    const reply = await store.get().inShownWorkspace<RuntimeReply>(() => store.bridge.session.createNew());
+    if (!reply || !isCurrent()) return;
     if ("success" in reply)
       return showActivationFailure(store, reply.error, "store.messages.cannotCreateSession");
     showNewRuntime(store, latestSnapshot(store, reply));

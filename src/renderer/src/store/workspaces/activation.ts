@@ -51,6 +51,18 @@ export function inWorkspace<Result>(
   });
 }
 
+export async function inShownWorkspace<Reply>(
+  { get, memory }: Store,
+  call: () => Promise<Reply>,
+): Promise<Reply | undefined> {
+  const workspaceId = get().activeWorkspace?.id;
+  // Only the call waits its turn: its reply may take long, and holds up no change of workspace.
+  const made = await memory.workspaceActivations(() => ({
+    reply: get().activeWorkspace?.id === workspaceId ? call() : undefined,
+  }));
+  return made.reply;
+}
+
 async function enterWorkspace(store: Store, id: string, options: ActivationOptions): Promise<void> {
   const { bridge, get } = store;
   if (get().activeWorkspace?.id !== id) showWorkspace(store, await bridge.workspace.setActive(id), options);

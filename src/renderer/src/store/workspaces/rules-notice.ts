@@ -27,7 +27,11 @@ async function showRulesNotice(store: Store): Promise<void> {
   const asksForTrust = status.hasAllowRules && !status.trusted;
   const confirmed = await get().requestConfirm(asksForTrust ? trustQuestion(folder) : rulesNotice(folder));
   if (!isActive()) return;
-  if (asksForTrust && confirmed) await quietly(bridge.permissionRules.setWorkspaceTrust(true));
+  if (asksForTrust && confirmed) {
+    await quietly(get().inShownWorkspace(() => bridge.permissionRules.setWorkspaceTrust(true)));
+    // Left just then, the workspace may have got no trust; its next start asks again.
+    if (!isActive()) return;
+  }
   await acknowledge(store, folder);
 }
 

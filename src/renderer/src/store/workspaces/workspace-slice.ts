@@ -1,7 +1,7 @@
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
-import { type ActivationOptions, activateWorkspace } from "./activation";
+import { type ActivationOptions, activateWorkspace, inShownWorkspace } from "./activation";
 import { changeWorkspaceFolder, renameWorkspace } from "./edit-workspace";
 import { activateFolder, openFolderAsWorkspace, workspaceWithFolder } from "./open-folder";
 import { removeWorkspace } from "./remove-workspace";
@@ -17,6 +17,11 @@ export interface WorkspaceSlice {
   loadWorkspaces(): Promise<void>;
   /** True when the workspace is now active. The engine left behind keeps working. */
   activateWorkspace(workspaceId: string, options?: ActivationOptions): Promise<boolean>;
+  /**
+   * For a call that changes whichever workspace or engine the host has active. The host leaves a workspace before
+   * the page does: when another one is just opening, the call is not made, and the result is undefined.
+   */
+  inShownWorkspace<Reply>(call: () => Promise<Reply>): Promise<Reply | undefined>;
   /**
    * The folder's workspace, made if there is none, by default under the folder's name. It doesn't become active,
    * unless it is the first. Undefined when it can't be made.
@@ -42,6 +47,7 @@ export const createWorkspaceSlice = (store: Store): WorkspaceSlice => ({
 
   loadWorkspaces: () => quietly(loadWorkspaces(store)),
   activateWorkspace: (workspaceId, options) => activateWorkspace(store, workspaceId, options),
+  inShownWorkspace: (call) => inShownWorkspace(store, call),
   workspaceWithFolder: (folder, name) => workspaceWithFolder(store, folder, name),
   activateFolder: (folder) => activateFolder(store, folder),
   openFolderAsWorkspace: (folder) => openFolderAsWorkspace(store, folder),
