@@ -40,6 +40,7 @@ test("a council run, from the request over a failed and a good revision to the a
   await feedback.fill("Add a test");
   await feedback.press("Enter");
   await page.getByText(/Arbiter failed/).waitFor();
+  await expectText("");
   expect(await plan.innerText()).toBe("First plan");
 
   engine.script({ oneShots: [{ text: "Second plan" }] });

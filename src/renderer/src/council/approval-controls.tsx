@@ -3,7 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
-import { useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./council.module.css";
 
@@ -28,6 +28,13 @@ export function ApprovalControls() {
     setFeedback("");
   }
 
+  function reviseOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter" || isImeComposing(event)) return;
+    // The composer, which has the focus by then, would take the rest of the key press for a line break.
+    event.preventDefault();
+    revise();
+  }
+
   return (
     <div className={styles.councilControls}>
       <Field
@@ -37,7 +44,7 @@ export function ApprovalControls() {
         disabled={isStreaming}
         value={feedback}
         onChange={(event) => setFeedback(event.target.value)}
-        onKeyDown={(event) => event.key === "Enter" && !isImeComposing(event) && revise()}
+        onKeyDown={reviseOnEnter}
       />
       <Button disabled={!canRevise} onClick={revise}>
         {t("council.consensusPlan.reviseButton")}
