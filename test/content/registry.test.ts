@@ -1,4 +1,4 @@
-import { cpSync, renameSync, writeFileSync } from "node:fs";
+import { accessSync, cpSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { openRegistry } from "@test/support/content-registry";
@@ -6,6 +6,8 @@ import { createPage } from "@test/support/content-store";
 import { createFakeConnections, hostedBinding } from "@test/support/fake-connections";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
+
+vi.mock("node:fs", { spy: true });
 
 /** Workspaces "a" and "b" in folders, and "office", which is hosted; `active` is what the user looks at. */
 function openHostedRegistry() {
@@ -61,12 +63,21 @@ test("the personal space follows the active workspace, unless it has a sign-in o
   expect(await personal()).toBe("own");
 });
 
-test("a store that was opened while nothing could be written is opened again after a failed save", () => {
+test("a store that was opened while it was read-only is opened again once it can be written", () => {
   const { registry } = openRegistry("a");
-  registry.get("a").db?.pragma("query_only = ON");
-  const save = () => registry.get("a").command(createPage("p"));
-  expect(save).toThrow(expect.objectContaining({ code: "SQLITE_READONLY" }));
-  expect(save().pages).toHaveLength(2);
+  registry.close();
+  vi.mocked(accessSync).mockImplementation(() => {
+    throw new Error("EROFS");
+  });
+  const readOnly = registry.get("a");
+  // As SQLite opens such a file.
+  readOnly.db?.pragma("query_only = ON");
+  expect(() => readOnly.command(createPage("p"))).toThrow("readonly");
+  expect(registry.get("a")).toBe(readOnly);
+  expect(readOnly.snapshot().pages).toHaveLength(1);
+
+  vi.mocked(accessSync).mockRestore();
+  expect(registry.get("a").command(createPage("p")).pages).toHaveLength(2);
 });
 
 test("a workspace whose folder moved gets a new store, and one that is gone loses its store silently", async () => {

@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { contentErrorCode, refuseUnless } from "@main/content/content-error";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
-import { isOpenAsOnDisk } from "@main/content/store/database";
+import { mustReopen } from "@main/content/store/database";
 import { lookAt } from "@main/content/store/look-at";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
@@ -91,7 +91,7 @@ export class WorkspaceContentRegistry {
     const { path } = workspace;
     if (isPersonal(workspace.id)) mkdirSync(path, { recursive: true, mode: 0o700 });
     const known = this.localStores.get(workspace.id);
-    if (known?.path === path && isOpenAsOnDisk(known.store)) return known.store;
+    if (known?.path === path && !mustReopen(known.store)) return known.store;
     known?.store.close();
     this.localStores.delete(workspace.id);
     const store = new WorkspaceContentService(workspace.id, path);

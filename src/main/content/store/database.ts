@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { existsSync, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { accessSync, constants, existsSync, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
@@ -58,7 +58,11 @@ export function openStore(store: StoreContext): void {
     throw error;
   }
   store.db = db;
-  store.openFiles = { database: fileId(store, ""), log: fileId(store, "-wal") };
+  store.openFiles = {
+    database: fileId(store, ""),
+    log: fileId(store, "-wal"),
+    isReadOnly: isReadOnly(store),
+  };
   removeAbandonedFiles(store);
 }
 
@@ -67,12 +71,24 @@ function fileId({ root }: StoreContext, suffix: string): string | undefined {
   return status && `${status.dev}:${status.ino}`;
 }
 
+function isReadOnly({ root }: StoreContext): boolean {
+  try {
+    accessSync(join(root, DATABASE_FILE), constants.W_OK);
+    return false;
+  } catch {
+    return true;
+  }
+}
+
 /**
  * Whether the store has open what lies in its folder now. Another process may have made the store, and whoever puts an
  * older copy of the folder in its place takes the file away under the open database: what is written there is lost.
  */
-export const isOpenAsOnDisk = (store: StoreContext): boolean =>
-  store.openFiles?.database === fileId(store, "");
+const isOpenAsOnDisk = (store: StoreContext): boolean => store.openFiles?.database === fileId(store, "");
+
+/** Whether to open the store again. One that was read-only when it was opened stays so for SQLite. */
+export const mustReopen = (store: StoreContext): boolean =>
+  !isOpenAsOnDisk(store) || (store.openFiles?.isReadOnly === true && !isReadOnly(store));
 
 /** The log of a database that was replaced goes with it: SQLite would read it into the one that took the place. */
 export function closeDatabase(store: StoreContext): void {
@@ -81,7 +97,6 @@ export function closeDatabase(store: StoreContext): void {
   const isLogLeft = !isOpenAsOnDisk(store) && openFiles?.log === fileId(store, "-wal");
   db.close();
   store.db = undefined;
-  store.openFiles = undefined;
   if (!isLogLeft) return;
   for (const suffix of ["-wal", "-shm"]) rmSync(join(store.root, DATABASE_FILE + suffix), { force: true });
 }

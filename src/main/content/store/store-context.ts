@@ -10,7 +10,7 @@ export interface StoreContext {
   /** Absent until the store is initialised, and after it was closed. */
   db?: Database;
   /** Tell the files of that database from others that take their places. */
-  openFiles?: { database?: string; log?: string };
+  openFiles?: { database?: string; log?: string; isReadOnly: boolean };
   closed: boolean;
   now(): number;
   /** While a run of changes holds the transaction, nothing else begins, commits or publishes. */

@@ -1,9 +1,7 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { validPageTree } from "@shared/content/page-tree";
 import type { ContentSnapshot } from "@shared/content/types";
-import { errorCode } from "@shared/util/errors";
 import type { Database } from "better-sqlite3";
-import { closeDatabase } from "./database";
 import { migrationArchive } from "./migration-archive";
 import { indexReferences } from "./reference-index";
 import { pageText } from "./shared-pages";
@@ -22,14 +20,12 @@ const stateText = (state: ContentSnapshot): string =>
   `${othersText(state).slice(0, -1)},"pages":[${pageTexts(state)}]}`;
 
 /** Holds the database's write lock while `work` runs, and takes back all of it when it throws. */
-function writeTransaction(store: StoreContext, db: Database, work: () => void): void {
+function writeTransaction(db: Database, work: () => void): void {
   try {
     // Within a run of changes this is a step of that run's transaction.
     db.transaction(work).immediate();
   } catch (error) {
     forgetState(db);
-    // Opened while its folder was read-only, it would stay so. The registry opens the store again.
-    if (errorCode(error) === "SQLITE_READONLY") closeDatabase(store);
     throw error;
   }
 }
@@ -45,7 +41,7 @@ export function transaction(
 ): void {
   const db = database(store);
   if (migrationArchive(store)) throw new WorkspaceContentError("access-removed");
-  writeTransaction(store, db, () => {
+  writeTransaction(db, () => {
     const before = readState(store);
     const state = workingCopy(before);
     mutate(state);
