@@ -58,11 +58,16 @@ function usePageIntent(
   canWrite: boolean,
   acts: Record<PageAction, () => unknown>,
 ) {
+  const done = useRef<PageIntent>(null);
   const act = useEffectEvent((action: PageAction) => acts[action]());
   useEffect(() => {
-    if (!intent || !canWrite) return;
+    // Not again once the page can be written after an outage: the user may be typing elsewhere.
+    if (!intent || !canWrite || done.current === intent) return;
     // The page may still be opening.
-    const frame = requestAnimationFrame(() => act(intent.action));
+    const frame = requestAnimationFrame(() => {
+      done.current = intent;
+      act(intent.action);
+    });
     return () => cancelAnimationFrame(frame);
   }, [intent, canWrite]);
 }
