@@ -1,6 +1,8 @@
-import { rmSync } from "node:fs";
+import { renameSync, rmSync } from "node:fs";
 import { createPage, createStore } from "@test/support/content-store";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+
+vi.mock("node:fs", { spy: true });
 
 test("what the folder takes no file for is not done, and can be done once it does", () => {
   const { store, run, refuses, editOutside, path, page, file } = createStore();
@@ -17,4 +19,31 @@ test("what the folder takes no file for is not done, and can be done once it doe
   expect(page("a")).toMatchObject({ revision: 1, fileState: "ready" });
   expect(file("pages/a/page.json")).toContain("typed");
   expect(store.snapshot().items).toMatchObject([{ fileState: "ready" }]);
+});
+
+test("a change is made also while another program holds the file that goes with it", () => {
+  const { run, clock, page, file } = createStore();
+  const holdFile = () =>
+    vi.mocked(renameSync).mockImplementationOnce(() => {
+      throw new Error("EBUSY");
+    });
+  holdFile();
+  run(createPage("a"));
+  expect(page("a")).toMatchObject({ revision: 1, fileState: "missing" });
+
+  run(createPage("b"));
+  // The file was not touched since.
+  clock.now = Date.now() + 1_000;
+  holdFile();
+  run({
+    type: "save-page",
+    id: "b",
+    expectedRevision: 1,
+    title: "b",
+    body: "typed",
+    document: null,
+    blocks: [],
+  });
+  expect(page("b")).toMatchObject({ revision: 2, fileState: "ready" });
+  expect(file("pages/b/page.json")).toContain("typed");
 });

@@ -20,8 +20,15 @@ export function publish(
         staged.push({ path, expected, waiting: stageStoreFile(store, path, bytes) });
       }
     });
-    for (const { path, expected, waiting } of staged) placeStoreFile(store, path, waiting, expected);
-  } finally {
+  } catch (error) {
     for (const { waiting } of staged) rmSync(waiting, { force: true });
+    throw error;
+  }
+  for (const { path, expected, waiting } of staged) {
+    try {
+      placeStoreFile(store, path, waiting, expected);
+    } catch {
+      // The change is made, though another program may hold the file. The next scan writes it or marks what lacks it.
+    }
   }
 }
