@@ -45,6 +45,9 @@ test.runIf(canHaveKeyring)(
     await save.click();
     await dinner.getByText("KWD 41.125 remaining").waitFor();
     expect((await sent()).at(-1)?.body).toMatchObject({ values: { amount_minor: 20_125, invoice_id: null } });
+
+    await button("Budget").click();
+    await main.getByRole("row", { name: /^Our work · Agency fees/ }).waitFor();
     expect(pageErrors).toEqual([]);
   },
 );

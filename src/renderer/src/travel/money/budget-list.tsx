@@ -4,7 +4,7 @@ import { Table, TableRow } from "@renderer/kit/table";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { BudgetVariance } from "./budget-variance";
-import { budget } from "./charge-forms";
+import { budget, budgetCategories } from "./charge-forms";
 import type { MoneyPage } from "./money-page";
 
 /** What the trip may cost, beside what was agreed. */
@@ -12,6 +12,8 @@ export function BudgetList({ records, money, forms, fmt, ask }: MoneyPage) {
   const { t } = useTranslation();
   const budgets = records.trip_budget ?? [];
   const title = t("travelOps.budgetAssumptions");
+  const categories = new Map(budgetCategories(forms).map(({ value, label }) => [value, label]));
+  const categoryLabel = (category: string) => categories.get(category) ?? category;
   return (
     <section>
       <Head title={title}>
@@ -27,7 +29,7 @@ export function BudgetList({ records, money, forms, fmt, ask }: MoneyPage) {
             {budgets.map((row) => (
               <TableRow
                 key={row.id}
-                name={`${travelText(row, "name")} · ${travelText(row, "category")}`}
+                name={`${travelText(row, "name")} · ${categoryLabel(travelText(row, "category"))}`}
                 line={travelText(row, "assumption")}
               >
                 <td>

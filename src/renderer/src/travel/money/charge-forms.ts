@@ -113,10 +113,18 @@ export const chargeField = ({ t }: MoneyForms, charges?: FlatRow[]) => ({
   options: rowOptions(charges),
 });
 
+/** What a budget can be for: one kind of booking, or the agency's own work. */
+export function budgetCategories({ t, model }: MoneyForms) {
+  const kinds = model.entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
+  return [
+    ...kinds.map(({ key, label }) => ({ value: key, label })),
+    { value: "agency_fee", label: t("travelOps.agencyFees") },
+  ];
+}
+
 /** Sets what one kind of booking may cost on a trip. */
 export function budget(forms: MoneyForms): TravelOperationSpec {
-  const { t, records, model } = forms;
-  const kinds = model.entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
+  const { t, records } = forms;
   return {
     action: "set-budget",
     title: t("travelOps.setBudget"),
@@ -127,10 +135,7 @@ export function budget(forms: MoneyForms): TravelOperationSpec {
         label: t("travelOps.category"),
         type: "select",
         required: true,
-        options: [
-          ...kinds.map(({ key, label }) => ({ value: key, label })),
-          { value: "agency_fee", label: t("travelOps.agencyFees") },
-        ],
+        options: budgetCategories(forms),
       },
       { key: "leg_id", label: t("travelOps.leg"), type: "select", options: rowOptions(records.trip_leg) },
       amountField(forms),
