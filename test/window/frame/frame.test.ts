@@ -168,6 +168,21 @@ test("a chosen workspace shows its home, also when its last conversation has bee
   await expectHomeOf("blog", before);
 });
 
+test("the composer takes no focus along when another workspace's home takes the chat's place", async () => {
+  const { shop, blog, engine, launch } = prepare();
+  engine.pastSession({ cwd: shop, messages: ["Where were we?", "Here"] });
+  const { page } = await launch(shop);
+  await page.evaluate((folder) => oruDesktop.workspace.create("blog", folder), blog);
+  await page.reload();
+  await button(page.locator("[data-sidebar]"), "Where were we?").press("Enter");
+  await expectFocusOn(page.locator("[data-composer] textarea"));
+
+  await switchButton(page).press("Enter");
+  await button(page.getByRole("dialog"), /^blog/).press("Enter");
+  await expect.poll(shownView(page)).toBe("project");
+  await expectFocusOn(switchButton(page));
+});
+
 test("agent runs follow a task in the background and lead back to it", async () => {
   const { shop, engine, launch } = prepare({ turns: [{ steps: [{ say: "Counting" }, { hold: "stock" }] }] });
   const { page, pageErrors } = await launch(shop);

@@ -5,7 +5,8 @@ import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { useState } from "react";
 
 async function showWorkspace(id: string, name: string): Promise<boolean> {
-  const ready = id === PERSONAL_CONTENT_WORKSPACE_ID || (await useAppStore.getState().activateWorkspace(id));
+  const { activateWorkspace } = useAppStore.getState();
+  const ready = id === PERSONAL_CONTENT_WORKSPACE_ID || (await activateWorkspace(id, { leavingChat: true }));
   return ready && openWorkspaceSection(id, name, "home");
 }
 

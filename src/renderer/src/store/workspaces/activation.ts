@@ -14,6 +14,8 @@ export interface ActivationOptions {
   skipDirtyConfirm?: boolean;
   /** The caller opens a session itself right afterwards. */
   awaitingSession?: boolean;
+  /** The caller turns to another view right afterwards: the composer would take the focus along as it goes. */
+  leavingChat?: boolean;
 }
 
 export async function activateWorkspace(
@@ -71,7 +73,7 @@ async function enterWorkspace(store: Store, id: string, options: ActivationOptio
 function showWorkspace(
   store: Store,
   workspace: WorkspaceRecord,
-  { awaitingSession = false }: ActivationOptions,
+  { awaitingSession = false, leavingChat = false }: ActivationOptions,
 ): void {
   const { get, set } = store;
   leaveWorkspace(store);
@@ -91,7 +93,7 @@ function showWorkspace(
   if (live && isMidTurn(live)) set(JOINED_TURN);
   if (live) return void get().reloadActiveSession({ refreshList: false });
   // Asked for now, so that it lapses when the user turns to something else while the session loads.
-  set({ composerFocusRequested: true });
+  if (!leavingChat) set({ composerFocusRequested: true });
   void get().openLastSession();
 }
 
