@@ -6,7 +6,7 @@ import type { StoreContext } from "@main/content/store/store-context";
 import { readStoreFile } from "@main/content/store/store-files";
 import type { CommandOf } from "@shared/content/content-command";
 import type { ContentItem } from "@shared/content/types";
-import type { Edit, FileChange } from "./edit";
+import type { Edit } from "./edit";
 import { placedPath, placementOn } from "./files";
 
 type FileCommand = CommandOf<"trash-file" | "restore-file" | "rename-file" | "place">;
@@ -55,10 +55,7 @@ function updateItem(edit: Edit, before: ContentItem, fields: Partial<ContentItem
   edit.files.push({ before, after, bytes });
 }
 
-export const isMoved = ({ before, after }: FileChange): boolean => before.path !== after.path;
-
-/** The file has its new place, and its bytes are the same. One edited outside meanwhile stays as it is. */
-export function removeOldFile(store: StoreContext, { before, after }: FileChange): void {
-  const isUnchanged = ({ path, digest }: ContentItem) => readStoreFile(store, path)?.digest === digest;
-  if (isUnchanged(after) && isUnchanged(before)) rmSync(storePath(store, before.path));
+/** For a file that has its new place. What was edited outside meanwhile stays where it is. */
+export function removeOldFile(store: StoreContext, { path, digest }: ContentItem): void {
+  if (readStoreFile(store, path)?.digest === digest) rmSync(storePath(store, path));
 }

@@ -11,7 +11,7 @@ import { validContentCommand } from "@shared/content/content-command";
 import type { ContentSnapshot } from "@shared/content/types";
 import { saveBooking } from "./booking-commands";
 import type { Edit, EditCommand, FileChange } from "./edit";
-import { isMoved, placeFile, removeOldFile, renameFile, trashFile } from "./file-commands";
+import { placeFile, removeOldFile, renameFile, trashFile } from "./file-commands";
 import { bindRecord, createPage, type ImportedTimes, savePage, setPageViews } from "./page-commands";
 import { movePage, restorePage, trashPage } from "./page-tree-commands";
 import { applyTravelTemplate, prepareOperationalPages, prepareTripNotebook } from "./travel-commands";
@@ -41,15 +41,16 @@ function editContent(store: StoreContext, command: EditCommand, importedTimes?: 
   if (!store.proposalBatch) scan(store);
   const pages: PageChange[] = [];
   const files: FileChange[] = [];
-  publish(store, command.type, (state) => {
+  const placed = publish(store, command.type, (state) => {
     applyCommand({ store, state, pages, files }, command, importedTimes);
     if (store.proposalBatch) return [];
+    const moved = files.filter(({ before, after }) => before.path !== after.path);
     return [
       ...pages.map(({ before, after }) => pageFile(store, before, after)),
-      ...files.filter(isMoved).map(({ after, bytes }) => ({ path: after.path, bytes, expected: null })),
+      ...moved.map(({ after, bytes }) => ({ path: after.path, bytes, expected: null })),
     ];
   });
-  for (const change of files.filter(isMoved)) removeOldFile(store, change);
+  for (const { before, after } of files) if (placed.includes(after.path)) removeOldFile(store, before);
   tick(store);
 }
 

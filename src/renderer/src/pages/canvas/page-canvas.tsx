@@ -107,7 +107,7 @@ export function PageCanvas(props: PageCanvasProps) {
   function onKeyDown(event: KeyboardEvent) {
     const saves = event.key.toLowerCase() === "s" && (event.ctrlKey || event.metaKey);
     const closesTools = event.key === "Escape" && toolsOpen;
-    if (isImeComposing(event.nativeEvent) || (!saves && !closesTools)) return;
+    if (isImeComposing(event) || (!saves && !closesTools)) return;
     event.preventDefault();
     event.stopPropagation();
     if (saves) return void (canWrite && !busy && writing.saveDraft());
@@ -117,7 +117,7 @@ export function PageCanvas(props: PageCanvasProps) {
 
   /** From the title, Enter leads on to the text. */
   function onTitleKeyDown(event: KeyboardEvent) {
-    if (event.key !== "Enter" || isImeComposing(event.nativeEvent)) return;
+    if (event.key !== "Enter" || isImeComposing(event)) return;
     event.preventDefault();
     textPlace.current?.querySelector<HTMLElement>("[contenteditable=true]")?.focus();
   }

@@ -1,6 +1,7 @@
 import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
 import { amountStep, rowOptions, toMinor, travelText } from "@shared/travel/travel-values";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
+import { itemKindOptions } from "../plan/trip-item-draft";
 import {
   amountField,
   currencyField,
@@ -115,9 +116,8 @@ export const chargeField = ({ t }: MoneyForms, charges?: FlatRow[]) => ({
 
 /** What a budget can be for: one kind of booking, or the agency's own work. */
 export function budgetCategories({ t, model }: MoneyForms) {
-  const kinds = model.entities.find(({ key }) => key === "trip_item")?.fields.kind?.options ?? [];
   return [
-    ...kinds.map(({ key, label }) => ({ value: key, label })),
+    ...itemKindOptions(model).map(({ key, label }) => ({ value: key, label })),
     { value: "agency_fee", label: t("travelOps.agencyFees") },
   ];
 }
