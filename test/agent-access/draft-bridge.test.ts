@@ -204,3 +204,37 @@ it("shows the user what an agent proposed, and applies it only on their word", a
   await bridge.changes.apply(id, { id: proposal.id, revision, digest, groups: ["pages"] });
   expect(await titles()).toContain("Packing");
 });
+
+it("never replaces a message that the user edited or found ready", async () => {
+  freshHome();
+  const { bridge, context } = await startHost();
+  const { id: workspaceId } = await bridge.workspace.create("Azores", tempDir());
+  await bridge.content.command(workspaceId, { type: "initialize", starter: "blank" });
+  const granted = await context.workspaceContent.drafts.grant(workspaceId);
+  const draft = async (input: object) => {
+    const reply = await send(granted, { body: { operation: "comms", input: { ...MESSAGE, ...input } } });
+    return reply.body;
+  };
+  const messages = async () => {
+    const reply = await bridge.changes.commsList(workspaceId);
+    return reply.ok && reply.value.map(({ body, status }) => ({ body, status })).toReversed();
+  };
+
+  const { id } = await draft({ body: "first" });
+  expect(await draft({ id, expectedRevision: 1, body: "second" })).toMatchObject({ id, revision: 2 });
+  await bridge.changes.commsReady(workspaceId, { id, revision: 2 });
+  const next = await draft({ id, expectedRevision: 2, recipients: ["eve@example.org"], body: "third" });
+  expect(await messages()).toEqual([
+    { body: "second", status: "ready" },
+    { body: "third", status: "draft" },
+  ]);
+
+  const edited = { ...MESSAGE, body: "in my words" };
+  await bridge.changes.commsSave(workspaceId, { ...edited, id: next.id, expectedRevision: 1 });
+  expect(await draft({ id: next.id, expectedRevision: 2, body: "fourth" })).toMatchObject({ revision: 1 });
+  expect((await messages()) || []).toMatchObject([
+    { body: "second" },
+    { body: "in my words" },
+    { body: "fourth" },
+  ]);
+});

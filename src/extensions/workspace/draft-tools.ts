@@ -123,7 +123,9 @@ export const DRAFT_TOOLS: Record<WorkspaceDraftTool, ToolDescription> = {
           { type: "object" },
           "References of the pages, files and records that the message rests on, copied unchanged from earlier answers.",
         ),
-        id: text("The draft that this one replaces."),
+        id: text(
+          "The draft that this one replaces. If the user has edited it or marked it ready, it stays, and this one is saved beside it under another id.",
+        ),
         expectedRevision: whole("The revision of that draft."),
       },
       "recipients",

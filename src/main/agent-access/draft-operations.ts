@@ -60,7 +60,7 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
     accepts: validCommsInput,
     hint: CHANGE_HINT,
     async run({ changes }, workspaceId, input) {
-      const value = await changes.commsSave(workspaceId, input);
+      const value = await changes.commsSave(workspaceId, input, "assistant");
       const { id, subject } = value;
       return { value, artifact: { kind: "comms", id, workspaceId, title: subject } };
     },

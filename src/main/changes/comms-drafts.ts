@@ -32,10 +32,15 @@ async function checkSource({ records }: ChangeServices, scope: ChangeScope, sour
   else insist(source.workspaceId === scope.contentAuthority, "scope-changed");
 }
 
+/** What the user has edited or found ready is theirs. */
+const isUsers = ({ status, savedBy }: CommsDraft): boolean => status === "ready" || savedBy !== "assistant";
+
+/** The assistant never replaces a message of the user's: her text becomes a draft of its own. */
 export async function saveComms(
   services: ChangeServices,
   workspaceId: string,
   input: unknown,
+  savedBy?: "assistant",
 ): Promise<CommsDraft> {
   insist(validCommsInput(input), "invalid");
   const { id, expectedRevision, recipients, subject, body, sources } = input;
@@ -43,8 +48,9 @@ export async function saveComms(
   for (const source of sources) await checkSource(services, scope, source);
   await scope.ensureSame();
 
-  const old = id === undefined ? null : await findDraft(scope, id);
-  insist(!old || old.revision === expectedRevision, "conflict");
+  const named = id === undefined ? null : await findDraft(scope, id);
+  insist(!named || named.revision === expectedRevision, "conflict");
+  const old = named && savedBy && isUsers(named) ? null : named;
   const draft: CommsDraft = {
     version: 1,
     id: old?.id ?? randomUUID(),
@@ -57,6 +63,7 @@ export async function saveComms(
     sources,
     status: "draft",
     updatedAt: Date.now(),
+    ...(savedBy && { savedBy }),
   };
   if (old) await keepRevision(scope, old);
   await writeChange(services, scope, "comms", draft);

@@ -46,5 +46,7 @@ export interface CommsDraft {
   /** "ready" once the user approved the text. */
   status: "draft" | "ready";
   updatedAt: number;
+  /** Absent for what the user wrote or edited. */
+  savedBy?: "assistant";
   ready?: { revision: number; at: number; actor: "local-desktop-user" };
 }

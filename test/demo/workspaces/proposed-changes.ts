@@ -46,10 +46,11 @@ export async function proposeChanges(
       },
     ],
   });
-  await changes.commsSave(workspaceId, {
+  const message = {
     recipients: ["rivera@example.com"],
     subject: "A day with a potter",
     body: "Dear Ana and Luis,\n\nwe found a potter near your ryokan who takes guests on your second day. Shall we ask him to keep it free?",
     sources: [zolContentReference(client)],
-  });
+  };
+  await changes.commsSave(workspaceId, message, "assistant");
 }
