@@ -6,6 +6,7 @@ import { defineExtension } from "./engine-api";
 import { approvalPrompt } from "./permissions/approval-prompt";
 import { decide } from "./permissions/decide";
 import { loadEffectiveRules } from "./permissions/effective-rules";
+import { taskFolders } from "./repo-map";
 
 // Read by the agent, so not translated.
 const DENIED_BY_USER = "Denied by the user.";
@@ -22,7 +23,8 @@ export default defineExtension((engine) => {
   engine.guardToolCalls(async (call) => {
     // Loaded at every call, so that an edit of the rules counts at once.
     const { rules, error } = loadEffectiveRules(cwd, globalRulesPath, { workspaceTrusted });
-    const policy = { mode, rules, rulesError: error, cwd, globalRulesPath, extensionsDir };
+    const places = { cwd, taskFolders: taskFolders(), globalRulesPath, extensionsDir };
+    const policy = { mode, rules, rulesError: error, ...places };
     const decision = decide(call, policy);
     if (decision.action !== "ask") return decision.action === "deny" ? decision.reason : null;
     const { title, message } = approvalPrompt(call, policy, env);

@@ -1,12 +1,7 @@
-import { readFileSync } from "node:fs";
-import {
-  REPO_MAP_ENV,
-  REPO_MAP_VERSION,
-  type RepoMap,
-  type RepoMapEntry,
-} from "@shared/linked-tasks/repo-set-map";
+import type { RepoMap, RepoMapEntry } from "@shared/linked-tasks/repo-set-map";
 import { errorMessage } from "@shared/util/errors";
 import { defineExtension } from "./engine-api";
+import { readRepoMap, repoMapPath } from "./repo-map";
 
 // These texts brief the agent, so they are not translated.
 
@@ -21,19 +16,17 @@ function describeRepo({ name, role, workPath, branch, trusted }: RepoMapEntry): 
   return `- ${name}: ${workPath} (${facts.join(", ")})`;
 }
 
-/** Read afresh each time: the user can add a repository to a running task. */
 function describeTask(mapPath: string): string {
   try {
-    const map: RepoMap = JSON.parse(readFileSync(mapPath, "utf8"));
-    if (map.version !== REPO_MAP_VERSION) throw new Error(`unsupported version ${map.version}`);
-    const heading = `This task spans the repositories of the set "${map.setName}":`;
-    return [heading, ...map.repos.map(describeRepo), MODE_NOTES[map.mode]].join("\n");
+    const { setName, repos, mode } = readRepoMap(mapPath);
+    const heading = `This task spans the repositories of the set "${setName}":`;
+    return [heading, ...repos.map(describeRepo), MODE_NOTES[mode]].join("\n");
   } catch (error) {
     return `The list of this task's repositories could not be read: ${errorMessage(error)}`;
   }
 }
 
 export default defineExtension((engine) => {
-  const mapPath = process.env[REPO_MAP_ENV];
+  const mapPath = repoMapPath();
   if (mapPath) engine.addTool("list_task_repositories", () => describeTask(mapPath));
 });

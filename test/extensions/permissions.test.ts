@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, symlinkSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { resourcePath } from "@main/util/installation";
+import { REPO_MAP_ENV, serializeRepoMap } from "@shared/linked-tasks/repo-set-map";
 import type { PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import { startEngineHost } from "@test/engine/engine-host";
@@ -83,7 +84,7 @@ describe("a tool call", () => {
     ["ask-commands", bash("cp x .oru-{desktop,}"), "ask"],
     ["ask-commands", bash("cp x src/innocent"), "ask"],
     ["ask-commands", bash("cp * ./a/../.gitignore"), "allow"],
-    ["ask-commands", write(join(dataDir, "worktrees/a/package.json")), "allow"],
+    ["trusted", write(join(dataDir, "worktrees/a/package.json")), "allow"],
     ["trusted", bash("sed 's/.*/x/' a.md"), "allow"],
     ["ask-commands", write("src/loop"), "allow"],
     ["ask-commands", read(".oru-desktop/x"), "allow"],
@@ -144,6 +145,45 @@ describe("an edit that would make git run a program", () => {
     "is not %s",
     (path) => expect(actionIn("ask-commands", path)).toBe("allow"),
   );
+});
+
+describe("an edit that reaches beyond the project", () => {
+  const home = homedir();
+  const task = tempDir();
+  const cwd = folderWith({}, { away: tempDir() });
+  const actionIn = (mode: PermissionMode, call: Call, rules: PermissionRule[] = [], folder = cwd) =>
+    decide(toToolCall(...call), { mode, rules, cwd: folder, taskFolders: [task] }).action;
+
+  it.each<[Call, string?]>([
+    [write("~/.profile")],
+    [write("../a.md")],
+    [write("away/a.md")],
+    [write(`${cwd}-2/a.md`)],
+    [["edit", { input: "[a.md]" }]],
+    [write(".oru/extensions/a.ts")],
+    [write(".mcp.json")],
+    [write(".profile"), home],
+    [write(".ssh/authorized_keys"), home],
+    [write(".config/Autostart/a.desktop"), home],
+    [write("autostart/a.desktop"), join(home, ".config")],
+  ])("counts as a command, which a rule may allow: %j", (call, folder) => {
+    expect(actionIn("ask-commands", call, [], folder)).toBe("ask");
+    expect(actionIn("ask-commands", call, [allow(call[0])], folder)).toBe("allow");
+    expect(actionIn("trusted", call, [], folder)).toBe("allow");
+  });
+
+  it.each<[Call, string?]>([
+    [write("a.md")],
+    [write(".github/a.yml")],
+    [write(join(task, "a.md"))],
+    [write("notes/.profile"), home],
+  ])("is not %j", (call, folder) => expect(actionIn("ask-commands", call, [], folder)).toBe("allow"));
+
+  it("is allowed by a rule for its path", () => {
+    const rules = [allow("write", "~/notes/*")];
+    expect(actionIn("ask-commands", write("~/notes/a.md"), rules)).toBe("allow");
+    expect(actionIn("ask-commands", write("~/notes/../.profile"), rules)).toBe("ask");
+  });
 });
 
 describe("a denial", () => {
@@ -302,4 +342,23 @@ it("shows where a link leads, guards itself, and asks about everything while the
   await expect
     .poll(dialogs)
     .toMatchObject([{}, { message: expect.stringMatching(/read tool.*rules file is invalid.*JSON/s) }]);
+});
+
+it("lets no agent that asks before commands write unasked what runs at the next login", async () => {
+  const repository = tempDir();
+  const mapPath = join(tempDir(), "map.json");
+  const repos = [{ name: "api", role: "main" as const, workPath: repository, branch: null, trusted: true }];
+  writeFileSync(mapPath, serializeRepoMap({ setName: "Shop", mode: "isolated", repos }));
+  const writing = (path: string) => ({ name: "write", args: { path }, write: { path, content: "new" } });
+  const host = await startEngineHost();
+  const places = [join(repository, "a.md"), join(homedir(), ".profile")];
+  host.engine.script({ turns: [{ steps: [{ tool: places.map(writing) }] }] });
+  await host.bridge.settings.save({ permissionMode: "ask-commands" });
+  await host.bridge.oru.start({ env: { [REPO_MAP_ENV]: mapPath } });
+
+  await host.bridge.commands.prompt("write");
+  await expect.poll(host.dialogs).toMatchObject([{ message: expect.stringContaining(places[1]!) }]);
+  await host.bridge.ui.respondConfirm(host.dialogs()[0]!.id, false);
+  await host.turnsEnded(1);
+  expect(places.map((path) => existsSync(path))).toEqual([true, false]);
 });

@@ -1,7 +1,7 @@
 import type { PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import type { ToolCall } from "../tool-call";
-import { mayChangePermissions, mayPlantCode, type Places } from "./guarded-files";
+import { mayChangePermissions, mayPlantCode, mayReachBeyondProject, type Places } from "./guarded-files";
 import { denialOf, isAllowed } from "./rule-matching";
 
 export interface Policy extends Places {
@@ -33,9 +33,9 @@ export function decide(call: ToolCall, policy: Policy): Decision {
   const reason = denialOf(call, rules, cwd);
   if (reason) return { action: "deny", reason };
 
-  // Such an edit is as good as a command, which no rule for edits allows.
+  // Such edits are as good as a command. Those that plant code no rule for edits allows.
   const plantsCode = mayPlantCode(call, policy);
-  const effect = plantsCode ? "command" : call.effect;
+  const effect = plantsCode || mayReachBeyondProject(call, policy) ? "command" : call.effect;
   const allowed = !plantsCode && isAllowed(call, rules, cwd);
   if (!allowed && mode === "plan-readonly" && BLOCKED_WHEN_READ_ONLY.includes(effect)) {
     return { action: "deny", reason: "Blocked: the permission mode is read-only." };

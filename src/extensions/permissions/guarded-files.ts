@@ -3,14 +3,17 @@ import { isPathWithin } from "@shared/files/path-within";
 import { PERMISSION_RULES_FILE_NAME, WORKSPACE_CONFIG_DIR } from "@shared/permissions/permission-rules";
 import { mayEdit, type ToolCall } from "../tool-call";
 import { gitConfigFiles, isInGitDirectory } from "./git-files";
-import { foldName, namesOf, physicalPath } from "./paths";
+import { destinations, foldName, namesOf, physicalPath } from "./paths";
 import { possiblePaths } from "./shell-text";
+import { startupPlaces } from "./startup-files";
 import { matchesPattern } from "./wildcards";
 
 // An agent that can write the rules, the permission mode or the list of trusted folders can grant itself everything.
 
 export interface Places {
   cwd: string;
+  /** Where the other repositories of a linked task lie. */
+  taskFolders?: string[];
   /** It lies in the application's data folder, beside the settings and the trusted folders. */
   globalRulesPath?: string;
   /** Holds the application's own engine extensions, and the texts of their questions. */
@@ -23,6 +26,9 @@ const GIT_DIR_MENTION = /(?<![\w-])\.git(?![\w-])/;
 const EXPANSIONS = /\?|\[[^[\]]*\]|\{[^{}]*\}|\$\w*/g;
 
 const mentionsConfigDir = (text: string) => CONFIG_DIR_MENTION.test(foldName(text));
+
+const anyWithin = (places: string[], names: string[]) =>
+  places.some((place) => names.some((name) => isPathWithin(foldName(place), foldName(name))));
 
 function guardedPathTest({ cwd, globalRulesPath }: Places): (path: string) => boolean {
   const real = (place: string) => foldName(physicalPath(place, cwd));
@@ -72,10 +78,21 @@ export function mayPlantCode(call: ToolCall, { cwd, extensionsDir }: Places): bo
   if (!mayEdit(call)) return false;
   const { paths, input } = call;
   if (paths.length === 0) return GIT_DIR_MENTION.test(foldName(input));
-  const places = [...gitConfigFiles(cwd), ...(extensionsDir ? namesOf(extensionsDir, cwd) : [])].map(
-    foldName,
+  const places = [...gitConfigFiles(cwd), ...(extensionsDir ? namesOf(extensionsDir, cwd) : [])];
+  const names = paths.flatMap((path) => namesOf(path, cwd));
+  return names.some(isInGitDirectory) || anyWithin(places, names);
+}
+
+/** Whether an edit leaves the user's project, or writes what the computer runs by itself. */
+export function mayReachBeyondProject(call: ToolCall, { cwd, taskFolders = [] }: Places): boolean {
+  if (!mayEdit(call)) return false;
+  const projects = [cwd, ...taskFolders];
+  const roots = projects.map((folder) => physicalPath(folder, cwd));
+  const places = call.paths.flatMap((path) => destinations(path, cwd));
+  const staysInside = places.every((place) => roots.some((root) => isPathWithin(root, place)));
+  if (places.length === 0 || !staysInside) return true;
+  return anyWithin(
+    startupPlaces(projects).flatMap((place) => namesOf(place, cwd)),
+    places,
   );
-  return paths
-    .flatMap((path) => namesOf(path, cwd))
-    .some((name) => isInGitDirectory(name) || places.some((place) => isPathWithin(place, foldName(name))));
 }

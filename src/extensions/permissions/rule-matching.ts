@@ -2,7 +2,7 @@ import { relative } from "node:path";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import type { ToolCall } from "../tool-call";
 import { namesDeniedPath, patternInReach } from "./denied-paths";
-import { destinations, withSlashes } from "./paths";
+import { destinations, expandHome, withSlashes } from "./paths";
 import { plainCommands, possibleCommands, possiblePaths } from "./shell-text";
 import { matchesPattern } from "./wildcards";
 
@@ -57,5 +57,6 @@ export function isAllowed(call: ToolCall, rules: PermissionRule[], cwd: string):
   }
   const places = call.paths.flatMap((path) => destinations(path, cwd));
   const ownNames = (place: string) => spellings(place, cwd).filter((name) => !name.startsWith("../"));
-  return places.length > 0 && places.every((place) => anyMatches(patterns, ownNames(place)));
+  const fromRoot = patterns.map(expandHome);
+  return places.length > 0 && places.every((place) => anyMatches(fromRoot, ownNames(place)));
 }
