@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { startHost, type TestHost } from "@test/support/host";
 import { type HostedService, startHostedService } from "@test/support/hosted-service";
 import { freshHome, tempDir } from "@test/support/sandbox";
+import Sqlite from "better-sqlite3";
 import { expect, test, vi } from "vitest";
 
 async function openWorkspace({ bridge }: TestHost): Promise<string> {
@@ -68,6 +69,26 @@ test("a page written in one run is there in the next, and each group refuses in 
   for (const [channel, args, code] of refusals) {
     expect(await invoke(channel, args), `${channel} ${JSON.stringify(args)}`).toEqual(error(code));
   }
+});
+
+test.each([
+  ["a view", "ALTER TABLE state RENAME TO kept; CREATE VIEW state AS SELECT * FROM kept"],
+  ["a trigger", "CREATE TRIGGER t AFTER INSERT ON events BEGIN DELETE FROM revisions; END"],
+  ["a virtual table", "CREATE VIRTUAL TABLE t USING fts5(text)"],
+  ["a computed column", "ALTER TABLE events ADD COLUMN slow AS (hex(zeroblob(1000000)))"],
+  ["a rule of its own", "CREATE TABLE t (text CHECK (text LIKE '%a%a%'))"],
+  ["an index on a result", "CREATE INDEX t ON state (data LIKE '%a%a%')"],
+])("the pages of a cloned folder whose database holds %s are not opened", async (_what, change) => {
+  freshHome();
+  const first = await startHost();
+  const id = await openWorkspace(first);
+  const { root } = unwrap(await first.bridge.content.command(id, { type: "initialize", starter: "blank" }));
+  await first.stop();
+  const db = new Sqlite(join(root, ".zol/state/workspace.sqlite"));
+  db.exec(change);
+  db.close();
+  const { bridge } = await startHost();
+  expect(await bridge.content.get(id)).toEqual({ ok: false, error: "model" });
 });
 
 test("a user signs in, and reads, creates and renames over the connection", async () => {

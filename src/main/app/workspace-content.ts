@@ -13,7 +13,6 @@ import { HostedOnboardingService } from "@main/hosted/hosted-onboarding-service"
 import { alpha15OnboardingOrigin } from "@main/hosted/qa-origin";
 import { registerFileIntakeHandlers } from "@main/intake/file-intake-handlers";
 import { createFileIntakeService } from "@main/intake/file-intake-service";
-import { appLog } from "@main/log/app-log";
 import { createTripPlanDraftService } from "@main/records/journals/trip-plan-draft-service";
 import { createZolCreationService } from "@main/records/journals/zol-creation-service";
 import { createZolFlowService } from "@main/records/journals/zol-flow-service";
@@ -112,11 +111,6 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
     tripPlans: createTripPlanDraftService(operations),
   });
 
-  // The notes of older versions become pages beside everything else; the window doesn't wait for them.
-  void registry.migrate().then(
-    () => notices.contentChanged(""),
-    (error) => appLog.warn("content", "Could not look for the notes of older versions", error),
-  );
   const stopTicking = tickRegularly(() => registry.tick(notices.contentChanged));
 
   return {

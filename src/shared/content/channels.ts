@@ -42,8 +42,10 @@ export const contentChannels = {
     IpcResult<BacklinkList>
   >(),
   library: request("content:library").returns<IpcResult<ContentLibrary>>(),
-  /** Moves one note of an older version to a workspace that the user chose. */
-  migrate: request("content:migrate", itemId, id).returns<IpcResult<ContentLibrary>>(),
+  /** Makes pages of the notes of older versions. One may be named, with the workspace that the user chose for it. */
+  migrate: request("content:migrate", answered<string | undefined>(), answered<string | undefined>()).returns<
+    IpcResult<ContentLibrary>
+  >(),
   /** Makes a page from a template: source workspace, page and its revision, destination workspace, operation id. */
   fromTemplate: request(
     "content:from-template",

@@ -6,6 +6,7 @@ import Sqlite, { type Database } from "better-sqlite3";
 import { removeAbandonedFiles } from "./abandoned-files";
 import { checkModel, DATABASE_FILE, MODEL_FILE, MODEL_TEXT } from "./model-files";
 import { storePath } from "./paths";
+import { refuseComputingTables } from "./plain-tables";
 import type { StoreContext } from "./store-context";
 import { readStoreFile } from "./store-files";
 import { upgrade } from "./upgrade";
@@ -42,6 +43,7 @@ export function openStore(store: StoreContext): void {
   try {
     const version = Number(db.pragma("user_version", { simple: true }));
     if (version > SCHEMA_VERSION) throw new WorkspaceContentError("model");
+    refuseComputingTables(db);
     const isOutdated =
       version < SCHEMA_VERSION || readStoreFile(store, MODEL_FILE)?.bytes.toString() !== MODEL_TEXT;
     db.pragma("journal_mode = WAL");

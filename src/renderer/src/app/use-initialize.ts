@@ -43,6 +43,8 @@ function loadInBackground(): void {
   void state.loadArchivedSessions();
   void state.loadCustomModels();
   void state.checkForUpdates();
+  // Opens the stores of all workspaces, which the host watches from then on.
+  oruDesktop.content.migrate().catch(ignoreFailure);
 }
 
 async function startUp(): Promise<void> {
