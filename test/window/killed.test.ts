@@ -1,4 +1,7 @@
-import { launchApp, spawnHost } from "@test/support/app";
+import { rmSync } from "node:fs";
+import { launchApp, profileOf, spawnHost } from "@test/support/app";
+import { attachToPage, portFile } from "@test/support/attach";
+import { installEngine } from "@test/support/engine";
 import { commandLineOf, descendantsOf, isRunning, processesNaming } from "@test/support/processes";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
@@ -6,18 +9,17 @@ import { expect, test, vi } from "vitest";
 const ofType = (host: number, type: string) =>
   descendantsOf(host).filter((pid) => commandLineOf(pid).includes(type));
 
-/** What has to exist for each moment of a start to have come. */
-const MOMENTS = { "is spawned": "--remote-debugging-pipe", "has a page": "--type=renderer" };
+const BROWSER = "--remote-debugging-pipe";
 
-const cases = ["host", "browser"].flatMap((victim) =>
-  Object.entries(MOMENTS).map(([moment, sign]) => ({ victim, moment, sign })),
-);
-
-test.each(cases)("the $victim is killed as the browser $moment", async ({ victim, sign }) => {
+test.each([
+  { victim: "host", moment: "is spawned", sign: BROWSER },
+  { victim: "host", moment: "has a page", sign: "--type=renderer" },
+  { victim: "browser", moment: "is spawned", sign: BROWSER },
+])("the $victim is killed as the browser $moment", async ({ victim, sign }) => {
   const first = await spawnHost({ workspace: tempDir("harbour") });
   const host = first.process.pid!;
   await vi.waitUntil(() => ofType(host, sign).length > 0, { timeout: 45_000, interval: 5 });
-  process.kill(victim === "host" ? host : ofType(host, "--remote-debugging-pipe")[0]!, "SIGKILL");
+  process.kill(victim === "host" ? host : ofType(host, BROWSER)[0]!, "SIGKILL");
   await first.exited;
   await expect.poll(() => processesNaming(first.dataDir)).toEqual([]);
 
@@ -28,7 +30,7 @@ test.each(cases)("the $victim is killed as the browser $moment", async ({ victim
 test("a start works while the browser of a killed host is still there", async () => {
   const first = await launchApp({ workspace: tempDir("harbour") });
   const left = descendantsOf(first.process.pid!);
-  const [browser] = ofType(first.process.pid!, "--remote-debugging-pipe");
+  const [browser] = ofType(first.process.pid!, BROWSER);
   // Held as a busy machine would hold it, long enough for the next one to find the profile taken.
   process.kill(browser!, "SIGSTOP");
   first.process.kill("SIGKILL");
@@ -38,6 +40,32 @@ test("a start works while the browser of a killed host is still there", async ()
 
   await (await next).page.locator("[data-view=project]").waitFor();
   await expect.poll(() => left.filter(isRunning)).toEqual([]);
+});
+
+test("a browser that crashes gives way to another beside the working agent, but not a third time in a minute", async () => {
+  const home = tempDir("home");
+  const engine = installEngine({ turns: [{ steps: [{ hold: "turn" }, { say: "Moored." }] }] }, { home });
+  const app = await launchApp({ home, workspace: tempDir("harbour"), settings: engine.settings() });
+  /** Undefined when the host ended instead. */
+  async function pageAfterCrash() {
+    rmSync(portFile(profileOf(app.dataDir)));
+    process.kill(ofType(app.process.pid!, BROWSER)[0]!, "SIGKILL");
+    return Promise.race([attachToPage(profileOf(app.dataDir)), app.exited.then(() => undefined)]);
+  }
+  await app.page.evaluate(async () => {
+    await oruDesktop.oru.start();
+    await oruDesktop.commands.prompt("Bring her in");
+  });
+  await expect.poll(() => engine.received("prompt")).toHaveLength(1);
+
+  const page = await pageAfterCrash();
+  engine.release("turn");
+  await page!.getByText("Moored.").first().waitFor({ state: "attached" });
+  // On a busy machine a minute may be over before the third.
+  while (await pageAfterCrash());
+  expect(await app.exited).toBe(1);
+  expect(app.output()).toContain("keeps crashing");
+  await expect.poll(() => processesNaming(app.dataDir)).toEqual([]);
 });
 
 test("a killed page comes back, and its lost edits hold no quit", async () => {

@@ -57,17 +57,13 @@ describe("starting and ending", () => {
     expect(statSync(file).mode & 0o077).toBe(0);
   });
 
-  it.each(["host", "browser"])(
-    "leaves nothing running when the %s is killed, and starts again",
-    async (victim) => {
-      const app = await launchBareApp();
-      const host = app.process.pid!;
-      const all = [host, ...descendantsOf(host)];
-      process.kill(victim === "host" ? host : all[1]!, "SIGKILL");
-      await expect.poll(() => all.filter(isRunning)).toEqual([]);
-      await app.restart();
-    },
-  );
+  it("leaves nothing running when the host is killed, and starts again", async () => {
+    const app = await launchBareApp();
+    const all = [app.process.pid!, ...descendantsOf(app.process.pid!)];
+    app.process.kill("SIGKILL");
+    await expect.poll(() => all.filter(isRunning)).toEqual([]);
+    await app.restart();
+  });
 
   it("reloads a page whose process is gone", async () => {
     const app = await launchBareApp();

@@ -10,11 +10,17 @@ import { type BrowserOptions, browserArguments } from "./switches";
 const CLOSE_TIMEOUT_MS = 5000;
 const KEPT_ERROR_OUTPUT = 1500;
 
+export interface BrowserEnd {
+  /** Nobody had closed it. */
+  isCrash: boolean;
+  /** The last it said. */
+  detail: string;
+}
+
 export interface BrowserProcess {
   readonly pid: number | undefined;
   readonly session: Session;
-  /** Resolves when the process has ended, with the last it said. */
-  readonly ended: Promise<string>;
+  readonly ended: Promise<BrowserEnd>;
   /** Gracefully, since local storage is written late; by force if that takes too long. */
   close(): Promise<void>;
 }
@@ -38,6 +44,7 @@ export async function launchBrowser(options: BrowserOptions): Promise<BrowserPro
   });
   const session = connectProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);
 
+  let isClosing = false;
   let errorOutput = "";
   child.stderr?.on("data", (chunk) => {
     errorOutput = (errorOutput + chunk).slice(-KEPT_ERROR_OUTPUT);
@@ -52,15 +59,17 @@ export async function launchBrowser(options: BrowserOptions): Promise<BrowserPro
     }
   }
 
-  const ended = new Promise<string>((resolve) => {
-    child.on("error", (error) => resolve(error.message));
+  const ended = new Promise<BrowserEnd>((resolve) => {
+    const end = (detail: string) => resolve({ isCrash: !isClosing, detail });
+    child.on("error", (error) => end(error.message));
     child.on("exit", (code, signal) => {
       kill();
-      setImmediate(() => resolve(errorOutput.trim() || String(signal ?? code)));
+      setImmediate(() => end(errorOutput.trim() || String(signal ?? code)));
     });
   });
 
   async function close() {
+    isClosing = true;
     session.post("Browser.close");
     const timer = setTimeout(kill, CLOSE_TIMEOUT_MS);
     await ended;

@@ -1,5 +1,5 @@
 import { type LoopbackServer, openLoopbackServer } from "../server/loopback-server";
-import { launchBrowser } from "./browser-process";
+import { type BrowserEnd, launchBrowser } from "./browser-process";
 import type { BrowserOptions } from "./switches";
 import { adoptTab, type Tab } from "./tab";
 
@@ -8,7 +8,7 @@ export interface Stage {
   pid: number | undefined;
   server: LoopbackServer;
   tab: Promise<Tab>;
-  ended: Promise<unknown>;
+  ended: Promise<BrowserEnd>;
   close(): Promise<void>;
 }
 
@@ -20,7 +20,8 @@ export async function openStage(options: Omit<BrowserOptions, "proxyPort">): Pro
     const tab = adoptTab(browser);
     // Whoever takes the stage hears of a failure, and that may be later.
     tab.catch(() => {});
-    return { pid: browser.pid, server, tab, ended: browser.ended.then(server.close), close: browser.close };
+    const ended = browser.ended.finally(server.close);
+    return { pid: browser.pid, server, tab, ended, close: browser.close };
   } catch (error) {
     server.close();
     throw error;

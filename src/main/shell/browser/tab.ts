@@ -23,7 +23,7 @@ export function adoptTab(browser: BrowserProcess): Promise<Tab> {
 
   return new Promise((resolve, reject) => {
     const timer = setTimeout(browser.close, START_TIMEOUT_MS);
-    void browser.ended.then(async (detail) => {
+    void browser.ended.then(async ({ detail }) => {
       clearTimeout(timer);
       if (!tab) reject(await startFailure("app.browserEnded", { detail }));
     });

@@ -3,6 +3,7 @@ import { createEmitter } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import type { Vetoable } from "../app-types";
+import type { BrowserEnd } from "../browser/browser-process";
 import { TargetGoneError } from "../browser/protocol";
 import type { Stage } from "../browser/stage";
 import type { Tab } from "../browser/tab";
@@ -14,6 +15,7 @@ import { createRouter, type Router } from "../transport/router";
 import { warn } from "../warn";
 import type { ShellWindow, WindowOptions } from "../window-types";
 import { paintBackground, paintBeforePage } from "./background";
+import { createCrashLimit } from "./crash-recovery";
 import { openDevTools } from "./dev-tools";
 import { readFilePaths } from "./file-paths";
 import { leavePage } from "./leave-page";
@@ -22,7 +24,7 @@ import { findWorkArea, keepOpeningBounds } from "./placement";
 import type { WindowEnvironment } from "./window-environment";
 import { WindowFrame } from "./window-frame";
 
-/** One browser process with its one page. */
+/** One page, in one browser process after another should they crash. */
 export class AppWindow implements ShellWindow {
   private readonly closeRequested = createEmitter<[Vetoable]>();
   private readonly closed = createEmitter();
@@ -39,20 +41,22 @@ export class AppWindow implements ShellWindow {
   private readonly previews: Previews;
   private readonly router: Router;
   private readonly ended: Promise<void>;
+  private stage: Promise<Stage>;
   private standing: { tab: Tab; frame: WindowFrame } | undefined;
   private page: PageConnection | undefined;
   private life: "open" | "closing" | "closed" = "open";
   private hasFocus = false;
   private isOnScreen = true;
+  private isHidden = false;
 
   constructor(
-    private readonly stage: Promise<Stage>,
     private readonly options: WindowOptions,
     private readonly environment: WindowEnvironment,
   ) {
     this.previews = createPreviews(options);
     this.router = this.answerInjectedScript(createRouter(environment.router));
-    this.ended = this.live(this.inTurn(() => this.open()));
+    this.stage = environment.openStage();
+    this.ended = this.live();
   }
 
   get nativeId(): number | undefined {
@@ -69,11 +73,13 @@ export class AppWindow implements ShellWindow {
 
   show(): void {
     this.isOnScreen = true;
+    this.isHidden = false;
     this.act((_tab, frame) => frame.show());
   }
 
   hide(): void {
     this.isOnScreen = this.hasFocus = false;
+    this.isHidden = true;
     this.act((_tab, frame) => frame.hide());
   }
 
@@ -136,25 +142,41 @@ export class AppWindow implements ShellWindow {
     const frame = new WindowFrame(tab);
     const placement = this.options.place(await findWorkArea(tab));
     await frame.place(placement);
+    if (this.isHidden) await frame.hide();
     this.standing = { tab, frame };
     keepOpeningBounds(this.environment.profileDir, placement.bounds).catch(() => {});
   }
 
-  private async live(opening: Promise<void>): Promise<void> {
+  private async live(): Promise<void> {
+    const countCrash = createCrashLimit();
     try {
-      await opening;
-      await (await this.stage).ended;
+      for (;;) {
+        const { isCrash, detail } = await this.liveInBrowser();
+        if (!isCrash || this.life !== "open") break;
+        await countCrash(detail);
+        this.stage = this.environment.openStage();
+      }
     } catch (error) {
       await this.endBrowser();
       // A window that was closed while it opened has not failed.
-      if (this.life === "open" && !(error instanceof TargetGoneError)) {
+      if (this.life === "open") {
         this.life = "closed";
         return this.environment.onFailure(new Error(errorMessage(error)));
       }
     }
     this.life = "closed";
-    this.page?.destroy();
     this.closed.emit();
+  }
+
+  private async liveInBrowser(): Promise<BrowserEnd> {
+    await this.inTurn(() => this.open()).catch((error) => {
+      // Whether it was closed or crashed while it opened is known when it has ended.
+      if (!(error instanceof TargetGoneError)) throw error;
+    });
+    const end = await (await this.stage).ended;
+    this.standing = undefined;
+    this.page?.destroy();
+    return end;
   }
 
   private endBrowser(): Promise<void> {

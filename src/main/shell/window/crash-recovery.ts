@@ -1,8 +1,11 @@
+import { startFailure } from "../browser/start-failure";
 import type { Tab } from "../browser/tab";
 import { warn } from "../warn";
 
 /** A page that keeps crashing is reloaded no more often than this. */
 const RELOAD_INTERVAL_MS = 3000;
+const MAX_BROWSER_CRASHES = 3;
+const CRASH_MEMORY_MS = 60_000;
 
 export function reloadAfterCrash({ session }: Tab): void {
   let nextReloadAt = 0;
@@ -12,4 +15,15 @@ export function reloadAfterCrash({ session }: Tab): void {
     nextReloadAt = Date.now() + wait + RELOAD_INTERVAL_MS;
     setTimeout(() => session.post("Page.reload"), wait).unref();
   });
+}
+
+/** Returns what notes each crash of the browser. It fails at the third in a minute: another would do no better. */
+export function createCrashLimit(): (detail: string) => Promise<void> {
+  let crashes: number[] = [];
+  return async (detail) => {
+    warn("The browser crashed", detail);
+    const now = performance.now();
+    crashes = [...crashes.filter((at) => now - at < CRASH_MEMORY_MS), now];
+    if (crashes.length >= MAX_BROWSER_CRASHES) throw await startFailure("app.browserCrashed");
+  };
 }

@@ -54,10 +54,9 @@ export class WindowKeeper implements ShellWindows {
 
   create(options: WindowOptions): AppWindow {
     if (this.current) throw new Error("The application already has a window");
-    const stage = this.spareStage ?? this.openStage();
-    this.spareStage = undefined;
     const picturePath = hasDisplay() ? undefined : join(this.options.dataDir(), PICTURE_FILE);
-    const window: AppWindow = new AppWindow(stage, options, {
+    const window: AppWindow = new AppWindow(options, {
+      openStage: () => this.takeStage(),
       profileDir: this.profileDir,
       picturePath,
       router: this.options.router,
@@ -99,6 +98,12 @@ export class WindowKeeper implements ShellWindows {
 
   private get profileDir(): string {
     return join(this.options.dataDir(), PROFILE_FOLDER);
+  }
+
+  private takeStage(): Promise<Stage> {
+    const stage = this.spareStage ?? this.openStage();
+    this.spareStage = undefined;
+    return stage;
   }
 
   private async openStage(): Promise<Stage> {
