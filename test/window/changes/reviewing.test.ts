@@ -93,36 +93,46 @@ test.runIf(canHaveKeyring)(
   },
 );
 
-test("a proposal that was overtaken is reviewed anew, and shows where its links lead", async () => {
+test("a proposal that was overtaken is reviewed anew, and shows its ticks and where its links lead", async () => {
   const app = await openLocal();
   const { page, pageErrors } = app;
   const { dialog, status, press, propose, openWork } = reviewOf(app);
-  const savePage = (title: string) =>
-    page.evaluate(async (newTitle) => {
-      const workspace = await oruDesktop.workspace.getActive();
-      const { get, command } = oruDesktop.content;
-      const reply = await get(workspace!.id);
-      const pico = reply.ok && reply.value.pages.find(({ id }) => id === "pico");
-      if (!pico)
+  const task = (checked: boolean): PageDocument[number] => ({
+    id: "ferry",
+    type: "checkListItem",
+    props: { checked },
+    content: [{ type: "text", text: "Book the ferry", styles: {} }],
+    children: [],
+  });
+  const savePage = (newTitle: string) =>
+    page.evaluate(
+      async ({ title, begun }) => {
+        const workspace = await oruDesktop.workspace.getActive();
+        const { get, command } = oruDesktop.content;
+        const reply = await get(workspace!.id);
+        const pico = reply.ok && reply.value.pages.find(({ id }) => id === "pico");
+        if (!pico)
+          return command(workspace!.id, {
+            type: "create-page",
+            id: "pico",
+            parentId: null,
+            title,
+            body: "",
+            document: begun,
+          });
+        const { id, revision: expectedRevision, body, document, blocks } = pico;
         return command(workspace!.id, {
-          type: "create-page",
-          id: "pico",
-          parentId: null,
-          title: newTitle,
-          body: "",
-          document: null,
+          type: "save-page",
+          id,
+          expectedRevision,
+          title,
+          body,
+          document,
+          blocks,
         });
-      const { id, revision: expectedRevision, body, document, blocks } = pico;
-      return command(workspace!.id, {
-        type: "save-page",
-        id,
-        expectedRevision,
-        title: newTitle,
-        body,
-        document,
-        blocks,
-      });
-    }, title);
+      },
+      { title: newTitle, begun: [task(false)] },
+    );
   await page.evaluate(async () => {
     const workspace = await oruDesktop.workspace.getActive();
     await oruDesktop.content.command(workspace!.id, { type: "initialize", starter: "blank" });
@@ -130,6 +140,7 @@ test("a proposal that was overtaken is reviewed anew, and shows where its links 
   await savePage("Two days on Pico");
   const text = { type: "text", text: "the deposit", styles: {} } as const;
   const document: PageDocument = [
+    task(true),
     {
       id: "a",
       type: "paragraph",
@@ -146,6 +157,8 @@ test("a proposal that was overtaken is reviewed anew, and shows where its links 
   await openWork();
   await page.getByRole("button", { name: "Review 1 changed item" }).click();
   await dialog.getByText("the deposit (https://bank.example/)").waitFor();
+  await dialog.getByText("Book the ferryNot ticked").waitFor();
+  await dialog.getByText("Book the ferryTicked").waitFor();
   await savePage("Three days on Pico");
   await press("Approve and apply selected");
   await status("Conflicted");

@@ -1,8 +1,10 @@
 import { Badge } from "@renderer/kit/badge";
 import { Table } from "@renderer/kit/table";
 import type { ChangeDiff } from "@shared/changes/change-proposals";
+import { type PageDocument, validPageDocument } from "@shared/content/page-document";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
+import { type BlockDocuments, BlockRows } from "./block-rows";
 import { changedFields } from "./readable";
 
 const PAGE_FIELDS = new Map<string, TextKey>([
@@ -15,6 +17,15 @@ const PAGE_FIELDS = new Map<string, TextKey>([
   ["trashed", "changes.fields.trash"],
   ["archived", "changes.fields.archived"],
 ]);
+
+const isDocument = (value: unknown): value is PageDocument | null =>
+  value === null || validPageDocument(value);
+
+/** Null for a record, which may have a field of the same name. */
+function pageDocuments({ kind, before, after }: ChangeDiff): BlockDocuments | null {
+  const [old, next] = [before?.document ?? null, after.document ?? null];
+  return kind === "page" && isDocument(old) && isDocument(next) ? { before: old, after: next } : null;
+}
 
 /** One record or page, before and after. */
 export function Diff({ diff }: { diff: ChangeDiff }) {
@@ -42,13 +53,17 @@ export function Diff({ diff }: { diff: ChangeDiff }) {
           </tr>
         </thead>
         <tbody>
-          {changedFields(diff).map((field) => (
-            <tr key={field.key}>
-              <th scope="row">{nameOf(field.key)}</th>
-              <td>{field.before}</td>
-              <td>{field.after}</td>
-            </tr>
-          ))}
+          {changedFields(diff).map(({ key, ...texts }) => {
+            const documents = key === "document" && pageDocuments(diff);
+            if (documents) return <BlockRows key={key} name={nameOf(key)} {...documents} />;
+            return (
+              <tr key={key}>
+                <th scope="row">{nameOf(key)}</th>
+                <td>{texts.before}</td>
+                <td>{texts.after}</td>
+              </tr>
+            );
+          })}
         </tbody>
       </Table>
     </>
