@@ -17,6 +17,9 @@ function desktopAnswers(hasWatcher: string, hasHost: string): void {
   vi.stubEnv("PATH", dir + delimiter + process.env.PATH);
 }
 
+/** Not before a panel had the time to come up. */
+const warningDue = () => vi.advanceTimersByTimeAsync(5000);
+
 const notified = (shell: FakeShell) => shell.notifications.show.mock.calls.map(([{ title }]) => title);
 
 async function runWithTray() {
@@ -32,9 +35,11 @@ beforeEach(() => {
   freshHome();
   vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllEnvs();
 });
@@ -51,6 +56,8 @@ describe.runIf(process.platform === "linux")("the tray", () => {
     const shell = createFakeShell();
     const tray = new TrayManager(shell, NO_WINDOW, "");
     await Promise.all([tray.setTrayEnabled(true), tray.setTrayEnabled(true)]);
+    expect(notified(shell)).toEqual([]);
+    await warningDue();
     expect(tray.isTrayAvailable()).toBe(available);
     expect(shell.trays.create).toHaveBeenCalledOnce();
     expect(notified(shell)).toEqual(available ? [] : ["System tray unavailable"]);
@@ -62,6 +69,7 @@ describe.runIf(process.platform === "linux")("the tray", () => {
     shell.trays.create.mockRejectedValue(new Error("refused"));
     const tray = new TrayManager(shell, NO_WINDOW, "");
     await tray.setTrayEnabled(true);
+    await warningDue();
     expect(tray.isTrayAvailable()).toBe(false);
     expect(notified(shell)).toEqual(["System tray unavailable"]);
   });
@@ -72,8 +80,19 @@ describe.runIf(process.platform === "linux")("the tray", () => {
     const icon = { setMenu: vi.fn(), destroy: vi.fn(), isShown: () => true };
     shell.trays.create.mockImplementation(() => tray.setTrayEnabled(false).then(() => icon));
     await tray.setTrayEnabled(true);
+    await warningDue();
     expect(icon.destroy).toHaveBeenCalledOnce();
     expect(notified(shell)).toEqual([]);
+  });
+
+  test("gives a hidden window back when the panel goes", async () => {
+    const { shell, window } = await runWithTray();
+    const panelChange = shell.trays.create.mock.lastCall![0].onPanelChange;
+    window.close();
+    expect(window.isVisible()).toBe(false);
+    desktopAnswers("echo 'boolean false'", YES);
+    panelChange();
+    await expect.poll(window.isVisible).toBe(true);
   });
 
   test("hides the window without asking, and explains that once per profile", async () => {

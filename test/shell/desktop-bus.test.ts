@@ -12,16 +12,19 @@ const trayOptions = () => ({
   tooltip: "Morlex Oru",
   menu: [],
   onClick: vi.fn(),
+  onPanelChange: vi.fn(),
 });
 
 describe.runIf(isInstalled("dbus-daemon"))("on a session bus", () => {
-  test("the tray shows its menu, hears clicks, and comes back to a restarted panel", async () => {
+  test("the tray finds a panel that is late, shows its menu, hears clicks, and comes back to a restarted panel", async () => {
     await startSessionBus();
-    const panel = await playPanel();
     const options = trayOptions();
     const quit = vi.fn();
     const tray = await createStatusNotifier(options);
     onTestFinished(tray.destroy);
+    expect(tray.isShown()).toBe(false);
+    const panel = await playPanel();
+    await expect.poll(tray.isShown).toBe(true);
     tray.setMenu([{ label: "Show_it", click() {} }, { type: "separator" }, { label: "Quit", click: quit }]);
 
     expect(await panel.properties()).toContain("/icons/icon.png");
@@ -36,11 +39,10 @@ describe.runIf(isInstalled("dbus-daemon"))("on a session bus", () => {
     const restarted = await playPanel();
     await expect.poll(() => restarted.items).toEqual(panel.items);
     await expect.poll(tray.isShown).toBe(true);
+    expect(options.onPanelChange).toHaveBeenCalledTimes(3);
   });
 
-  test("there is no tray without a bus or without a panel", async () => {
-    await expect(createStatusNotifier(trayOptions())).rejects.toThrow();
-    await startSessionBus();
+  test("there is no tray without a bus", async () => {
     await expect(createStatusNotifier(trayOptions())).rejects.toThrow();
   });
 

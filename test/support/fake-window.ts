@@ -34,6 +34,7 @@ export function createFakeWindow(options: WindowOptions | undefined, send: Shell
     send,
     isFocused: () => state.focused,
     isVisible: () => state.visible,
+    isHidden: () => !state.visible,
     isDestroyed: () => state.destroyed,
     onCloseRequested: events.closeRequested.on,
     onClosed: events.closed.on,

@@ -92,10 +92,12 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
     await expect.poll(() => activeName(app)).toBe("lighthouse");
   });
 
-  test("closing hides to the tray with the text intact; the icon brings it back, and its Quit asks", async () => {
+  test("closing hides to the tray of a late panel with the text intact; the icon brings it back, and its Quit asks", async () => {
     const env = { DBUS_SESSION_BUS_ADDRESS: await startSessionBus() };
-    const [panel, notifications] = [await playPanel(), await playNotificationServer()];
+    const notifications = await playNotificationServer();
+    const hints = () => notifications.shown.filter(({ title }) => title === "Oru Desktop is still running");
     const app = await launchOnDesktop({ env, settings: { minimizeToTrayOnClose: true } });
+    const panel = await playPanel();
     // Until its probe of the panel has ended, the host takes a close for real.
     await expect.poll(panel.wasProbed).toBe(true);
     await expect
@@ -105,7 +107,7 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
 
     await app.closeWindow();
     await expect.poll(app.titles).toEqual([]);
-    await expect.poll(() => notifications.shown).toMatchObject([{ title: "Oru Desktop is still running" }]);
+    await expect.poll(hints).toHaveLength(1);
     await panel.click();
     await expect.poll(app.titles).toEqual([TITLE]);
     await expect.poll(app.hasFocus).toBe(true);
@@ -113,11 +115,16 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
 
     await app.closeWindow();
     await expect.poll(app.titles).toEqual([]);
-    await panel.choose(TRAY_QUIT_ITEM);
+    panel.close();
+    await expect.poll(app.titles).toEqual([TITLE]);
+
+    const restarted = await playPanel();
+    await expect.poll(restarted.wasProbed).toBe(true);
+    await restarted.choose(TRAY_QUIT_ITEM);
     await expect.poll(app.titles).toEqual([TITLE, QUESTION]);
     await answer(app, "discard");
     expect(await app.exited).toBe(0);
-    expect(notifications.shown).toHaveLength(1);
+    expect(hints()).toHaveLength(1);
   });
 
   test("without a panel the user is told, and closing is real", async () => {

@@ -59,7 +59,7 @@ export interface Notifications {
 export type TrayMenuItem = { type: "separator" } | { label: string; click(): void };
 
 export interface Tray {
-  /** False while the panel that showed the icon is gone. */
+  /** False while there is no panel. */
   isShown(): boolean;
   setMenu(items: TrayMenuItem[]): void;
   destroy(): void;
@@ -70,10 +70,12 @@ export interface TrayOptions {
   tooltip: string;
   menu: TrayMenuItem[];
   onClick(): void;
+  /** A panel, which shows the icon, has come or gone. */
+  onPanelChange(): void;
 }
 
 export interface Trays {
-  /** Rejects unless the icon really stands in a tray. */
+  /** Rejects where no panel can ever show the icon. */
   create(options: TrayOptions): Promise<Tray>;
 }
 

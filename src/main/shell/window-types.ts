@@ -45,6 +45,8 @@ export interface ShellWindow {
   send(channel: string, payload?: unknown): void;
   isFocused(): boolean;
   isVisible(): boolean;
+  /** By `hide`; a minimised window isn't. */
+  isHidden(): boolean;
   isDestroyed(): boolean;
 
   onCloseRequested: Subscribe<[Vetoable]>;

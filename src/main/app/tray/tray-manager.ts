@@ -9,6 +9,9 @@ import { showNotification } from "../show-notification";
 import { detectLinuxTrayHost } from "./linux-tray-host";
 import { trayIsSupported } from "./tray-decision";
 
+/** At login the panel may come up after the application. */
+const PANEL_WAIT_MS = 5000;
+
 /** Keeps the application behind a tray icon, and never lets a window hide where no icon could bring it back. */
 export class TrayManager {
   private icon: Tray | null = null;
@@ -41,8 +44,8 @@ export class TrayManager {
       return this.destroyTray();
     }
     await this.enqueue(() => this.createTray());
-    this.hasHost = this.icon !== null && (process.platform !== "linux" || (await detectLinuxTrayHost()));
-    if (this.enabled && !this.hasHost) await this.warnNoTrayOnce();
+    await this.enqueue(this.findHost);
+    if (!this.hasHost) setTimeout(() => void this.warnNoTrayOnce(), PANEL_WAIT_MS).unref();
   }
 
   destroyTray(): void {
@@ -61,6 +64,11 @@ export class TrayManager {
     await this.notify(t("tray.stillRunningTitle"), t("tray.stillRunningBody"));
   }
 
+  private readonly findHost = async () => {
+    this.hasHost = this.icon !== null && (process.platform !== "linux" || (await detectLinuxTrayHost()));
+    if (!this.isTrayAvailable() && this.windowControls.getWindow()?.isHidden()) this.showWindow();
+  };
+
   private async createTray(): Promise<void> {
     if (this.icon || !trayIsSupported(process.platform)) return;
     try {
@@ -69,6 +77,7 @@ export class TrayManager {
         tooltip: ORU_DESKTOP_PRODUCT_NAME,
         menu: this.buildMenu(),
         onClick: this.showWindow,
+        onPanelChange: () => void this.enqueue(this.findHost),
       });
     } catch (error) {
       return console.error("[tray] Failed to create tray icon:", error);
@@ -91,7 +100,7 @@ export class TrayManager {
   private readonly showWindow = () => this.windowControls.getWindow()?.show();
 
   private async warnNoTrayOnce(): Promise<void> {
-    if (this.warned) return;
+    if (this.warned || !this.enabled || this.isTrayAvailable()) return;
     this.warned = true;
     console.warn("[tray] No system-tray host detected; minimize to tray falls back to closing normally.");
     await this.notify(t("tray.unavailableTitle"), t("tray.unavailableBody"));

@@ -47,7 +47,7 @@ export class AppWindow implements ShellWindow {
   private life: "open" | "closing" | "closed" = "open";
   private hasFocus = false;
   private isOnScreen = true;
-  private isHidden = false;
+  private hidden = false;
 
   constructor(
     private readonly options: WindowOptions,
@@ -69,17 +69,18 @@ export class AppWindow implements ShellWindow {
 
   isFocused = () => this.hasFocus;
   isVisible = () => this.isOnScreen && !this.isDestroyed();
+  isHidden = () => this.hidden;
   isDestroyed = () => this.life === "closed";
 
   show(): void {
     this.isOnScreen = true;
-    this.isHidden = false;
+    this.hidden = false;
     this.act((_tab, frame) => frame.show());
   }
 
   hide(): void {
     this.isOnScreen = this.hasFocus = false;
-    this.isHidden = true;
+    this.hidden = true;
     this.act((_tab, frame) => frame.hide());
   }
 
@@ -142,7 +143,7 @@ export class AppWindow implements ShellWindow {
     const frame = new WindowFrame(tab);
     const placement = this.options.place(await findWorkArea(tab));
     await frame.place(placement);
-    if (this.isHidden) await frame.hide();
+    if (this.hidden) await frame.hide();
     this.standing = { tab, frame };
     keepOpeningBounds(this.environment.profileDir, placement.bounds).catch(() => {});
   }

@@ -30,7 +30,10 @@ function serveItem(bus: SessionBus, { iconPath, tooltip, onClick }: TrayOptions)
   });
 }
 
-/** The Linux tray: an object on the session bus that the desktop's panel shows for as long as we stay connected. */
+/**
+ * The Linux tray: an object on the session bus that the desktop's panel shows for as long as we stay connected. At login
+ * the panel may come up after us, and a restarted one knows none of the old items.
+ */
 export async function createStatusNotifier(options: TrayOptions): Promise<Tray> {
   const bus = await connectSessionBus();
   serveItem(bus, options);
@@ -43,16 +46,18 @@ export async function createStatusNotifier(options: TrayOptions): Promise<Tray> 
   }
 
   try {
-    await register();
-    // A restarted panel knows none of the old items.
-    await bus.listen(BUS_DAEMON, "NameOwnerChanged", ([name, , owner]) => {
+    await bus.listen(BUS_DAEMON, "NameOwnerChanged", async ([name, , owner]) => {
       if (name !== WATCHER.name) return;
       isShown = false;
-      if (owner) register().catch(() => {});
+      if (owner) await register().catch(() => {});
+      options.onPanelChange();
     });
+    for (const change of ["StatusNotifierHostRegistered", "StatusNotifierHostUnregistered"])
+      await bus.listen(WATCHER, change, options.onPanelChange);
   } catch (error) {
     bus.close();
     throw error;
   }
+  await register().catch(() => {});
   return { isShown: () => isShown, setMenu, destroy: bus.close };
 }
