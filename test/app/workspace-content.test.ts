@@ -1,11 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
 import { startHost, type TestHost } from "@test/support/host";
 import { type HostedService, startHostedService } from "@test/support/hosted-service";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import Sqlite from "better-sqlite3";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 async function openWorkspace({ bridge }: TestHost): Promise<string> {
   const folder = join(tempDir("project"), "azores");
@@ -141,6 +143,30 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
   });
   expect(unwrap(renamed).workspaceName).toBe("Harbour Travel");
   expect((await bridge.workspace.list()).find((entry) => entry.id === id)?.name).toBe("Harbour Travel");
+});
+
+test("an answer that stops half-way holds up no further saving", async () => {
+  freshHome();
+  const service = await startHostedService();
+  vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
+  const { bridge } = await startHost();
+  const { workspaceId: id } = await signIn(bridge, service);
+  const { modelDigest } = unwrap(await bridge.zol.model(id));
+  const create = (name: string) =>
+    bridge.zol.create(id, { requestId: name, entity: "client", modelDigest, values: { name } });
+
+  setFlagsFromString("--expose-gc");
+  const collecting = setInterval(runInNewContext("gc"), 50);
+  onTestFinished(() => clearInterval(collecting));
+  const startTimer = setTimeout;
+  const hurry = (run: () => void, ms?: number, ...rest: []) =>
+    startTimer(run, ms === 30_000 ? 1_000 : ms, ...rest);
+  vi.stubGlobal("setTimeout", hurry);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await service.fault({ path: "/create", mode: "stall" });
+  expect(await create("Okafor")).toMatchObject({ error: "offline" });
+  vi.unstubAllGlobals();
+  expect(await create("Silva")).toMatchObject({ ok: true });
 });
 
 test("pages that a record is still to get say what keeps them, until the interrupted save is resumed", async () => {

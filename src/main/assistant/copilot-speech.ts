@@ -1,4 +1,5 @@
 // Turns a spoken question into text, at a service outside the application.
+import { fetchDirect } from "@main/util/direct-fetch";
 import { LOOPBACK_HOSTS, outsideAddress } from "@main/util/outside-addresses";
 import { readBounded } from "@main/util/read-bounded";
 import { withTimeLimit } from "@main/util/time-limit";
@@ -98,14 +99,9 @@ export class CopilotSpeech {
     const file = new Blob([audio.bytes], { type: audio.mimeType });
     body.append("file", file, `command.${extensionOf(audio.mimeType)}`);
     body.append("model", model);
-    const response = await this.transport(url, {
-      method: "POST",
-      body,
-      headers: key ? { authorization: `Bearer ${key}` } : {},
-      // Another address must get neither the key nor the voice.
-      redirect: "error",
-      signal,
-    });
+    const headers = key ? { authorization: `Bearer ${key}` } : undefined;
+    // Another address must get neither the key nor the voice.
+    const response = await fetchDirect(url, { method: "POST", body, headers, signal }, this.transport);
     if (!response.ok) {
       await response.body?.cancel();
       throw new Error(`The speech service answered ${response.status}.`);

@@ -1,10 +1,10 @@
+import { fetchDirect } from "@main/util/direct-fetch";
 import { readBounded } from "@main/util/read-bounded";
 import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import type { HostedContext } from "./connection/hosted-context";
 import { HostedError } from "./hosted-error";
 
-const EXCHANGE_TIMEOUT_MS = 30_000;
 const MAX_REPLY_BYTES = 32 * 1024 * 1024;
 const MAX_REFUSAL_BYTES = 8_192;
 /** Only these carry a reason that matters. */
@@ -16,8 +16,7 @@ export const RENAME_PATH = "/api/v1/oru/workspace/rename";
 
 /** Any answer of the service, whatever its status. No redirect is followed: it could carry a token elsewhere. */
 export async function send(context: HostedContext, address: string, init: RequestInit): Promise<Response> {
-  const signal = AbortSignal.timeout(EXCHANGE_TIMEOUT_MS);
-  return context.transport(address, { ...init, redirect: "error", signal }).catch(() => {
+  return fetchDirect(address, init, context.transport).catch(() => {
     throw new HostedError("offline");
   });
 }

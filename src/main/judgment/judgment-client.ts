@@ -1,4 +1,5 @@
 // Asks the outside judgment service TypeSafe: it answers questions about a state, each with how sure it is.
+import { fetchDirect } from "@main/util/direct-fetch";
 import { outsideAddress } from "@main/util/outside-addresses";
 import { readBounded } from "@main/util/read-bounded";
 import { withTimeLimit } from "@main/util/time-limit";
@@ -78,12 +79,11 @@ export function createJudgmentClient(apiKey: string, timeoutMs: number) {
     signal: AbortSignal,
   ): Promise<Judgment<Questions>> {
     if (UNSENDABLE.test(apiKey.trim())) throw new JudgmentError(401);
-    const response = await fetch(`${outsideAddress("typeSafeService")}/system-one`, {
+    // Another address must not get the key.
+    const response = await fetchDirect(`${outsideAddress("typeSafeService")}/system-one`, {
       method: "POST",
       headers: { authorization: `Bearer ${apiKey}`, "content-type": "application/json" },
       body: JSON.stringify({ model: MODEL, state, questions }),
-      // Another address must not get the key.
-      redirect: "error",
       signal,
     });
     if (!response.ok) {

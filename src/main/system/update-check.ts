@@ -1,3 +1,4 @@
+import { fetchDirect } from "@main/util/direct-fetch";
 import { outsideAddress } from "@main/util/outside-addresses";
 import { readBounded } from "@main/util/read-bounded";
 import { MORLEX_ORU_RELEASES_URL } from "@shared/app/product-name";
@@ -24,9 +25,8 @@ async function fetchFeed(): Promise<unknown> {
   const request = new AbortController();
   const timer = setTimeout(() => request.abort(), TIMEOUT_MS);
   try {
-    const response = await fetch(outsideAddress("releaseFeed"), {
+    const response = await fetchDirect(outsideAddress("releaseFeed"), {
       headers: { Accept: "application/json" },
-      redirect: "error",
       signal: request.signal,
     });
     if (!response.ok) throw new Error(`HTTP ${response.status}`);

@@ -99,9 +99,11 @@ export function send(response: ServerResponse, { status, body }: Answer): void {
   response.end(content);
 }
 
+const BEGINNING = '{"protocol": "zol-';
+
 /** The reply as the fault leaves it. */
 function spoil({ status, body }: Answer, fault: Fault): Answer {
-  if (fault.mode === "garbage") return { status, body: '{"protocol": "zol-' };
+  if (fault.mode === "garbage") return { status, body: BEGINNING };
   if (fault.mode === "empty") return { status, body: "" };
   if (fault.mode === "foreign")
     return { status, body: { ...(body as object), workspaceId: "another-workspace" } };
@@ -134,6 +136,7 @@ export function createListener(
         ? { status: fault.status, body: fault.body }
         : await answer(route, call, errorBody);
     if (fault?.mode === "drop-after") return drop();
+    if (fault?.mode === "stall") return void response.writeHead(reply.status).write(BEGINNING);
     if (fault?.mode === "delay") await sleep(fault.ms);
     const sent = fault ? spoil(reply, fault) : reply;
     settle?.(sent.status);

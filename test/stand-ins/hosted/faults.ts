@@ -23,6 +23,8 @@ export const faultSchema = z.discriminatedUnion("mode", [
   z.strictObject({ ...target, mode: z.literal("drop-after") }),
   /** Carries the request out at once and answers late. */
   z.strictObject({ ...target, mode: z.literal("delay"), ms: z.int().positive() }),
+  /** Carries the request out, and never gets to the end of its answer. */
+  z.strictObject({ ...target, mode: z.literal("stall") }),
   /** Carries the request out and answers broken JSON, nothing, or for another workspace. */
   z.strictObject({ ...target, mode: z.enum(["garbage", "empty", "foreign"]) }),
 ]);

@@ -1,3 +1,4 @@
+import { fetchDirect } from "@main/util/direct-fetch";
 import { readBounded } from "@main/util/read-bounded";
 import { SCHEMA_ERRORS } from "@shared/records/schema-proposals";
 import { isObject } from "@shared/util/guards";
@@ -53,11 +54,10 @@ export async function localExchange(
   const toOffline = () => {
     throw new ZolReadError("offline");
   };
-  const response = await fetch(`${url}${BASE_PATH}${route}`, {
+  const response = await fetchDirect(`${url}${BASE_PATH}${route}`, {
     method: body ? "POST" : "GET",
     headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
     ...(body && { body: JSON.stringify(body) }),
-    redirect: "error",
     signal: AbortSignal.timeout(EXCHANGE_TIMEOUT_MS),
   }).catch(toOffline);
   if (!response.ok) throw await refusalOf(route, response);
