@@ -138,7 +138,7 @@ const get = (url: string, options: { host?: string; method?: string } = {}) =>
       .end();
   });
 
-test("the page on this machine hands the code over once, to whoever knows its address", async () => {
+test("the page on this machine hands the code over once, and to its own user only", async () => {
   const { service, onboarding } = await start();
   const { browserUrl, userCode } = await onboarding.begin({
     intent: "create",
@@ -154,6 +154,9 @@ test("the page on this machine hands the code over once, to whoever knows its ad
   ]) {
     expect(await refused).toMatchObject({ status: 404, html: "" });
   }
+  const user = vi.spyOn(process, "getuid").mockReturnValue(process.getuid!() + 1);
+  expect(await get(url)).toMatchObject({ status: 404, html: "" });
+  user.mockRestore();
 
   const { status, html, policy } = await get(url);
   expect(status).toBe(200);

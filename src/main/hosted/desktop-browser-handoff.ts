@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { once } from "node:events";
 import { createServer, type IncomingMessage } from "node:http";
 import { type Html, html } from "@main/util/html";
+import { isOwnPeer } from "@main/util/local-peer";
 import type { SignInOptions } from "@shared/hosted/sign-in";
 import { t } from "@shared/i18n/translate";
 
@@ -57,7 +58,8 @@ const pageHeaders = (postUri: string, nonce: string) => ({
 
 /**
  * A page on this machine that posts the code to the service, so that it stands in no address, history or log of the
- * browser. It is served once, to whoever knows its address.
+ * browser. It is served once, and to our own user only: others see its address in the list of running programs, and
+ * could sign this user in to an account of theirs.
  */
 export async function desktopBrowserHandoff(
   postUri: string,
@@ -80,8 +82,9 @@ export async function desktopBrowserHandoff(
     !isUsed &&
     Date.now() < expiresAt;
 
-  const server = createServer((request, response) => {
-    if (!isAllowed(request)) return void response.writeHead(404).end();
+  const server = createServer(async (request, response) => {
+    const isOwn = await isOwnPeer(request.socket);
+    if (!isOwn || !isAllowed(request)) return void response.writeHead(404).end();
     isUsed = true;
     response
       .writeHead(200, pageHeaders(postUri, nonce))
