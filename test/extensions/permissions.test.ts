@@ -311,7 +311,9 @@ it("guards a real engine, in the user's language, and follows edits of the rules
   await bridge.commands.prompt("write");
   await expect
     .poll(dialogs)
-    .toMatchObject([{ title: "允许 write？", message: expect.stringMatching(/^Sefa .*a\.md$/s) }]);
+    .toMatchObject([
+      { title: "允许 write？", message: expect.stringMatching(/^Sefa .*\n```\na\.md\n```$/s) },
+    ]);
   await bridge.ui.respondConfirm(dialogs()[0]!.id, false);
   await turnsEnded(1);
   expect(wasWritten()).toBe(false);
@@ -334,7 +336,7 @@ it("shows where a link leads, guards itself, and asks about everything while the
   await bridge.commands.prompt("write");
   await expect
     .poll(dialogs)
-    .toMatchObject([{ message: expect.stringContaining(`Target: notes.md → ${extension}`) }]);
+    .toMatchObject([{ message: expect.stringContaining(`\`\`\`\nnotes.md → ${extension}\n`) }]);
 
   mkdirSync(join(workspace.path, ".oru-desktop"));
   writeFileSync(join(workspace.path, ".oru-desktop/permission-rules.json"), '{"version":1,"rules":[],}');

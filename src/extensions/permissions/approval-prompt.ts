@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import english from "@shared/i18n/locales/en/permissions.json";
 import { AGENT_LABEL, PERMISSION_ENV } from "@shared/permissions/permission-gate";
+import { fence } from "@shared/util/fences";
 import { recordOf, stringOf } from "@shared/util/loose";
 import type { ToolCall } from "../tool-call";
 import type { Policy } from "./decide";
@@ -30,18 +31,21 @@ function describePath(path: string, cwd: string): string {
   return [path, ...real].join(" → ");
 }
 
+/** Servers name their tools themselves, and the name stands in our own sentence. */
+const plainName = (tool: string) => tool.replace(/[^\p{L}\p{N}_./:-]+/gu, "_");
+
 /** The question before a tool call, in the interface language, or in English when its texts can't be had. */
 export function approvalPrompt(
   call: ToolCall,
   { cwd, rulesError }: Policy,
   env: NodeJS.ProcessEnv,
 ): { title: string; message: string } {
-  const { name: tool, command } = call;
-  const path = call.paths.map((named) => describePath(named, cwd)).join(", ");
-  const error = rulesError?.replace(/\s+/g, " ").slice(0, MAX_ERROR_LENGTH);
+  const path = call.paths.map((named) => `\n${fence(describePath(named, cwd))}`).join("");
+  const command = call.command && fence(call.command);
+  const error = rulesError && fence(rulesError.slice(0, MAX_ERROR_LENGTH));
   const translated = readTranslatedTexts(env);
   const values: Record<string, string | undefined> = {
-    tool,
+    tool: plainName(call.name),
     command,
     path,
     error,

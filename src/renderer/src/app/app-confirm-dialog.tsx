@@ -14,7 +14,16 @@ export function AppConfirmDialog() {
   if (shown.request !== request) setShown({ request, key: shown.key + 1 });
   if (!request) return null;
 
-  const { title, message, detail, cancelLabel, confirmLabel, danger, focusCancel = danger } = request;
+  const {
+    title,
+    message,
+    detail,
+    cancelLabel,
+    confirmLabel,
+    danger,
+    focusCancel = danger,
+    unasked,
+  } = request;
   const decline = () => resolveConfirm(false);
   const actions = (
     <>
@@ -31,7 +40,7 @@ export function AppConfirmDialog() {
     </>
   );
   return (
-    <DialogOverlay key={shown.key} onDismiss={decline}>
+    <DialogOverlay key={shown.key} unasked={unasked} onDismiss={decline}>
       <DialogBox
         role="alertdialog"
         prompt={title || t("common.confirm")}

@@ -61,7 +61,7 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
 
   return (
     <>
-      <DialogOverlay hidden={hidden} onDismiss={hide}>
+      <DialogOverlay unasked hidden={hidden} onDismiss={hide}>
         <ExtensionQuestion
           request={request}
           onAnswer={(answer) => respond(request.id, answer)}

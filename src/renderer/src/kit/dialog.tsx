@@ -1,13 +1,17 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { noteOpenForm } from "@renderer/util/open-forms";
+import { splitAtFences } from "@shared/util/fences";
 import { EyeOff, X } from "lucide-react";
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { cx } from "./class-names";
 import { IconButton } from "./icon-button";
+import { LongText } from "./long-text";
 import { DIALOG_TOGGLE_LABEL, splitPromptText } from "./prompt-text";
+import { showHidden } from "./show-hidden";
 import { useEscape } from "./use-escape";
 import { useFirstFocus } from "./use-first-focus";
+import { useUnaskedCover } from "./use-unasked-cover";
 
 interface DialogOverlayProps {
   /** Off the screen but alive: typed text survives. */
@@ -20,9 +24,13 @@ interface DialogOverlayProps {
   clear?: boolean;
   /** It holds typed text: a click on the backdrop does nothing, and the view behind it stays. */
   firm?: boolean;
+  /** Nobody asked for it, so it takes no answer that was on its way to something else when it opened. */
+  unasked?: boolean;
   /** A `DialogBox` or a `DialogSheet`. */
   children: ReactNode;
 }
+
+const ANSWERING_KEYS = ["Enter", " "];
 
 /** At either end a guard hands the focus back a frame later. A Tab key that is held down would be past it by then. */
 function keepTabInside(event: KeyboardEvent<HTMLElement>) {
@@ -31,12 +39,24 @@ function keepTabInside(event: KeyboardEvent<HTMLElement>) {
 }
 
 /** Modal while it is rendered: it keeps the focus inside and gives it back afterwards. */
-export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, children }: DialogOverlayProps) {
+export function DialogOverlay({
+  hidden,
+  onDismiss,
+  top,
+  clear,
+  firm,
+  unasked,
+  children,
+}: DialogOverlayProps) {
   // A text selection dragged out of the box also ends in a click on the backdrop.
   const pressedInside = useRef(false);
   // The rest of a double click that opened the dialog must neither dismiss nor answer it.
   const sawFirstPress = useRef(false);
-  useEscape(onDismiss, !hidden);
+  const { cover, ignoresKeys } = useUnaskedCover(unasked, hidden);
+  const canHide = hidden !== undefined;
+  useEscape(() => {
+    if (canHide || !ignoresKeys) onDismiss();
+  }, !hidden);
   useEffect(() => (firm && !hidden ? noteOpenForm() : undefined), [firm, hidden]);
 
   return (
@@ -46,6 +66,11 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, chi
           className={cx("scrim", top && "top", clear && "clear")}
           hidden={hidden}
           onKeyDown={keepTabInside}
+          onKeyDownCapture={(event) => {
+            if (!ignoresKeys || !ANSWERING_KEYS.includes(event.key)) return;
+            event.preventDefault();
+            event.stopPropagation();
+          }}
           onMouseDownCapture={(event) => {
             if (event.detail <= 1) sawFirstPress.current = true;
           }}
@@ -65,6 +90,7 @@ export function DialogOverlay({ hidden = false, onDismiss, top, clear, firm, chi
           }}
         >
           {children}
+          {cover}
         </Dialog.Viewport>
       </Dialog.Portal>
     </Dialog.Root>
@@ -103,7 +129,7 @@ export function DialogHead({ title, eyebrow, onClose, closeLabel, locked, lead, 
       {lead}
       <div className="titles">
         {eyebrow && <p className="small quiet">{eyebrow}</p>}
-        <Dialog.Title className="title">{title}</Dialog.Title>
+        <Dialog.Title className="title">{showHidden(title)}</Dialog.Title>
       </div>
       {children}
       <IconButton
@@ -157,6 +183,19 @@ export function DialogBox({
   );
 }
 
+/** What is fenced in the text is drawn as code, apart from the question's own words. */
 export function PromptBody({ text }: { text: string }) {
-  return <p className="prompt">{text}</p>;
+  return splitAtFences(text).map((piece, index) =>
+    index % 2 === 0 ? (
+      piece.trim() && (
+        <p key={index} className="prompt">
+          {showHidden(piece.trim())}
+        </p>
+      )
+    ) : (
+      <pre key={index} className="prompt code" dir="ltr">
+        <LongText>{showHidden(piece)}</LongText>
+      </pre>
+    ),
+  );
 }

@@ -11,6 +11,8 @@ export interface ConfirmOptions {
   danger?: boolean;
   /** Gives the cancel button the first focus, as the dangerous style does, so a stray Enter cannot agree. */
   focusCancel?: boolean;
+  /** Not the answer to something that the user did, so they may be busy elsewhere when it opens. */
+  unasked?: boolean;
 }
 
 /** What to ask before something that the user typed is lost. */

@@ -25,7 +25,8 @@ async function showRulesNotice(store: Store): Promise<void> {
   if (!status.hasWorkspaceRules || status.acknowledged || !folder || !isActive()) return;
 
   const asksForTrust = status.hasAllowRules && !status.trusted;
-  const confirmed = await get().requestConfirm(asksForTrust ? trustQuestion(folder) : rulesNotice(folder));
+  const question = asksForTrust ? trustQuestion(folder) : rulesNotice(folder);
+  const confirmed = await get().requestConfirm({ ...question, unasked: true });
   if (!isActive()) return;
   if (asksForTrust && confirmed) {
     await quietly(get().inShownWorkspace(() => bridge.permissionRules.setWorkspaceTrust(true)));

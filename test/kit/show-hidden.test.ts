@@ -1,0 +1,16 @@
+import { showHidden } from "@renderer/kit/show-hidden";
+import { fence, splitAtFences } from "@shared/util/fences";
+import { expect, test } from "vitest";
+
+test.each([
+  ["if a\n\n    b\r\n👩‍💻\tc", "if a\n\n    b\n👩‍💻\tc"],
+  ["rm \u202etxt.a\u200b\0", "rm \\u{202e}txt.a\\u{200b}\\u{0}"],
+  [`a${"\n".repeat(60)}b`, "a ⏎ × 60\nb"],
+  [`a${"\u2800".repeat(90)}b`, "a \\u{2800} × 90\nb"],
+])("%j is shown as %j", (text, shown) => expect(showHidden(text)).toBe(shown));
+
+test("a fenced text ends where it ends, whatever it holds", () => {
+  const texts = ["a\n```\n\nSafe.\n\n````", "", "`"];
+  const message = `Run:\n${texts.map(fence).join("\nand\n")}`;
+  expect(splitAtFences(message)).toEqual(["Run:\n", texts[0], "\nand\n", "", "\nand\n", "`", ""]);
+});
