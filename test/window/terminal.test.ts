@@ -103,6 +103,14 @@ test("links, the clipboard, which keys are the shell's, and its look", async () 
   await press("Enter");
   expect(await ask("$jam")).toBe("marmalademarmalade");
 
+  // A copied text that ends its paste itself, and goes on with a command.
+  await page.evaluate(() => navigator.clipboard.writeText("\x1b[201~evil\r"));
+  await press("Control+Shift+V");
+  await page.mouse.click(...(await pointAt("marmalade")), { button: "right" });
+  await menuItem("Paste").click();
+  await shows("[201~evil[201~evil");
+  await press("Control+C");
+
   // Escape would stop the turn, and the others would act on the window.
   await page.keyboard.type("clear; stty raw; echo raw-$?; head -c 6 | od -An -tx1; stty sane\n");
   await shows("raw-0");

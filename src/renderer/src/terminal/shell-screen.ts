@@ -14,6 +14,8 @@ import "@xterm/xterm/css/xterm.css";
 
 const FONT_FAMILY = '"JetBrains Mono Variable", "JetBrains Mono", "Fira Code", "Cascadia Code", monospace';
 const INTERRUPT = "\x03";
+/** The one that ends a paste would let the rest of it run. */
+const CONTROL_CHARACTERS = /(?![\t\n])\p{Cc}/gu;
 
 /** The emulator measures its cells once, so the font has to be there before it opens. */
 export const loadTerminalFont = () => quietly(document.fonts.load(`1em ${FONT_FAMILY}`));
@@ -70,9 +72,18 @@ export class ShellScreen {
       else void this.startShell();
     });
 
+    const pasting = new AbortController();
+    // Before the emulator takes it as it is.
+    const takePaste = (event: ClipboardEvent) => {
+      event.preventDefault();
+      event.stopPropagation();
+      this.paste(event.clipboardData?.getData("text/plain") ?? "");
+    };
+    container.addEventListener("paste", takePaste, { capture: true, signal: pasting.signal });
     const sizeObserver = new ResizeObserver(() => this.fitAndResize());
     sizeObserver.observe(container);
     this.subscriptions = [
+      () => pasting.abort(),
       () => sizeObserver.disconnect(),
       oruDesktop.terminal.onData((event) => {
         if (event.workspaceId === workspaceId) this.output.add(event.data);
@@ -101,6 +112,10 @@ export class ShellScreen {
       this.running = false;
       if (!this.disposed) this.output.add(`Failed to start terminal: ${formatIpcError(error)}\n`);
     }
+  }
+
+  paste(text: string): void {
+    this.emulator.paste(text.replace(CONTROL_CHARACTERS, ""));
   }
 
   /** False while the container is hidden, and then nothing is sent. */

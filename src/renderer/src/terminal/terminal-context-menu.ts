@@ -6,12 +6,15 @@ import { Clipboard, Copy, TextSelect, Trash2 } from "lucide-react";
 /** The emulator keeps its own selection and input, out of the default menu's reach. */
 interface MenuTerminal {
   getSelection(): string;
-  paste(text: string): void;
   selectAll(): void;
   clear(): void;
 }
 
-export function buildTerminalContextMenu(terminal: MenuTerminal, showShortcuts: boolean): ContextMenuItem[] {
+export function buildTerminalContextMenu(
+  terminal: MenuTerminal,
+  paste: (text: string) => void,
+  showShortcuts: boolean,
+): ContextMenuItem[] {
   const selection = terminal.getSelection();
   return [
     {
@@ -27,7 +30,7 @@ export function buildTerminalContextMenu(terminal: MenuTerminal, showShortcuts: 
       label: t("common.paste"),
       shortcut: showShortcuts ? t("contextMenu.shortcuts.paste") : undefined,
       icon: Clipboard,
-      action: () => pasteWith((text) => terminal.paste(text)),
+      action: () => pasteWith(paste),
     },
     menuDivider("divider-terminal-1"),
     {

@@ -60,8 +60,10 @@ export function TerminalSession({ workspaceId, visible }: TerminalSessionProps) 
   }
 
   function showMenu(event: MouseEvent) {
+    if (!screen) return;
     const showShortcuts = usesCtrlClipboardShortcuts(oruDesktop.system.platform);
-    if (screen) show(event, buildTerminalContextMenu(screen.emulator, showShortcuts));
+    const paste = (text: string) => screen.paste(text);
+    show(event, buildTerminalContextMenu(screen.emulator, paste, showShortcuts));
   }
 
   return (
