@@ -26,6 +26,16 @@ const PROPOSAL = {
   ],
 };
 
+const modelProposal = (baseVersion: number) => ({
+  requestId: "model-1",
+  baseVersion,
+  title: "Note the mood",
+  rationale: "Advisors ask for it",
+  entities: [],
+  fields: [{ entity: "trip", key: "mood", label: "Mood", type: "text" }],
+  backfills: [],
+});
+
 it("leaves each draft for the user's review, and changes nothing by it", async () => {
   const { grant, service, registry, records, saved } = await openDrafts();
   const granted = await grant();
@@ -58,15 +68,7 @@ it("leaves each draft for the user's review, and changes nothing by it", async (
   expect(plan).toMatchObject({ canonicalMutation: false, requiresReview: true });
 
   const { current } = await ask("workspace_model_state", {});
-  const schema = await ask("workspace_propose_model", {
-    requestId: "model-1",
-    baseVersion: current.version,
-    title: "Note the mood",
-    rationale: "Advisors ask for it",
-    entities: [],
-    fields: [{ entity: "trip", key: "mood", label: "Mood", type: "text" }],
-    backfills: [],
-  });
+  const schema = await ask("workspace_propose_model", modelProposal(current.version));
   expect(schema.status).toBe("draft");
 
   const workspaceId = "Trips";
@@ -131,6 +133,27 @@ it("has no way to approve, apply, discard or send anything", async () => {
   expect(saved).toEqual([]);
   expect(await changes.list("Trips")).toEqual([proposal]);
   expect(await changes.commsList("Trips")).toEqual([]);
+});
+
+it("refuses an agent that knows something personal only what a service would keep at once", async () => {
+  const { bridge, service } = await openDrafts();
+  const granted = await bridge.grant("Trips", undefined, () => true);
+  const ask = async (operation: string, input: object) =>
+    (await send(granted, { body: { operation, input } })).body;
+  const { current } = await ask("schema-state", {});
+  const trip = {
+    requestId: "plan-1",
+    modelDigest: "0".repeat(64),
+    revision: "1",
+    reference: service.reference("trip", "trip-japan"),
+    action: "remove-item",
+    values: { reason: "Ada walks", workStart: null, workEnd: null, itemId: "item-train" },
+  };
+  const refused = { error: "personal-content", hint: expect.stringContaining("Tell the user") };
+  expect(await ask("trip-plan", trip)).toEqual(refused);
+  expect(await ask("schema-propose", modelProposal(current.version))).toEqual(refused);
+  expect(await ask("proposal", PROPOSAL)).toMatchObject({ status: "drafted" });
+  expect(await ask("comms", MESSAGE)).toMatchObject({ status: "draft" });
 });
 
 it("keeps a draft whose workspace or grant changed meanwhile, without telling the agent of it", async () => {

@@ -38,6 +38,7 @@ it.each(["time runs out", "the user stops it"])("the grants end at once when %s"
     surface: null,
     onRead() {},
     onArtifact() {},
+    hasReadPersonal: () => false,
   });
   reply.catch(() => {});
   await vi.waitFor(() => expect(start).toHaveBeenCalled());

@@ -72,6 +72,7 @@ const RETRY = "Check status and retry approved requests";
 
 test.each<[string, Partial<ChangeProposal>, string[]]>([
   ["drafted", {}, [DISCARD, REQUEST, APPROVE]],
+  ["not sent yet", { status: "unsent" }, [DISCARD, "Send and see exact changes"]],
   ["discarded", { status: "discarded" }, []],
   ["sent back", { status: "changes-requested" }, [REFRESH]],
   ["applied", { status: "applied", groups: [applied], ...approved("a") }, [UNDO]],

@@ -57,6 +57,38 @@ it("lets each change of a group find the pages as the earlier ones leave them", 
   expect(content.page("b").trashRootId).toBeNull();
 });
 
+it("shows what was drafted in private without a word to the service", async () => {
+  const { changes, content, service } = await createReview();
+  content.run(createPage("a", { body: "old" }));
+  const rivera = service.reference("client", "client-rivera");
+  const draft = (...list: ProposedChange[]) =>
+    changes.prepare(
+      "ws",
+      { title: "A", groups: [{ id: "g", title: "", dependsOn: [], changes: list }] },
+      true,
+    );
+  expect(await draft(newPage("b"))).toMatchObject({ status: "drafted" });
+
+  const unsent = await draft(
+    newClient("client", "Moreau"),
+    { kind: "record", id: "old", action: "archive", reference: rivera },
+    newPage("moreau", { recordFrom: "client" }),
+    { kind: "page", id: "text", action: "update", pageId: "a", body: "new" },
+    { kind: "page", id: "gone", action: "trash", pageId: "a" },
+  );
+  expect(unsent.status).toBe("unsent");
+  expect(unsent.groups[0]?.diffs).toMatchObject([
+    { label: "Client", labels: { name: "Name" }, before: null, after: { name: "Moreau" } },
+    { label: "Rivera family", before: { archived: false }, after: { archived: true } },
+    { label: "moreau", before: null, after: { recordBinding: "client" } },
+    { label: "a", before: { body: "old" }, after: { body: "new" } },
+    { label: "a", before: { trashed: false }, after: { trashed: true } },
+  ]);
+  const missing = draft(newClient("c", "C"), { kind: "page", id: "p", action: "update", pageId: "nowhere" });
+  await expect(missing).rejects.toMatchObject({ message: "missing" });
+  expect(JSON.stringify(await service.log())).not.toContain("Moreau");
+});
+
 it("lets a new text replace the document that would hide it", async () => {
   const { draft, content } = await createReview();
   const document: PageDocument = [{ id: "p", type: "paragraph", props: {}, content: [], children: [] }];

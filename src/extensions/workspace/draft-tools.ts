@@ -82,7 +82,7 @@ const { itemId, date, time, ...work } = PLAN_VALUES;
 export const DRAFT_TOOLS: Record<WorkspaceDraftTool, ToolDescription> = {
   workspace_propose_changes: {
     description:
-      "Save a proposal to change pages and records, for the user's review. It changes nothing by itself. Changes that must be applied together form a group.",
+      'Save a proposal to change pages and records, for the user\'s review. It changes nothing by itself. Changes that must be applied together form a group. One whose status is "unsent" is worked out only once the user has looked at it.',
     parameters: parametersOf(
       {
         title: text("What the proposal does, in a few words."),

@@ -21,10 +21,14 @@ export interface DraftOperation {
   accepts(input: unknown): boolean;
   /** Tells an agent whose input was refused what to do. */
   hint: string;
+  /** Whether a service keeps the draft, which therefore gets there before the user has seen it. */
+  isSent?: true;
   run(
     services: DraftServices,
     workspaceId: string,
     input: unknown,
+    /** Whether the agent has read something that is the user's alone. */
+    isPrivate: boolean,
   ): Promise<{ value: object; artifact?: DraftArtifact }>;
 }
 
@@ -43,8 +47,8 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   proposal: {
     accepts: validProposalInput,
     hint: CHANGE_HINT,
-    async run({ changes }, workspaceId, input) {
-      const value = await changes.prepare(workspaceId, input);
+    async run({ changes }, workspaceId, input, isPrivate) {
+      const value = await changes.prepare(workspaceId, input, isPrivate);
       const { id, title } = value;
       return { value, artifact: { kind: "proposal", id, workspaceId, title } };
     },
@@ -73,6 +77,7 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   "trip-plan": {
     accepts: validTripPlanDraft,
     hint: TRIP_PLAN_HINT,
+    isSent: true,
     run: ({ tripPlans }, workspaceId, input) => tripPlans.save(workspaceId, input),
   },
   "schema-state": {
@@ -85,6 +90,7 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   "schema-propose": {
     accepts: (input) => validSchemaInput("prepare", input),
     hint: SCHEMA_HINT,
+    isSent: true,
     async run({ records }, workspaceId, input) {
       const value = await records.schema(workspaceId, "prepare", input);
       const { id, title } = value;

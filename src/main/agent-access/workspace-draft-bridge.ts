@@ -20,7 +20,16 @@ type ArtifactListener = (artifact: DraftArtifact) => void;
 interface DraftGrant {
   binding: WorkspaceBinding;
   onSaved?: ArtifactListener;
+  hasReadPersonal(): boolean;
 }
+
+const PERSONAL_REFUSAL: GrantReply = {
+  status: 400,
+  body: {
+    error: "personal-content",
+    hint: "This conversation has read something personal of the user's. This draft would be sent to the service before the user could see it, so it was refused, and trying again will not help. Tell the user that this is the reason. They can make the change themselves, or clear this conversation and ask again.",
+  },
+};
 
 const OPERATIONS = new Map<unknown, DraftOperation>(Object.entries(DRAFT_OPERATIONS));
 
@@ -38,9 +47,14 @@ export class WorkspaceDraftBridge {
 
   constructor(private readonly services: DraftServices & BindingServices) {}
 
-  async grant(workspaceId: string, onSaved?: ArtifactListener): Promise<Capability> {
+  /** `hasReadPersonal` tells, at each draft, whether the agent knows something that is the user's alone. */
+  async grant(
+    workspaceId: string,
+    onSaved?: ArtifactListener,
+    hasReadPersonal = () => false,
+  ): Promise<Capability> {
     const binding = await bindWorkspace(this.services, workspaceId);
-    const capability = await this.server.grant({ binding, onSaved });
+    const capability = await this.server.grant({ binding, onSaved, hasReadPersonal });
     if (await this.isValid(binding)) return capability;
     capability.revoke();
     throw new ChangeError("scope-changed");
@@ -56,7 +70,7 @@ export class WorkspaceDraftBridge {
   }
 
   private async save(
-    { binding, onSaved }: DraftGrant,
+    { binding, onSaved, hasReadPersonal }: DraftGrant,
     { operation, input, ...others }: Record<string, unknown>,
     isGranted: () => boolean,
   ): Promise<GrantReply> {
@@ -66,7 +80,10 @@ export class WorkspaceDraftBridge {
     if (!known) return { status: 405, body: { error: "unsupported" } };
     if (!known.accepts(input)) return { status: 400, body: { error: "invalid", hint: known.hint } };
 
-    const { value, artifact } = await known.run(this.services, binding.workspaceId, input);
+    const isPrivate = hasReadPersonal();
+    if (isPrivate && known.isSent) return PERSONAL_REFUSAL;
+
+    const { value, artifact } = await known.run(this.services, binding.workspaceId, input, isPrivate);
     // What was saved stays saved, but its answer is for the workspace as it was.
     if (!(await this.isValid(binding)) || !isGranted()) return refusal("scope-changed");
     if (artifact) onSaved?.(artifact);

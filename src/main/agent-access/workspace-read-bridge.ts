@@ -86,7 +86,7 @@ export class WorkspaceReadBridge {
     await ensureBound(this.services, binding);
     ensure(isGranted(), "disconnected");
     const name = String(operation);
-    if (!UNNOTICED.includes(name)) onRead?.(noticeOf(workspaceId, name, result));
+    if (!UNNOTICED.includes(name)) onRead?.(noticeOf(workspaceId, name, args, result));
     return { status: 200, body: cut(workspaceId, result) };
   }
 }

@@ -33,6 +33,7 @@ export type TurnOptionsProvider = (
   surface: CopilotSurface | null,
   onRead: (read: CopilotRead) => void,
   onArtifact: (artifact: CopilotArtifact) => void,
+  hasReadPersonal: () => boolean,
 ) => Promise<CopilotTurnOptions>;
 
 const aborted = () => new Error("aborted");
@@ -46,9 +47,9 @@ export function createCopilotReply(
   extensionPath: string,
   createRuntime = () => new OruRpcManager(),
 ): CopilotReply {
-  return async (prompt, signal, { surface, onRead, onArtifact }) => {
+  return async (prompt, signal, { surface, onRead, onArtifact, hasReadPersonal }) => {
     if (signal.aborted) throw aborted();
-    const turn = await options(surface, onRead, onArtifact);
+    const turn = await options(surface, onRead, onArtifact, hasReadPersonal);
     const { readAccess, draftAccess, engine, cwd } = turn;
     const revoke = () => {
       readAccess?.revoke();

@@ -29,6 +29,8 @@ interface CopilotReplyContext {
   onRead(read: CopilotRead): void;
   /** Throws when the conversation can't keep it. */
   onArtifact(artifact: CopilotArtifact): void;
+  /** Whether the conversation knows something that is the user's alone. */
+  hasReadPersonal(): boolean;
 }
 
 /** Makes one reply to a prompt. */
@@ -140,6 +142,10 @@ export class CopilotService {
     if (this.storageBroken) throw new CopilotFailure("storage");
   }
 
+  private hasReadPersonal(): boolean {
+    return this.data.messages.some(({ personal }) => personal);
+  }
+
   private publish(): CopilotSnapshot {
     const snapshot = this.get();
     this.changed(snapshot);
@@ -186,7 +192,11 @@ export class CopilotService {
     const { text } = input;
     const surface = input.surface && knownMembers(input.surface);
     const prompt = buildCopilotPrompt(this.data, { text, surface });
-    const question = newMessage("user", text.trim(), surface);
+    const question: CopilotMessage = {
+      ...newMessage("user", text.trim(), surface),
+      // Handed on from message to message, since the oldest are dropped.
+      ...(this.hasReadPersonal() && { personal: true }),
+    };
     this.set({ messages: this.followedBy({ ...question, state: "pending" }), busy: true, error: null });
     await this.answer(question, prompt, controller);
 
@@ -214,6 +224,7 @@ export class CopilotService {
         onRead: (read) => isCurrent() && isCopilotRead(read) && this.addRead(id, read),
         onArtifact: (artifact) =>
           isCurrent() && isCopilotArtifact(artifact) && this.addArtifact(id, artifact),
+        hasReadPersonal: () => this.hasReadPersonal(),
       });
       signal.throwIfAborted();
       if (!text.trim()) throw new CopilotFailure("model");
@@ -240,7 +251,11 @@ export class CopilotService {
       const all = [...(message.reads ?? []), structuredClone(read)];
       const reads = all.slice(-MAX_TURN_READS);
       while (JSON.stringify(reads).length > MAX_READS_JSON_LENGTH) reads.shift();
-      return { reads, ...(reads.length < all.length && { readsTruncated: true }) };
+      return {
+        reads,
+        ...(reads.length < all.length && { readsTruncated: true }),
+        ...(read.personal && { personal: true }),
+      };
     });
     this.publish();
   }

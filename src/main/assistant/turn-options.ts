@@ -18,7 +18,7 @@ export const checkSetup = async () => copilotSetup(await getOruCliForEngine("quo
 /** Lets a turn into the workspace that the user shares, if any. */
 export const turnOptions =
   ({ reads, drafts }: AgentAccess): TurnOptionsProvider =>
-  async (surface, onRead, onArtifact) => {
+  async (surface, onRead, onArtifact, hasReadPersonal) => {
     const { error } = await checkSetup();
     if (error) throw new CopilotFailure(error);
     const settings = copilotModelSettings(await loadAppSettings());
@@ -37,7 +37,8 @@ export const turnOptions =
       throw new CopilotFailure("access");
     });
     try {
-      return { ...options, readAccess, draftAccess: await drafts.grant(workspaceId, onArtifact) };
+      const draftAccess = await drafts.grant(workspaceId, onArtifact, hasReadPersonal);
+      return { ...options, readAccess, draftAccess };
     } catch (error) {
       readAccess.revoke();
       throw error;

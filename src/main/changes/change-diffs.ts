@@ -7,19 +7,23 @@ import { canonicalChange } from "@shared/util/canonical";
 
 export type RecordEffect = RecordChangeSet["effects"][number];
 
-export function recordDiff({ before, after }: RecordEffect, { entities }: ZolModel): ChangeDiff {
-  const fields = entities.find(({ key }) => key === after.reference.entity)?.fields ?? {};
+export function fieldLabels({ entities }: ZolModel, entity: string): Record<string, string> {
+  const fields = entities.find(({ key }) => key === entity)?.fields ?? {};
+  return Object.fromEntries(Object.entries(fields).map(([key, { label }]) => [key, label]));
+}
+
+export function recordDiff({ before, after }: RecordEffect, model: ZolModel): ChangeDiff {
   return {
     id: `record:${sha256(canonicalChange(after.reference))}`,
     kind: "record",
     label: after.title,
-    labels: Object.fromEntries(Object.entries(fields).map(([key, { label }]) => [key, label])),
+    labels: fieldLabels(model, after.reference.entity),
     before: before ? recordValues(before) : null,
     after: recordValues(after),
   };
 }
 
-function recordValues({ values, references, archived }: ZolRecord): Record<string, unknown> {
+export function recordValues({ values, references, archived }: ZolRecord): Record<string, unknown> {
   const named = Object.entries(references).map(([key, { title, reference }]) => [
     key,
     { title, recordId: reference.recordId },
@@ -37,7 +41,7 @@ export function pageDiff({ before, after, beforeNextId, afterNextId }: PageEffec
   };
 }
 
-function pageValues(page: ContentPage, nextPageId: string | null): Record<string, unknown> {
+export function pageValues(page: ContentPage, nextPageId: string | null): Record<string, unknown> {
   const { title, body, document, parentId, recordBinding = null, trashRootId } = page;
   return { title, body, document, parentId, recordBinding, trashed: trashRootId !== null, nextPageId };
 }

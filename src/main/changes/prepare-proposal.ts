@@ -19,15 +19,23 @@ import { keepRevision, writeChange } from "./change-files";
 import { type ChangeScope, takeScope } from "./change-scope";
 import { pageCommand } from "./page-commands";
 import { type ProposalServices, readProposal } from "./proposals";
+import { unsentGroups } from "./unsent-groups";
 
 const MAX_PROPOSAL_BYTES = 4_000_000;
+
+interface PrepareOptions {
+  /** The proposal that this one undoes. */
+  reverts?: string;
+  /** Whether no service may hear of the changes before the user has seen them. */
+  isPrivate?: boolean;
+}
 
 /** Works out what the changes would do, and keeps that for the user's review. Nothing is changed by it. */
 export async function prepareProposal(
   services: ProposalServices,
   workspaceId: string,
   input: unknown,
-  reverts?: string,
+  { reverts, isPrivate }: PrepareOptions = {},
 ): Promise<ChangeProposal> {
   insist(validProposalInput(input), "invalid");
   const scope = await takeScope(services, workspaceId);
@@ -35,7 +43,13 @@ export async function prepareProposal(
   const old = proposalId === undefined ? null : await readProposal(services, scope, proposalId);
   insist(!old || (old.revision === expectedRevision && mayRedraft(old)), "conflict");
 
-  const groups = await prepareGroups(services, scope, input.groups);
+  const hasRecords = input.groups.some(({ changes }) => changes.some(({ kind }) => kind === "record"));
+  const model = hasRecords ? await scope.during(services.records.model(workspaceId)) : null;
+  // A service works out its records and hosted pages itself, so it would be told of the changes.
+  const isUnsent = isPrivate === true && (hasRecords || scope.store.hosted !== undefined);
+  const groups = isUnsent
+    ? await unsentGroups(services, scope, model, input.groups)
+    : await prepareGroups(services, scope, model, input.groups);
   const { contentAuthority, contentRoot, connection } = scope;
   const now = Date.now();
   const proposal: ChangeProposal = {
@@ -49,7 +63,7 @@ export async function prepareProposal(
     title: input.title.trim(),
     createdAt: old?.createdAt ?? now,
     updatedAt: now,
-    status: "drafted",
+    status: isUnsent ? "unsent" : "drafted",
     groups,
     digest: "",
     ...(reverts !== undefined && { reverts }),
@@ -72,10 +86,9 @@ const mayRedraft = ({ status, groups }: ChangeProposal): boolean =>
 async function prepareGroups(
   services: ProposalServices,
   scope: ChangeScope,
+  model: ZolModel | null,
   inputs: ChangeGroupInput[],
 ): Promise<ChangeGroup[]> {
-  const hasRecords = inputs.some(({ changes }) => changes.some(({ kind }) => kind === "record"));
-  const model = hasRecords ? await scope.during(services.records.model(scope.workspaceId)) : null;
   const groups: ChangeGroup[] = [];
   const changed = new Set<string>();
   for (const input of inputs) {

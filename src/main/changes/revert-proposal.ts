@@ -38,7 +38,7 @@ export async function revertProposal(
   insist(changes.length > 0, "no-changes");
   const inverse = { id: "inverse", title, dependsOn: [], changes };
   const undo: ProposalInput = { title: `Undo: ${title}`, groups: [inverse] };
-  return prepareProposal(services, workspaceId, undo, reverted.id);
+  return prepareProposal(services, workspaceId, undo, { reverts: reverted.id });
 }
 
 async function undoRecords(

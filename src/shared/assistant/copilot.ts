@@ -34,6 +34,8 @@ const read = z.object({
   title: boundedText(240),
   at: finite,
   reference: z.optional(z.custom<ContentReference>((value) => validReference(value))),
+  /** Whether it is the user's alone, and not of a workspace that others share. */
+  personal: z.optional(z.boolean()),
 });
 
 const draft = { id: requestId, workspaceId: boundedText(100), title: boundedText(500) };
@@ -59,6 +61,8 @@ const message = z.object({
   reads: z.optional(boundedList(read, MAX_TURN_READS)),
   readsTruncated: z.optional(z.boolean()),
   artifacts: z.optional(boundedList(artifact, MAX_TURN_ARTIFACTS)),
+  /** Whether something personal was read for the reply, or for an earlier one that it may repeat. */
+  personal: z.optional(z.boolean()),
 });
 
 const memory = z.object({ id: z.string(), text: boundedText(MAX_MEMORY_LENGTH), at: finite });

@@ -202,7 +202,8 @@ export interface ChangeProposal {
   title: string;
   createdAt: number;
   updatedAt: number;
-  status: ChangeGroupStatus | "discarded" | "changes-requested";
+  /** "unsent" until the user lets a service work it out; its diffs then only show what was drafted. */
+  status: ChangeGroupStatus | "unsent" | "discarded" | "changes-requested";
   groups: ChangeGroup[];
   digest: string;
   approval?: ChangeApproval;

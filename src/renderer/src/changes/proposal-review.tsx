@@ -46,7 +46,7 @@ export function ProposalReview({ proposal: opened, close }: ProposalReviewProps)
   return (
     <LongDialog
       title={title}
-      line={t("changes.reviewIntro")}
+      line={t(status === "unsent" ? "changes.unsentIntro" : "changes.reviewIntro")}
       onClose={close}
       locked={busy}
       large={!isCompact}

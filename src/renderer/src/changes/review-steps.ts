@@ -15,12 +15,22 @@ export interface ReviewStep {
 
 const isDrafted = ({ status }: Pick<ChangeGroup | ChangeProposal, "status">) => status === "drafted";
 
+const isUnsent = ({ status }: ChangeProposal) => status === "unsent";
+
+const prepareAnew = ({ workspaceId, id, revision, title, groups }: ChangeProposal) =>
+  oruDesktop.changes.prepare(workspaceId, {
+    title,
+    proposalId: id,
+    expectedRevision: revision,
+    groups: groups.map(onLiveData),
+  });
+
 /** In the order of their buttons, the main one last. */
 export const REVIEW_STEPS: ReviewStep[] = [
   {
     label: "changes.discard",
     variant: "bare",
-    isOffered: isDrafted,
+    isOffered: (proposal) => isDrafted(proposal) || isUnsent(proposal),
     take: (proposal) => refuse(proposal, false),
   },
   {
@@ -52,13 +62,13 @@ export const REVIEW_STEPS: ReviewStep[] = [
     variant: "primary",
     isOffered: ({ status, groups }) =>
       ["conflicted", "changes-requested"].includes(status) && !groups.some(({ receipt }) => receipt),
-    take: ({ workspaceId, id, revision, title, groups }) =>
-      oruDesktop.changes.prepare(workspaceId, {
-        title,
-        proposalId: id,
-        expectedRevision: revision,
-        groups: groups.map(onLiveData),
-      }),
+    take: prepareAnew,
+  },
+  {
+    label: "changes.workOut",
+    variant: "primary",
+    isOffered: isUnsent,
+    take: prepareAnew,
   },
   {
     label: "changes.retry",

@@ -9,6 +9,7 @@ interface StatusLook {
 
 /** How the status of a proposal, or of one of its groups, is told. */
 export const STATUS: Record<ChangeProposal["status"], StatusLook> = {
+  unsent: { text: "changes.unsent" },
   drafted: { text: "changes.drafted" },
   applying: { text: "changes.applying", variant: "tone" },
   applied: { text: "changes.applied", variant: "good" },
