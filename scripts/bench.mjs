@@ -1,8 +1,10 @@
 // npm run bench: the measurements, one at a time. Arguments go to vitest, as in `npm run bench -- start`.
-import { packageCommand } from "./project.mjs";
-import { ensureBrowser, ensurePackages, runStep } from "./set-up.mjs";
+import { spawnSync } from "node:child_process";
+import { packageCommand, ROOT } from "./project.mjs";
+import { ensureBrowser, ensurePackages } from "./set-up.mjs";
 
-ensurePackages();
 ensureBrowser();
-const vitest = packageCommand("vitest", "vitest");
-runStep(process.execPath, [vitest, "run", "--config", "bench/vitest.config.ts", ...process.argv.slice(2)]);
+await ensurePackages();
+const args = [packageCommand("vitest", "vitest"), "run", "--config", "bench/vitest.config.ts"];
+const options = { cwd: ROOT, stdio: "inherit" };
+process.exitCode = spawnSync(process.execPath, [...args, ...process.argv.slice(2)], options).status ?? 1;

@@ -1,6 +1,7 @@
-import { writeFileSync } from "node:fs";
-import { build } from "./build.mjs";
-import { BUILD_STAMP, OUT_DIR } from "./project.mjs";
+// npm run build
+import { addBuild } from "./builds.mjs";
+import { ensurePackages } from "./set-up.mjs";
 
-await build(OUT_DIR);
-writeFileSync(BUILD_STAMP, "");
+await ensurePackages();
+const { build } = await import("./build.mjs");
+await addBuild(build);

@@ -1,13 +1,16 @@
-import { mkdir, rename, writeFile } from "node:fs/promises";
+import { cp, mkdir, rename, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { build as bundle } from "vite";
 import { extensionBundles, hostBundle, pageBundle, preloadBundle, threadBundles } from "./bundles.mjs";
 import { joinLocale, LANGUAGES } from "./locales.mjs";
 import { ROOT } from "./project.mjs";
 
-/** A running engine may load a resource at any moment, so each is replaced in one step. */
+const RESOURCES = join(ROOT, "resources");
+const isHalfWritten = (path) => /\.\d+$/.test(path);
+
+/** Tests load them from here, perhaps at this moment, so each is replaced in one step. */
 async function writeResource(name, content) {
-  const path = join(ROOT, "resources", name);
+  const path = join(RESOURCES, name);
   await mkdir(dirname(path), { recursive: true });
   await writeFile(`${path}.${process.pid}`, content);
   await rename(`${path}.${process.pid}`, path);
@@ -35,6 +38,8 @@ export async function build(outDir) {
   try {
     const programs = [hostBundle, preloadBundle, pageBundle];
     await Promise.all([buildResources(), ...programs.map((program) => bundle(program(outDir)))]);
+    const filter = (path) => !isHalfWritten(path);
+    await cp(RESOURCES, join(outDir, "resources"), { recursive: true, filter });
   } finally {
     if (NODE_ENV === undefined) delete process.env.NODE_ENV;
     else process.env.NODE_ENV = NODE_ENV;

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { ROOT } from "./project.mjs";
 import { ensurePackages } from "./set-up.mjs";
 
-ensurePackages();
+await ensurePackages();
 
 const { runnerImport } = await import("vite");
 const { alias } = await import("./bundles.mjs");

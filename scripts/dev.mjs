@@ -9,8 +9,8 @@ const OUT_DIR = join(ROOT, "out-dev");
 /** A change in shared code rebuilds two bundles; one restart serves both. */
 const RESTART_DELAY_MS = 150;
 
-ensurePackages();
 ensureBrowser();
+await ensurePackages();
 
 const { build, createServer } = await import("vite");
 const { hostBundle, pageBundle, preloadBundle } = await import("./bundles.mjs");

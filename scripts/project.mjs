@@ -1,11 +1,11 @@
+import "./node-version.mjs";
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 export const ROOT = fileURLToPath(new URL("..", import.meta.url));
+/** Leads to the newest build. */
 export const OUT_DIR = join(ROOT, "out");
-/** Written after each build into `out`, so that `npm start` knows whether the sources are newer. */
-export const BUILD_STAMP = join(OUT_DIR, ".built");
 
 export const hostEntry = (outDir) => join(outDir, "main/index.js");
 

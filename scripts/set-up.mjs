@@ -1,19 +1,47 @@
 // Brings a fresh clone to where it can run. Nothing here may import a package.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { findBrowser } from "../src/main/shell/browser/find-browser.mjs";
-import { BUILD_STAMP, ROOT } from "./project.mjs";
+import { isBuilt } from "./builds.mjs";
+import { takeLock } from "./lock.mjs";
+import { ROOT } from "./project.mjs";
+import { finishStep, runStep } from "./run-step.mjs";
 import { hasProgram, requireSystemPackages } from "./system-packages.mjs";
 
-const INSTALL_STAMP = join(ROOT, "node_modules/.installed");
+const LOCK = join(ROOT, ".set-up.lock");
+const PACKAGES = join(ROOT, "node_modules");
+/** Tells for which packages and which Node the installed ones are, once they are known to work. */
+const INSTALL_STAMP = join(PACKAGES, ".installed");
+const UNFINISHED = "unfinished";
 
-/** Runs a step in view of the user and ends this script when it fails. */
-export function runStep(program, args, options = {}) {
-  const { status } = spawnSync(program, args, { cwd: ROOT, stdio: "inherit", ...options });
-  if (status !== 0) process.exit(status ?? 1);
+const NATIVE_PACKAGES = ["better-sqlite3", "node-pty"];
+const USE_NATIVE_CODE = `new (require("better-sqlite3"))(":memory:"); require("node-pty");`;
+
+/** Does what isn't done yet. One start does it, and others wait for that. */
+async function ensure(isDone, work) {
+  if (isDone()) return;
+  const release = await takeLock(LOCK, () => console.log("Waiting for another start to set this up."));
+  if (!isDone()) await work();
+  release();
 }
+
+const readInstallStamp = () => (existsSync(INSTALL_STAMP) ? readFileSync(INSTALL_STAMP, "utf8") : "");
+
+/** Replaced, not changed: copies of this folder may share the file. */
+function writeInstallStamp(text) {
+  rmSync(INSTALL_STAMP, { force: true });
+  writeFileSync(INSTALL_STAMP, text);
+}
+
+function wantedInstallStamp() {
+  const lock = readFileSync(join(ROOT, "package-lock.json"));
+  const { platform, arch, versions } = process;
+  return `${createHash("sha256").update(lock).digest("hex")} ${platform} ${arch} ${versions.modules}`;
+}
+
+const isInstalled = () => readInstallStamp() === wantedInstallStamp();
 
 /** Native code is compiled on all cores and, where this Node has its headers with it, without a download. */
 function compilerSettings() {
@@ -22,51 +50,56 @@ function compilerSettings() {
   return { JOBS: "max", ...(hasHeaders && { npm_config_nodedir: nodeDir }) };
 }
 
-export function ensurePackages() {
-  const wanted = createHash("sha256")
-    .update(readFileSync(join(ROOT, "package-lock.json")))
-    .update(process.versions.modules)
-    .digest("hex");
-  if (existsSync(INSTALL_STAMP) && readFileSync(INSTALL_STAMP, "utf8") === wanted) return;
-
-  if (process.platform === "linux") {
-    const missing = ["python3", "make", "g++"].filter((program) => !hasProgram(program));
-    requireSystemPackages(missing, "Two packages with native code have to be compiled.");
-  }
-  console.log("Installing packages; this takes a minute or two, once.");
-  // A package of the page's asks for a newer Node, which it doesn't need in a browser; npm's warning would only worry.
-  const quiet = ["--no-audit", "--no-fund", "--loglevel=error"];
+async function runNpm(...args) {
   // npm is a command script on Windows, which only a shell can start.
-  runStep("npm", ["install", "--no-save", "--include=dev", ...quiet], {
-    shell: process.platform === "win32",
-    env: { ...compilerSettings(), ...process.env },
-  });
-  writeFileSync(INSTALL_STAMP, wanted);
+  const options = { shell: process.platform === "win32", env: { ...compilerSettings(), ...process.env } };
+  const status = await finishStep("npm", args, options);
+  if (status === 0) return;
+  // When npm fails by itself, it puts everything back as it was.
+  if (status !== null) writeInstallStamp("");
+  process.exit(status ?? 1);
 }
 
+const runsNativeCode = (stdio) =>
+  spawnSync(process.execPath, ["--eval", USE_NATIVE_CODE], { cwd: ROOT, stdio }).status === 0;
+
+function missingCompilers() {
+  if (process.platform !== "linux" || isInstalled()) return [];
+  return ["python3", "make", "g++"].filter((program) => !hasProgram(program));
+}
+
+async function installPackages() {
+  requireSystemPackages(missingCompilers(), "Two packages with native code have to be compiled.");
+  console.log("Installing packages; this takes a minute or two, once.");
+  // npm takes a package for installed when it finds the beginning of it.
+  if (readInstallStamp() === UNFINISHED) rmSync(PACKAGES, { recursive: true });
+  mkdirSync(PACKAGES, { recursive: true });
+  writeInstallStamp(UNFINISHED);
+  // A package of the page's asks for a newer Node, which it doesn't need in a browser; npm's warning would only worry.
+  const quiet = ["--no-audit", "--no-fund", "--loglevel=error"];
+  await runNpm("install", "--no-save", "--include=dev", "--include=optional", ...quiet);
+
+  // Compiled for another Node, or not at all where npm is told to ignore scripts.
+  if (!runsNativeCode("ignore")) await runNpm("rebuild", "--ignore-scripts=false", ...NATIVE_PACKAGES);
+  if (!runsNativeCode("inherit")) process.exit(1);
+  writeInstallStamp(wantedInstallStamp());
+}
+
+export const ensurePackages = () => ensure(isInstalled, installPackages);
+
+/** First of all: one command then names all that is missing of the system's. */
 export function ensureBrowser() {
   if (findBrowser()) return;
+  const reason = "Morlex Oru needs Chromium, Chrome or Edge for its window.";
   if (process.platform === "linux") {
-    requireSystemPackages(["chromium"], "Morlex Oru needs Chromium, Chrome or Edge for its window.");
+    requireSystemPackages(["chromium", ...missingCompilers()], reason);
     return;
   }
   const command =
     process.platform === "darwin" ? "brew install --cask google-chrome" : "winget install Google.Chrome";
-  console.error(`Morlex Oru needs Chromium, Chrome or Edge for its window. Install one with:\n  ${command}`);
+  console.error(`${reason} Install one with:\n  ${command}`);
   process.exit(1);
 }
 
-function isBuilt() {
-  const builtAt = statSync(BUILD_STAMP, { throwIfNoEntry: false })?.mtimeMs;
-  if (builtAt === undefined) return false;
-  const inside = (folder) =>
-    readdirSync(join(ROOT, folder), { recursive: true }).map((name) => join(folder, name));
-  const folders = ["src", "packages", "scripts"];
-  const sources = ["package.json", "package-lock.json", ...folders.flatMap(inside)];
-  return sources.every((source) => statSync(join(ROOT, source)).mtimeMs < builtAt);
-}
-
 /** Builds in a process of its own, so that the bundler's memory doesn't stay with the host. */
-export function ensureBuild() {
-  if (!isBuilt()) runStep(process.execPath, ["scripts/build-out.mjs"]);
-}
+export const ensureBuild = () => ensure(isBuilt, () => runStep(process.execPath, ["scripts/build-out.mjs"]));

@@ -4,9 +4,9 @@ import { pathToFileURL } from "node:url";
 import { hostEntry, OUT_DIR } from "./project.mjs";
 import { ensureBrowser, ensureBuild, ensurePackages } from "./set-up.mjs";
 
-ensurePackages();
 ensureBrowser();
-ensureBuild();
+await ensurePackages();
+await ensureBuild();
 
 const [folder] = process.argv.slice(2);
 // npm moves into the project; INIT_CWD is where the user typed the command.

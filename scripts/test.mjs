@@ -43,8 +43,8 @@ function runTests(args) {
   return { passed: report.numPassedTests ?? 0, failed, secondTries: secondTries(report) };
 }
 
-ensurePackages();
 ensureBrowser();
+await ensurePackages();
 if (process.platform === "linux") {
   const missing = (tools) =>
     Object.entries(tools).flatMap(([program, name]) => (hasProgram(program) ? [] : [name]));

@@ -96,10 +96,12 @@ describe("a start that fails says why and ends the process", () => {
 });
 
 describe("a second launch", () => {
-  test("quits without touching the profile", async () => {
+  test("says that the application is open, and quits without touching the profile", async () => {
+    const say = vi.spyOn(console, "log").mockImplementation(() => {});
     const shell = createFakeShell();
     shell.app.requestInstanceLock.mockResolvedValue(false);
     await startApp(shell);
+    expect(say).toHaveBeenCalledWith(expect.stringContaining("already open"));
     expect(shell.app.exit).toHaveBeenCalledWith(0);
     expect(shell.app.start).not.toHaveBeenCalled();
     expect(readdirSync(dataDir)).toEqual([]);

@@ -3,7 +3,8 @@ import { spawn } from "node:child_process";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { hostEntry, OUT_DIR } from "../../scripts/project.mjs";
-import { ensureBrowser, ensureBuild, ensurePackages, runStep } from "../../scripts/set-up.mjs";
+import { runStep } from "../../scripts/run-step.mjs";
+import { ensureBrowser, ensureBuild, ensurePackages } from "../../scripts/set-up.mjs";
 import { startPackageSite } from "../stand-ins/package-site.js";
 import { SUGGESTED_QUESTION } from "./assistant-turns.mjs";
 import { SUGGESTED_PROMPT } from "./demo-script.mjs";
@@ -12,9 +13,9 @@ import { startJudgmentService } from "./judgment-service.mjs";
 import { PUBLISHED_PACKAGES } from "./packages-and-skills.mjs";
 import { prepareDemo } from "./prepare-demo.mjs";
 
-ensurePackages();
 ensureBrowser();
-ensureBuild();
+await ensurePackages();
+await ensureBuild();
 
 // The key to the user's display stays in the real home folder.
 if (process.platform === "linux") process.env.XAUTHORITY ??= join(homedir(), ".Xauthority");
@@ -28,7 +29,7 @@ Object.assign(
 );
 if (missingPrograms.length === 0) Object.assign(process.env, (await startHostedServices(env)).env);
 else console.log(`There is no hosted workspace: that takes Linux with ${missingPrograms.join(" and ")}.`);
-runStep(process.execPath, [join(import.meta.dirname, "fill-workspaces.mjs")]);
+await runStep(process.execPath, [join(import.meta.dirname, "fill-workspaces.mjs")]);
 
 console.log(`The demo keeps its files in ${root}
 Documents to drop on a page are in ${join(home, "Documents to drop")}

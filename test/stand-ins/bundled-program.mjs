@@ -10,7 +10,7 @@ import {
 } from "node:fs";
 import { dirname, isAbsolute, join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { OUT_DIR, ROOT } from "../../scripts/project.mjs";
+import { ROOT } from "../../scripts/project.mjs";
 
 /** Bundled once for all: it starts many times. */
 async function bundle(entry, program) {
@@ -51,7 +51,7 @@ function isCurrent(program) {
 
 /** The exports of the program whose entry is `entry`. */
 export async function loadProgram(entry, name) {
-  const program = join(OUT_DIR, "stand-ins", `${name}.js`);
+  const program = join(ROOT, "out-stand-ins", `${name}.js`);
   if (!isCurrent(program)) await bundle(entry, program);
   return import(pathToFileURL(program).href);
 }

@@ -14,6 +14,10 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { endWithError } from "./end-with-error";
 import { resolveProfileIdentity, saveProfileIdentity } from "./profile-identity";
 
+/** For whoever typed a command; the window itself comes forward. */
+const ALREADY_OPEN = `${ORU_DESKTOP_PRODUCT_NAME} is already open. Open other folders in its window.
+To get a new version, quit it there, then start it again.`;
+
 /** Takes a fresh process to the running application, or tells the user why not and ends it. */
 export async function startApp(shell: Shell): Promise<void> {
   const { app } = shell;
@@ -21,7 +25,10 @@ export async function startApp(shell: Shell): Promise<void> {
   try {
     const appDataDir = app.getPath("appData");
     const userDataDir = externalUserDataDir ?? resolveDefaultGuiDataDir(appDataDir);
-    if (!(await claimProfile(app, userDataDir))) return app.quit();
+    if (!(await claimProfile(app, userDataDir))) {
+      console.log(ALREADY_OPEN);
+      return app.quit();
+    }
 
     // Until the services stand there is nothing to ask about or to stop.
     let isQuitting = false;

@@ -21,6 +21,8 @@ export const IS_PACKAGED = existsSync(join(moduleDir, PACKAGED_MARKER));
 /** The page server of `npm run dev`; a packaged copy never listens to the variable. */
 export const DEV_SERVER_URL = IS_PACKAGED ? undefined : process.env.ORU_DESKTOP_DEV_SERVER_URL;
 
+/** A build has resources of its own, so that an update doesn't change them under an open application. */
 export function resourcePath(...segments: string[]): string {
-  return join(APP_ROOT, "resources", ...segments);
+  const own = join(OUT_DIR, "resources", ...segments);
+  return existsSync(own) ? own : join(APP_ROOT, "resources", ...segments);
 }

@@ -1,0 +1,47 @@
+import { existsSync, readdirSync, readFileSync, utimesSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { freshClone } from "./fresh-clone";
+
+const build = (text: string) => `import { writeFileSync } from "node:fs";
+  import { addBuild } from "./scripts/builds.mjs";
+  await addBuild((folder) => writeFileSync(folder + "/page", "${text}"));`;
+
+test("an open application keeps its build, and the newest is found at `out`", async () => {
+  const { root, run } = freshClone();
+  const builds = () => readdirSync(root).filter((name) => name.startsWith("out-build-"));
+  await run(build("first")).ended;
+  const [first] = builds();
+  const open = run(`import { useBuild } from "./src/main/util/build-in-use.mjs";
+    useBuild("${first}");
+    setInterval(() => {}, 1000);
+    console.log("open");`);
+  onTestFinished(() => void open.child.kill());
+  await expect.poll(open.output).toBe("open\n");
+
+  for (const text of ["second", "third", "fourth"]) expect(await run(build(text)).ended).toBe(0);
+  expect(readFileSync(join(root, "out/page"), "utf8")).toBe("fourth");
+  expect(readFileSync(join(root, first!, "page"), "utf8")).toBe("first");
+  expect(builds()).toHaveLength(3);
+
+  open.child.kill();
+  await open.ended;
+  await run(build("fifth")).ended;
+  expect(existsSync(join(root, first!))).toBe(false);
+});
+
+test("a file counts as new when it comes, however old an archive says it is", async () => {
+  const { root, run } = freshClone();
+  const isBuilt = async () => {
+    const answer = run(`import { isBuilt } from "./scripts/builds.mjs"; console.log(isBuilt());`);
+    await answer.ended;
+    return answer.output().trim();
+  };
+  expect(await isBuilt()).toBe("false");
+  await run(build("page")).ended;
+  expect(await isBuilt()).toBe("true");
+  const source = join(root, "src/main/util/build-in-use.mjs");
+  writeFileSync(source, readFileSync(source));
+  utimesSync(source, 1, 1);
+  expect(await isBuilt()).toBe("false");
+});

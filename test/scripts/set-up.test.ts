@@ -1,0 +1,39 @@
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { processesNaming } from "@test/support/processes";
+import { expect, test } from "vitest";
+import { freshClone } from "./fresh-clone";
+
+const INSTALL = `import { ensurePackages } from "./scripts/set-up.mjs"; await ensurePackages();`;
+
+function clone() {
+  const { root, npm, run } = freshClone();
+  const at = (path: string) => join(root, path);
+  const npmCalls = () => readFileSync(at("npm.calls"), "utf8").match(/^\w+/gm);
+  return { at, npm, npmCalls, install: () => run(INSTALL) };
+}
+
+test("packages count as installed once their native code runs, and are installed once for two starts", async () => {
+  const { install, npmCalls } = clone();
+  const starts = [install(), install()];
+  expect(await Promise.all(starts.map(({ ended }) => ended))).toEqual([0, 0]);
+  expect(npmCalls()).toEqual(["install", "rebuild"]);
+  expect(await install().ended).toBe(0);
+  expect(npmCalls()).toHaveLength(2);
+});
+
+test("an interrupted installation ends with its start, and the next one begins anew", async () => {
+  const { at, npm, install, npmCalls } = clone();
+  writeFileSync(at("slow"), "");
+  const { child, ended } = install();
+  await expect.poll(() => existsSync(at("node_modules/half"))).toBe(true);
+  writeFileSync(at("node_modules/half/old"), "");
+  child.kill("SIGINT");
+  expect(await ended).toBe(1);
+  expect(processesNaming(npm)).toEqual([]);
+
+  rmSync(at("slow"));
+  expect(await install().ended).toBe(0);
+  expect(existsSync(at("node_modules/half/old"))).toBe(false);
+  expect(npmCalls()).toEqual(["install", "install", "rebuild"]);
+});
