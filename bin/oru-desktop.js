@@ -1,7 +1,7 @@
 #!/usr/bin/env node
 // The `morlex-oru` command: starts the application and stays until it ends. It needs no build and no package.
 import { spawn, spawnSync } from "node:child_process";
-import { existsSync, readFileSync } from "node:fs";
+import { accessSync, constants, existsSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -75,10 +75,15 @@ function workspaceEnvironment(argument) {
 function launch(firstArgument) {
   const command = [findRuntime(), findApplication(), "--no-sandbox"];
   const env = { ...process.env, ...workspaceEnvironment(firstArgument) };
-  // Windows can't run a script by its first line.
-  const [program, ...args] = process.platform === "win32" ? [process.execPath, ...command] : command;
-  const runtime = spawn(program, args, { env, stdio: ["inherit", "inherit", "inherit", "ipc"] });
-  runtime.on("error", (error) => fail(`Failed to start Morlex Oru: ${error.message}`));
+  const refuse = (error) => fail(`Failed to start Morlex Oru: ${error.message}`);
+  try {
+    accessSync(command[0], constants.X_OK);
+  } catch (error) {
+    refuse(error);
+  }
+  // By this very Node: the PATH may lead to another one, or, at a login, to none.
+  const runtime = spawn(process.execPath, command, { env, stdio: ["inherit", "inherit", "inherit", "ipc"] });
+  runtime.on("error", refuse);
   runtime.on("exit", (code) => process.exit(code ?? 0));
   for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => runtime.kill(signal));
 }

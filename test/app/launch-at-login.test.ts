@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { getAppIconPath } from "@main/app/app-icon";
 import { buildLinuxDesktopEntry, linuxAutostartPath, linuxLaunchExec } from "@main/app/login/autostart-linux";
@@ -8,13 +8,9 @@ import { createFakeShell } from "@test/support/fake-shell";
 import { freshHome } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 
-test.runIf(process.platform === "linux")("only an installed copy keeps an autostart entry", async () => {
+test.runIf(process.platform === "linux")("the autostart entry follows the setting", async () => {
   const entry = join(freshHome().home, ".config", "autostart", "oru-desktop.desktop");
   const shell = createFakeShell();
-  await applyRunOnStartup(shell, true);
-  expect(existsSync(entry)).toBe(false);
-
-  shell.app.isPackaged = true;
   await applyRunOnStartup(shell, false);
   await applyRunOnStartup(shell, true);
   expect(readFileSync(entry, "utf8")).toBe(`[Desktop Entry]
@@ -26,6 +22,13 @@ Terminal=false
 X-GNOME-Autostart-enabled=true
 Comment=Automatically start Morlex Oru at login
 `);
+  await applyRunOnStartup(shell, false);
+  expect(existsSync(entry)).toBe(false);
+
+  writeFileSync(entry, "another copy's");
+  await applyRunOnStartup(shell, false);
+  expect(existsSync(entry)).toBe(true);
+  shell.app.isPackaged = true;
   await applyRunOnStartup(shell, false);
   expect(existsSync(entry)).toBe(false);
 });

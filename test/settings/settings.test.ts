@@ -125,9 +125,8 @@ describe("saving", () => {
   });
 
   test.runIf(process.platform === "linux")("applies the rest when launch at login fails", async () => {
-    const { bridge, shell } = await startHost();
+    const { bridge } = await startHost();
     await bridge.settings.getAll();
-    shell.app.isPackaged = true;
     writeFileSync(join(home, ".config"), "not a folder");
     await expect(bridge.settings.save({ runOnStartup: true, language: "zh-CN" })).rejects.toThrow("ENOTDIR");
     expect(i18n.language).toBe("zh-CN");

@@ -61,6 +61,12 @@ describe("the launcher", () => {
     });
   });
 
+  it("runs the application with its own Node, whatever the PATH leads to", () => {
+    const { launcher } = checkout("console.log(process.execPath)");
+    const { stdout } = spawnSync(process.execPath, [launcher], { env: { PATH: "" }, encoding: "utf8" });
+    expect(stdout.trim()).toBe(process.execPath);
+  });
+
   it("ends with the application's code, or 0 when a signal ended it", () => {
     expect(checkout("process.exit(3)").run().status).toBe(3);
     expect(checkout(`process.kill(process.pid, "SIGKILL")`).run().status).toBe(0);
