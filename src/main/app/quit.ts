@@ -4,6 +4,7 @@ import { activityStatsStore } from "@main/sessions/activity-stats";
 import { endWatchedProcesses } from "@main/util/reaper";
 import type { AppState } from "./app-state";
 import { confirmEditorDiscard } from "./window/confirm-discard";
+import { unsavedTextsWritten } from "./window/unsaved-texts";
 
 /** A quit first passes the editor guard, then is held once to stop the workspaces, then releases the rest. */
 export function handleQuit(state: AppState): void {
@@ -40,7 +41,7 @@ export function handleQuit(state: AppState): void {
 
 export async function stopWorkspaces({ workspaceManager }: AppState): Promise<void> {
   try {
-    await workspaceManager.stopAll();
+    await Promise.all([workspaceManager.stopAll(), unsavedTextsWritten()]);
   } catch (error) {
     appLog.warn("app", "Failed to stop workspaces on quit", error);
   }

@@ -30,6 +30,8 @@ export interface WindowOptions {
   isPreviewTrusted(): boolean;
   /** The folder from which a preview attached now may load files. */
   previewRoot(): string | null;
+  /** Entries that the page's local storage holds from the start; null removes one. */
+  localStorage?(): Promise<Record<string, string | null>>;
 }
 
 export interface ShellWindow {

@@ -49,6 +49,8 @@ export const uiChannels = {
   respondEditor: request("ui:editor-response", text("id"), answerText).returns<void>(),
   flushPendingPrompts: request("ui:pending-flush", text("workspaceId")).returns<void>(),
   getPendingPrompts: request("ui:pending-get").returns<PendingPromptCounts>(),
+  /** False when the disk refuses. */
+  keepText: request("ui:text-keep", text("key"), z.string().nullable()).returns<boolean>(),
   setEditorDirty: message("ui:editor-dirty-set", z.boolean().catch(false), z.string().nullable().catch(null)),
 };
 

@@ -38,6 +38,8 @@ export interface PageBoot {
   platform: string;
   layout: BridgeLayout;
   schemeRoute: SchemeRoute;
+  /** What local storage must hold, by key, before the page's own code reads it; null where it may hold nothing. */
+  localStorage: Record<string, string | null>;
   /** Without a display the host keeps a picture of the page, and wants to hear when it is out of date. */
   reportChanges: boolean;
 }

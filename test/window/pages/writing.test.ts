@@ -1,3 +1,4 @@
+import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { expect, test } from "vitest";
 import { openPages, pagesOf } from "./open-pages";
 
@@ -168,4 +169,19 @@ test("a draft that the storage refuses is said to be kept by the window alone, a
   await openSection();
   await button("Untitled page").click();
   await editor.getByText("Kept").waitFor();
+});
+
+test("what was typed just before the browser died is there at the next start", async () => {
+  const pages = await openPages();
+  await pages.addPage("Azores");
+  await pages.page.keyboard.type("The early ferry is calm.");
+  await pages.status("Unsaved changes · draft retained on this device");
+  const [browser] = descendantsOf(pages.process.pid!).filter((pid) =>
+    commandLineOf(pid).includes("--remote-debugging-pipe"),
+  );
+  process.kill(browser!, "SIGKILL");
+
+  const again = pagesOf(await pages.restart());
+  await again.openSection();
+  await again.editor.getByText("The early ferry is calm.").waitFor();
 });

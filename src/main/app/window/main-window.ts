@@ -9,6 +9,7 @@ import type { AppContext } from "../app-context";
 import type { AppState } from "../app-state";
 import { shouldHideToTray } from "../tray/tray-decision";
 import { confirmEditorDiscard } from "./confirm-discard";
+import { readUnsavedTexts } from "./unsaved-texts";
 import { placeWindow } from "./window-placement";
 
 /** Until the page reports its theme's colour. */
@@ -37,6 +38,7 @@ function createMainWindow(state: AppState, context: AppContext): ShellWindow {
     permissions: ["microphone", "clipboard-read", "clipboard-sanitized-write", "notifications", "fullscreen"],
     isPreviewTrusted: () => workspaceTrustStore.isTrusted(workspaceManager.getActivePanelRoot()),
     previewRoot: () => workspaceManager.getActivePanelRoot(),
+    localStorage: readUnsavedTexts,
   });
 
   window.onCloseRequested((close) => void guardClose(state, context, window, close));

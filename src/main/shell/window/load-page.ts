@@ -32,10 +32,11 @@ interface PageSetUp {
 /** Puts every script and guard in place, and only then lets the browser have the page. */
 export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
   const { options, environment, previews } = setUp;
-  const [script, door, tab] = await Promise.all([
+  const [script, door, tab, localStorage = {}] = await Promise.all([
     loadInjectedScript(),
     openPageDoor(setUp.onSocket),
     stage.tab,
+    options.localStorage?.(),
   ]);
   const { session } = tab;
   const { platform } = process;
@@ -48,6 +49,7 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
     platform,
     layout: BRIDGE_LAYOUT,
     schemeRoute: schemes.route,
+    localStorage,
     reportChanges: environment.picturePath !== undefined,
   });
 

@@ -10,7 +10,7 @@ const store = useAppStore.getState;
 
 const SAVE_DELAY_MS = 500;
 
-/** Loads the workspace's draft, saves it when the user pauses and when the composer goes, and takes back a prompt that could not be sent. */
+/** Loads the workspace's draft, saves it as the user types and when the composer goes, and takes back a prompt that could not be sent. */
 export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: PromptRecall): void {
   // A layout effect, so that the composer that leaves has saved before the one that comes loads.
   useLayoutEffect(() => {
@@ -22,8 +22,10 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     const save = () => store().saveComposerDraft(workspaceId, heldDraft(box, recall));
     let timer: ReturnType<typeof setTimeout> | undefined;
     function saveSoon() {
-      clearTimeout(timer);
-      timer = setTimeout(save, SAVE_DELAY_MS);
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        save();
+      }, SAVE_DELAY_MS);
     }
     box.addEventListener("input", saveSoon);
     return () => {

@@ -5,7 +5,8 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { zolErrorText } from "@renderer/records/zol-error-message";
-import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import { useCall } from "@renderer/util/use-call";
 import { MAX_NOTE_LENGTH } from "@shared/records/travel-library";
 import type { ZolResult } from "@shared/records/zol-result";
@@ -50,14 +51,14 @@ export function NoteEditor({
 
   function type(typed: string) {
     setText(typed);
-    setKept(writeLocal(draftKey, typed));
+    setKept(keepText(draftKey, typed, setKept));
   }
 
   async function saveAndForget(): Promise<ZolResult<string>> {
     const draft = readLocal(draftKey);
     const reply = await save(text).catch(() => ({ ok: false, error: "storage", definitive: false }) as const);
     // The editor may have gone and come back meanwhile, and a new text been begun.
-    if (reply.ok && readLocal(draftKey) === draft) removeLocal(draftKey);
+    if (reply.ok && readLocal(draftKey) === draft) keepText(draftKey, null);
     return reply;
   }
 

@@ -1,4 +1,5 @@
 import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { useState } from "react";
@@ -12,7 +13,7 @@ export interface PageDraft extends ContentPage {
 
 interface HeldDraft {
   draft: PageDraft | null;
-  /** The storage refused the change, so only this window has it. */
+  /** This device refused the change, so only this window has it. */
   draftFailed: boolean;
 }
 
@@ -40,14 +41,12 @@ export function readDraft(key: string): PageDraft | null {
 }
 
 export function writeDraft(key: string, draft: PageDraft | null): void {
-  let draftFailed = false;
-  try {
-    if (draft) localStorage.setItem(key, JSON.stringify(draft));
-    else localStorage.removeItem(key);
-  } catch {
-    draftFailed = true;
-  }
-  useHeldDrafts.setState({ [key]: { draft, draftFailed } });
+  const isKept = keepText(key, draft && JSON.stringify(draft), (nowKept) => {
+    const held = useHeldDrafts.getState()[key];
+    if (held?.draft === draft && held.draftFailed === nowKept)
+      useHeldDrafts.setState({ [key]: { draft, draftFailed: !nowKept } });
+  });
+  useHeldDrafts.setState({ [key]: { draft, draftFailed: !isKept } });
 }
 
 /** A page's unsaved edits. With `requireResume`, those found at first are only offered until the user resumes them. */

@@ -17,10 +17,12 @@ export function writeLocal(key: string, value: string): boolean {
   }
 }
 
-export function removeLocal(key: string): void {
+/** False when the storage refuses: the value then stays. */
+export function removeLocal(key: string): boolean {
   try {
     localStorage.removeItem(key);
+    return true;
   } catch {
-    // It stays, as it would in a storage that can't be written.
+    return false;
   }
 }

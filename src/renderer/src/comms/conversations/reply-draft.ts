@@ -1,5 +1,6 @@
 import { latestReply } from "@renderer/util/latest-reply";
-import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import { webLink } from "@renderer/util/web-link";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
@@ -62,13 +63,12 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
 
   const marker = () => `${now().key}:uncertain`;
   const isMarked = () => readLocal(marker()) !== null;
-  const mark = () => writeLocal(marker(), new Date().toISOString());
-  const unmark = () => removeLocal(marker());
+  const mark = () => keepText(marker(), new Date().toISOString());
+  const unmark = () => keepText(marker(), null);
 
   function keep(text: string): void {
     const { key } = now();
-    writeLocal(key, text);
-    set({ text, isKept: readLocal(key) === text });
+    set({ text, isKept: keepText(key, text, (isKept) => now().text === text && set({ isKept })) });
   }
 
   function matchWith({ draftId, revision }: MailboxDraft): void {

@@ -1,4 +1,5 @@
-import { readLocal, removeLocal, writeLocal } from "@renderer/util/local-storage";
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
@@ -25,8 +26,7 @@ function keptDrafts(): Record<string, ComposerDraft> {
 
 function keepDrafts(drafts: Record<string, ComposerDraft>): void {
   const texts = Object.entries(drafts).flatMap(([id, { text }]) => (text ? [[id, text]] : []));
-  if (texts.length === 0) removeLocal(DRAFTS_STORAGE_KEY);
-  else writeLocal(DRAFTS_STORAGE_KEY, JSON.stringify(Object.fromEntries(texts)));
+  keepText(DRAFTS_STORAGE_KEY, texts.length ? JSON.stringify(Object.fromEntries(texts)) : null);
 }
 
 interface PendingInsert {
