@@ -61,6 +61,42 @@ test.for([`${LONG}\n\n`, `- ${LONG}\n`, `${LONG} `])(
   },
 );
 
+test.for([
+  ["a table that would have many cells", `${"|a".repeat(300)}\n${"|-".repeat(300)}\n${"b\n".repeat(300)}`],
+  ["such a table in a list", `- ${"|a".repeat(300)}\n  ${"|-".repeat(300)}\n${"  b\n".repeat(300)}`],
+  ["one paragraph full of marks", "*a_ ".repeat(3000)],
+  ["marks below a false table's head", `|a|b|\n|-|\n${"|*a_ \n".repeat(2000)}`],
+  ["quotes in quotes", `${">".repeat(3000)}a`],
+  ["lists in lists", `${"- ".repeat(2000)}a`],
+  ["an endless paragraph", "some **text**\n".repeat(20_000)],
+  ["an endless word", `*${"a".repeat(100_000)}`],
+])("%s is shown as it was written, and whole", ([, text]) => {
+  const pieces = splitMarkdown(text!);
+  expect(new Set(pieces.map(({ kind }) => kind))).toEqual(new Set(["plain"]));
+  expect(pieces.map((piece) => piece.text).join("")).toBe(text);
+});
+
+test("long texts of the usual kind are still drawn, in short pieces where they can be cut", () => {
+  const table = `| a | b |\n|---|---|\n${"| **a** | [b](c) |\n".repeat(1500)}`;
+  expect(splitMarkdown(table)).toEqual([{ kind: "prose", text: table }]);
+
+  const list = splitMarkdown("- **a** b\n  - c\n".repeat(10_000));
+  expect(Math.max(...list.map(({ text }) => text.length))).toBeLessThan(5000);
+  expect(list.every(({ kind, text }) => kind === "prose" && text.startsWith("- **a**"))).toBe(true);
+
+  const changes = `${`## [1.2]\n\n- See [this][X  y].[^n]\n\n${LONG}\n\n`.repeat(60)}[1.2]: /a\n[x y]: /b\n\n[^n]: Note`;
+  const html = htmlOf(
+    splitMarkdown(changes).map(({ text }, index) => (
+      <Markdown key={index} remarkPlugins={[remarkGfm]}>
+        {text}
+      </Markdown>
+    )),
+  );
+  expect(html.split('<a href="/a"')).toHaveLength(61);
+  expect(html.split('<a href="/b"')).toHaveLength(61);
+  expect(html).toContain("[^n]: Note");
+});
+
 test("every fence name has a grammar whose markup is the code, escaped, in lines that stand alone", async () => {
   const code = '/* a\nb */ x = "<img src=x>" & 1\n\n# y';
   expect(LANGUAGE_FACTORIES.size).toBe(107);

@@ -29,6 +29,10 @@ function parseOnce(text: string): ReactElement {
   return parsed;
 }
 
+const PlainText = ({ text }: { text: string }) => (
+  <pre className="code soft whitespace-pre-wrap text-ui">{text}</pre>
+);
+
 const Prose = memo(({ text, growing }: { text: string; growing: boolean }) =>
   growing ? parse(text) : parseOnce(text),
 );
@@ -41,15 +45,17 @@ interface MarkdownRendererProps {
 
 type PieceProps = MarkdownPiece & { gradual: boolean; growing: boolean };
 
+function contentOf(piece: PieceProps) {
+  if (piece.kind === "code") return <CodeBlock text={piece.text} language={piece.language} />;
+  if (piece.kind === "plain") return <PlainText text={piece.text} />;
+  return <Prose text={piece.text} growing={piece.growing} />;
+}
+
 const Piece = memo(function Piece(piece: PieceProps) {
   const { ref, height } = usePieceHeight(piece, piece.gradual);
   return (
     <Gradual ref={ref} heldHeight={height} className={styles.prosePiece}>
-      {piece.kind === "code" ? (
-        <CodeBlock text={piece.text} language={piece.language} />
-      ) : (
-        <Prose text={piece.text} growing={piece.growing} />
-      )}
+      {contentOf(piece)}
     </Gradual>
   );
 });
@@ -67,7 +73,7 @@ export const MarkdownRenderer = memo(function MarkdownRenderer({ content, live }
   const { show, ContextMenuComponent } = useContextMenu();
   return (
     <div className={styles.prose} data-prose>
-      <ErrorBoundary fallback={<pre className="code soft whitespace-pre-wrap text-ui">{content}</pre>}>
+      <ErrorBoundary fallback={<PlainText text={content} />}>
         <ShowMenuContext value={show}>
           <Pieces content={content} live={live} />
         </ShowMenuContext>

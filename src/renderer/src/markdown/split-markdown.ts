@@ -1,20 +1,28 @@
+import { withDefinitions } from "./link-definitions";
+import { isTooCostly, MAX_PARSED_CHARS } from "./parse-cost";
+
 /** Prose is cut at the first safe place after this many characters. */
 const PIECE_CHARS = 1000;
 /** While it is being written, a paragraph or a list is cut too once it is this long. */
 const LONG_BLOCK_CHARS = 4000;
-/** Plain words that run on for pages stay cut when finished: laid out as one, they would stall the page. */
-const ENDLESS_PARAGRAPH_CHARS = 12_000;
+/** Plain words or lists that run on for pages stay cut when finished: drawn as one, they would stall the page. */
+const ENDLESS_BLOCK_CHARS = 12_000;
 
 const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
 const LIST_ITEM = /^(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
+const LIST_ITEMS = new RegExp(LIST_ITEM, "gm");
+const WORDS = /(?<= )(?! )/g;
+/** Whole lines if there are any, or else whole words. */
+const PLAIN_PARTS = /.{1,4000}(?:\n|$)|.{1,4000} |.{1,4000}/gsu;
 /**
  * Of a link or a footnote; what refers to it may stand anywhere in the text. It may open a quote or a list item,
  * and its label may have begun on an earlier line.
  */
 const DEFINITION = /^(?:[-+*>\s\d.)]*\[)?(?:\\.|[^[\]\\])*\]:/;
 
+/** "plain" is a part of what would take too long to parse, and is shown as it was written. */
 export type MarkdownPiece =
-  { kind: "prose"; text: string } | { kind: "code"; text: string; language: string };
+  { kind: "prose" | "plain"; text: string } | { kind: "code"; text: string; language: string };
 
 const isUnindented = (line: string) => /^\S/.test(line);
 
@@ -36,18 +44,28 @@ export function isPlainParagraph(text: string): boolean {
   return /^\p{L}/u.test(text) && !/[\n\0*_`~[<&\\@]|:\/\/|www\./i.test(text.trimEnd());
 }
 
-function breakLongLines(text: string): string[] {
+/** Before the first `place` after every so many characters. */
+function breakBefore(place: RegExp, text: string): string[] {
   const parts: string[] = [];
   let start = 0;
-  for (
-    let cut = text.indexOf(" ", LONG_BLOCK_CHARS);
-    cut >= 0;
-    cut = text.indexOf(" ", cut + LONG_BLOCK_CHARS)
-  ) {
-    parts.push(text.slice(start, cut));
-    start = cut + 1;
+  for (const { index } of text.matchAll(place)) {
+    if (index - start < LONG_BLOCK_CHARS) continue;
+    parts.push(text.slice(start, index));
+    start = index;
   }
   return [...parts, text.slice(start)];
+}
+
+function proseParts(text: string, live: boolean): string[] {
+  if (live)
+    return text.length > LONG_BLOCK_CHARS && !/^[\s|]/m.test(text.trim()) ? breakBefore(WORDS, text) : [text];
+  if (text.length <= ENDLESS_BLOCK_CHARS) return [text];
+  return breakBefore(isPlainParagraph(text) ? WORDS : LIST_ITEMS, text);
+}
+
+function drawable(text: string, complete = (piece: string) => piece): MarkdownPiece[] {
+  if (!isTooCostly(text)) return [{ kind: "prose", text: complete(text) }];
+  return Array.from(text.matchAll(PLAIN_PARTS), ([part]) => ({ kind: "plain", text: part }));
 }
 
 /**
@@ -57,17 +75,15 @@ function breakLongLines(text: string): string[] {
  */
 export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
   const lines = content.split(/\r\n?|\n/);
+  const isTooLong = content.length > MAX_PARSED_CHARS;
+  const complete = isTooLong && !live ? withDefinitions(lines) : undefined;
   const pieces: MarkdownPiece[] = [];
   let start = 0;
   let size = 0;
 
   function endProse(end: number) {
     const text = lines.slice(start, end).join("\n");
-    const isRunOn = live
-      ? text.length > LONG_BLOCK_CHARS && !/^[\s|]/m.test(text.trim())
-      : text.length > ENDLESS_PARAGRAPH_CHARS && isPlainParagraph(text);
-    if (text.trim())
-      for (const part of isRunOn ? breakLongLines(text) : [text]) pieces.push({ kind: "prose", text: part });
+    if (text.trim()) for (const part of proseParts(text, live)) pieces.push(...drawable(part, complete));
     start = end;
     size = 0;
   }
@@ -76,7 +92,7 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
     const line = lines[index] ?? "";
     const [, indent, marker, info = ""] = FENCE.exec(line) ?? [];
     if (!marker) {
-      if (!live && DEFINITION.test(line)) return [{ kind: "prose", text: content }];
+      if (!live && !isTooLong && DEFINITION.test(line)) return drawable(content);
       if (mayCutBefore(line, lines[index - 1] ?? "", size, live)) endProse(index);
       size += line.length;
       continue;
@@ -92,8 +108,8 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
       start = closing + 1;
     } else if (lines.slice(index + 1, closing + 1).some(isUnindented)) {
       // Whether this fence belongs to a list, and so where it ends, only the parser can tell.
-      if (!live) return [{ kind: "prose", text: content }];
-      break;
+      if (!live && !isTooLong) return drawable(content);
+      if (live) break;
     }
     index = closing;
   }

@@ -6,6 +6,7 @@ import styles from "./code.module.css";
 import { CodeScroll } from "./code-scroll";
 import { CopyButton } from "./copy-button";
 import { LineNumberedCode } from "./line-numbered-code";
+import { SvgPicture } from "./svg-picture";
 
 function without(text: string, opening: string, closing: string): string {
   const end = text.startsWith(opening) ? text.indexOf(closing, opening.length) : -1;
@@ -18,7 +19,6 @@ export function isRenderableSvg(text: string): boolean {
   return /^<svg[\s>]/.test(root) && root.endsWith("</svg>");
 }
 
-/** Only ever an image, which the browser draws without scripts or outside loads; never markup in the page. */
 export function SvgBlock({ raw }: { raw: string }) {
   const { t } = useTranslation();
   const [showsSource, setShowsSource] = useState(false);
@@ -47,10 +47,11 @@ export function SvgBlock({ raw }: { raw: string }) {
         </CodeScroll>
       ) : (
         <div className="p-3">
-          <img
-            className="mx-auto max-h-[480px] max-w-full"
-            src={`data:image/svg+xml;utf8,${encodeURIComponent(raw.toWellFormed())}`}
+          <SvgPicture
+            svg={raw}
             alt={t("chat.svgBlock.renderedSvgAlt")}
+            className="mx-auto max-h-[480px] max-w-full"
+            onFail={() => setShowsSource(true)}
           />
         </div>
       )}

@@ -1,0 +1,67 @@
+import { cx } from "@renderer/kit/class-names";
+import { type CSSProperties, useEffect, useEffectEvent, useState } from "react";
+
+const MAX_SIMPLE_CHARS = 20_000;
+/** What draws other parts of the drawing, and them others in turn: a few lines of it never end. */
+const REPEATS_PARTS = /[<:](?:use|pattern|mask|clippath|marker|filter|foreignobject)\b|<!entity|data:|&#|\\/i;
+/** A frame that has nothing to show by then is given up. */
+const FRAME_PATIENCE_MS = 10_000;
+
+interface SvgPictureProps {
+  svg: string;
+  alt: string;
+  className: string;
+  /** It can't be drawn, or not in good time. */
+  onFail(): void;
+}
+
+/** Only ever an image, which the browser draws without scripts or outside loads; never markup in the page. */
+export function SvgPicture({ svg, alt, className, onFail }: SvgPictureProps) {
+  const src = `data:image/svg+xml;utf8,${encodeURIComponent(svg.toWellFormed())}`;
+  const isSimple = svg.length <= MAX_SIMPLE_CHARS && !REPEATS_PARTS.test(svg);
+  return isSimple ? (
+    <img className={className} src={src} alt={alt} onError={onFail} />
+  ) : (
+    <FramedPicture src={src} svg={svg} alt={alt} className={className} onFail={onFail} />
+  );
+}
+
+/** As an image would lay it out: without a width of its own, a drawing takes what there is. */
+function sizeOf(svg: string): CSSProperties {
+  const root = /<(?:\w+:)?svg\b[^>]*>/i.exec(svg)?.[0] ?? "";
+  const attribute = (name: string) =>
+    new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)`).exec(root)?.[1]?.trim() ?? "";
+  const [width, height] = ["width", "height"].map((name) => /^([\d.]+)(?:px)?$/.exec(attribute(name))?.[1]);
+  const [, , boxWidth, boxHeight] = attribute("viewBox").split(/[\s,]+/);
+  return {
+    width: width ? Number(width) : "100%",
+    aspectRatio: `${boxWidth ?? width ?? 2} / ${boxHeight ?? height ?? 1}`,
+  };
+}
+
+/** The browser gives a sandboxed frame a process of its own, so that the drawing holds up nothing but itself. */
+function FramedPicture({ svg, src, alt, className, onFail }: SvgPictureProps & { src: string }) {
+  const [loaded, setLoaded] = useState(false);
+  const giveUp = useEffectEvent(() => onFail());
+  useEffect(() => {
+    if (loaded) return;
+    const timer = setTimeout(giveUp, FRAME_PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [loaded]);
+
+  const style =
+    "html, body, img { display: block; width: 100%; height: 100%; margin: 0; object-fit: contain }";
+  return (
+    <iframe
+      role="img"
+      title={alt}
+      tabIndex={-1}
+      sandbox=""
+      srcDoc={`<!doctype html><style>${style}</style><img alt="" src="${src}">`}
+      // The wheel and the menu stay the page's. Of another scheme than its document, a frame would not be transparent.
+      className={cx("pointer-events-none [color-scheme:light]", className)}
+      style={sizeOf(svg)}
+      onLoad={() => setLoaded(true)}
+    />
+  );
+}

@@ -1,0 +1,41 @@
+// For most texts the parser takes some microseconds a character, but for others a time that grows with the square of
+// their length, or worse. Within these limits no piece of a text takes much more than a second.
+
+export const MAX_PARSED_CHARS = 60_000;
+const MAX_LINES = 3000;
+/** Every row is filled up to the width of the table's head. */
+const MAX_TABLE_CELLS = 20_000;
+/** Each is compared with the others of its paragraph. */
+const MAX_MARKS = 2000;
+const MARKS = /[*_~[\]]/g;
+/** A line that opens a hundred quotes or lists, one in another. */
+const DEEP_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}/m;
+
+const BLANK_LINES = /\n(?:[ \t]*\n)+/;
+/** The line below a table's head, which may stand in a quote. */
+const DELIMITER_ROW = /^[\s>]*[|:-][\s|:-]*$/;
+
+const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
+const columnsOf = (line: string) => (line.includes("|") && DELIMITER_ROW.test(line) ? count(line, /-+/g) : 0);
+
+/** Nothing but a table, so that marks can only be compared within a cell. */
+function isTable([head = "", delimiters = "", ...rows]: string[]): boolean {
+  const bars = head
+    .trimEnd()
+    .replace(/\\[\\|]/g, "")
+    .replace(/\|$/, "");
+  return count(bars, /\|/g) === columnsOf(delimiters) && [head, ...rows].every((row) => row.startsWith("|"));
+}
+
+/** Whether a text would hold the window for long if it were parsed. */
+export function isTooCostly(text: string): boolean {
+  if (text.length > MAX_PARSED_CHARS || DEEP_NESTING.test(text)) return true;
+  let cells = 0;
+  for (const block of text.trim().split(BLANK_LINES)) {
+    const lines = block.split("\n");
+    cells += lines.reduce((most, line, index) => Math.max(most, columnsOf(line) * (lines.length - index)), 0);
+    if (lines.length > MAX_LINES || cells > MAX_TABLE_CELLS) return true;
+    if (count(block, MARKS) > MAX_MARKS && !isTable(lines)) return true;
+  }
+  return false;
+}

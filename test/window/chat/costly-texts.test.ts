@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { openSessions } from "./open-sessions";
+
+/** Each row is filled up to the width of the first. */
+const table = (size: number) => `${"|a".repeat(size)}\n${"|-".repeat(size)}\n${"b\n".repeat(size)}`;
+
+/** Each part shows the one before it ten times. */
+function endlessDrawing(): string {
+  const parts = Array.from({ length: 9 }, (_, part) => {
+    const uses = `<use href="#a${part}" x="1"/>`.repeat(10);
+    return `<g id="a${part + 1}">${uses}</g>`;
+  });
+  return `<svg xmlns="http://www.w3.org/2000/svg"><rect id="a0" width="1" height="1"/>${parts.join("")}</svg>`;
+}
+
+test("answers that would take minutes to draw don't hold the window", async () => {
+  const answers = {
+    table: table(800),
+    emphasis: "*a_ ".repeat(12_000),
+    drawing: `\`\`\`svg\n${endlessDrawing()}\n\`\`\``,
+  };
+  const { thread, sessionRow, pageErrors } = await openSessions(
+    Object.fromEntries(
+      Object.entries(answers).map(([name, answer]) => [name, ["Why?", `${answer}\n\nEnd of ${name}`]]),
+    ),
+  );
+  for (const name of Object.keys(answers)) {
+    await sessionRow(name).click();
+    await thread.getByText(`End of ${name}`).waitFor();
+  }
+  // The window still answers while the drawing goes on.
+  await thread.getByTitle("Rendered SVG").waitFor();
+  await thread.getByRole("button", { name: "View source" }).click();
+  await thread.getByText("End of drawing").waitFor();
+  expect(pageErrors).toEqual([]);
+});
