@@ -1,8 +1,10 @@
 import { randomUUID } from "node:crypto";
-import { mkdirSync } from "node:fs";
+import { cpSync, mkdirSync, readFileSync, renameSync } from "node:fs";
 import { join } from "node:path";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
+import type { ContentCommand } from "@shared/content/content-command";
 import { startHost, type TestHost } from "@test/support/host";
 import { type HostedService, startHostedService } from "@test/support/hosted-service";
 import { freshHome, tempDir } from "@test/support/sandbox";
@@ -91,6 +93,45 @@ test.each([
   db.close();
   const { bridge } = await startHost();
   expect(await bridge.content.get(id)).toEqual({ ok: false, error: "model" });
+});
+
+test("an idle machine leaves what another one saved as it arrives, file by file", async () => {
+  freshHome();
+  const host = await startHost();
+  const { bridge, context } = host;
+  const id = await openWorkspace(host);
+  const { root } = unwrap(await bridge.content.command(id, { type: "initialize", starter: "blank" }));
+  const look = () => context.workspaceContent.content.tick(() => {});
+  const otherFolder = tempDir("other");
+  cpSync(root, join(otherFolder, "workspace-content"), { recursive: true });
+  const other = new WorkspaceContentService("other", otherFolder);
+  const save = (expectedRevision: number, body: string): ContentCommand => ({
+    type: "save-page",
+    expectedRevision,
+    title: "Home",
+    body,
+    blocks: [],
+  });
+  other.command(save(1, "from the other machine"));
+  /** As sync programs do. */
+  const bring = (path: string) => {
+    cpSync(join(other.root, path), join(root, `${path}.part`));
+    renameSync(join(root, `${path}.part`), join(root, path));
+  };
+
+  const database = () => readFileSync(join(root, ".zol/state/workspace.sqlite"));
+  const before = database();
+  bring("pages/home/page.json");
+  await look();
+  expect(unwrap(await bridge.content.get(id)).page).toMatchObject({ revision: 1, fileState: "conflict" });
+  expect(database().equals(before)).toBe(true);
+  bring(".zol/state/workspace.sqlite");
+  await look();
+  expect(unwrap(await bridge.content.get(id)).page).toMatchObject({
+    body: "from the other machine",
+    fileState: "ready",
+  });
+  expect(unwrap(await bridge.content.command(id, save(2, "from here"))).page?.body).toBe("from here");
 });
 
 test("a user signs in, and reads, creates and renames over the connection", async () => {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from "node:util";
 import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -91,10 +92,10 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
       if (isMadeOnRevision(command)) ensureSeen(store);
       // The page asks for the notebook whenever it shows a trip; most of the time it stands already.
       const isQuietWhenDone = isNotebookCommand(command);
-      const before = isQuietWhenDone ? (await store.snapshot()).revision : undefined;
+      const before = isQuietWhenDone && (await store.snapshot());
       // Every store checks its commands itself.
       const snapshot = await store.command(command as ContentCommand);
-      if (snapshot.revision !== before) broadcast("content:changed", store.workspaceId);
+      if (!isDeepStrictEqual(snapshot, before)) broadcast("content:changed", store.workspaceId);
       return snapshot;
     }),
   );

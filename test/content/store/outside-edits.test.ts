@@ -1,7 +1,9 @@
 import { readFileSync, rmSync, statSync, truncateSync } from "node:fs";
+import { dirname } from "node:path";
 import { publishPage } from "@main/content/store/page-files";
 import { writeStoreFile } from "@main/content/store/store-files";
 import { transaction } from "@main/content/store/transaction";
+import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { sha256 } from "@main/util/digest";
 import type { ContentCommand } from "@shared/content/content-command";
 import { contentPage } from "@test/support/content";
@@ -35,6 +37,18 @@ test("a steady store is only looked at", () => {
   expect([events(), written()]).toEqual(before);
 });
 
+test("what a look found outlasts a refused change, and is written with the next one", () => {
+  const { store, run, editOutside, page } = createEditedStore();
+  const another = new WorkspaceContentService("w", dirname(store.root));
+  editOutside(HOME, "mine");
+  expect(() => run(createPage("a", { parentId: "gone" }))).toThrow("invalid");
+  store.prepareChanges([createPage("a")]);
+  expect(page("home").fileState).toBe("conflict");
+  expect(another.snapshot().pageFileState).toBe("ready");
+  run(createPage("a"));
+  expect(another.snapshot().pageFileState).toBe("conflict");
+});
+
 test("an edit is noticed, and gone when it is taken back", () => {
   const { store, file, editOutside, page, events } = createEditedStore();
   const saved = file(HOME);
@@ -45,7 +59,7 @@ test("an edit is noticed, and gone when it is taken back", () => {
   editOutside(HOME, saved);
   expect(store.tick()).toBe(true);
   expect(page("home").fileState).toBe("ready");
-  expect(events()).toEqual(["initialize", "file-state", "file-state"]);
+  expect(events()).toEqual(["initialize"]);
 });
 
 test("the user takes the file as it is, or the saved page back", () => {

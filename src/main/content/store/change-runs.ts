@@ -5,9 +5,11 @@ import { sha256 } from "@main/util/digest";
 import { type ContentCommand, validContentCommand } from "@shared/content/content-command";
 import type { ChangeRun, ContentPage, PageEffect } from "@shared/content/types";
 import { canonicalChange } from "@shared/util/canonical";
+import type { Database } from "better-sqlite3";
+import { emptyLog } from "./database";
 import { scan } from "./outside-edits";
 import { publishPage } from "./page-files";
-import { forgetState, readState } from "./state";
+import { readState, stateToReturnTo } from "./state";
 import { database, hasTable, type StoreContext } from "./store-context";
 
 const MAX_COMMANDS = 50;
@@ -26,9 +28,6 @@ interface Approval {
 export function runChanges(store: StoreContext, commands: ContentCommand[], approval?: Approval): ChangeRun {
   if (!store.db || store.proposalBatch || !areAllowed(commands)) throw new WorkspaceContentError("invalid");
   scan(store);
-  store.db.exec(
-    "CREATE TABLE IF NOT EXISTS proposal_batches (id TEXT PRIMARY KEY, digest TEXT NOT NULL, data TEXT NOT NULL)",
-  );
   if (!approval) return carryOut(store, commands);
   const run = appliedChanges(store, approval.id) ?? carryOut(store, commands, approval);
   if (run.digest !== approval.digest) throw new WorkspaceContentError("conflict");
@@ -51,6 +50,8 @@ const areAllowed = (commands: unknown): boolean =>
 
 function carryOut(store: StoreContext, commands: ContentCommand[], approval?: Approval): ChangeRun {
   const db = database(store);
+  const returnToState = stateToReturnTo(db);
+  let isApplied = false;
   store.proposalBatch = true;
   try {
     db.exec("BEGIN IMMEDIATE");
@@ -58,19 +59,25 @@ function carryOut(store: StoreContext, commands: ContentCommand[], approval?: Ap
     for (const command of commands) runCommand(store, command);
     const run = describeRun(commands, before, readState(store).pages);
     if (approval?.digest === run.digest) {
-      db.prepare("INSERT INTO proposal_batches (id, digest, data) VALUES (?, ?, ?)").run(
-        approval.id,
-        run.digest,
-        JSON.stringify(run),
-      );
+      rememberRun(db, approval.id, run);
       db.exec("COMMIT");
+      isApplied = true;
+      emptyLog(db);
     }
     return run;
   } finally {
     if (db.inTransaction) db.exec("ROLLBACK");
-    forgetState(db);
+    if (!isApplied) returnToState();
     store.proposalBatch = false;
   }
+}
+
+function rememberRun(db: Database, id: string, run: ChangeRun): void {
+  db.exec(
+    "CREATE TABLE IF NOT EXISTS proposal_batches (id TEXT PRIMARY KEY, digest TEXT NOT NULL, data TEXT NOT NULL)",
+  );
+  const insert = db.prepare("INSERT INTO proposal_batches (id, digest, data) VALUES (?, ?, ?)");
+  insert.run(id, run.digest, JSON.stringify(run));
 }
 
 /** Times are left out of what is compared, so that a preview and a later run of the same commands agree. */

@@ -55,6 +55,7 @@ export function openStore(store: StoreContext): void {
     };
     if (version > 0 && isOutdated) copyBefore(store, db, bringUpToDate);
     else bringUpToDate();
+    if (isOutdated) emptyLog(db);
   } catch (error) {
     db.close();
     throw error;
@@ -104,12 +105,21 @@ export function closeDatabase(store: StoreContext): void {
 }
 
 /**
- * Moves the latest changes out of SQLite's log into the database file. Version control and programs that make copies know
- * only that file, and an older one with the log of a newer one is corrupt.
+ * Moves a change that was just made out of SQLite's log into the database file. Version control and programs that make
+ * copies know only that file, and an older one with the log of a newer one is corrupt.
  */
-export function emptyLog({ root, db }: StoreContext): void {
-  const log = lstatSync(join(root, `${DATABASE_FILE}-wal`), { throwIfNoEntry: false });
-  if (db && log?.size) db.pragma("wal_checkpoint(TRUNCATE)");
+export function emptyLog(db: Database): void {
+  // Within a run of changes there is more to come.
+  if (db.inTransaction) return;
+  try {
+    // Somebody who reads the store just now isn't waited for: the log goes with the next change.
+    db.pragma("busy_timeout = 0");
+    db.pragma("wal_checkpoint(TRUNCATE)");
+  } catch {
+    // The change is made, and safe in the log.
+  } finally {
+    db.pragma(`busy_timeout = ${BUSY_TIMEOUT_MS}`);
+  }
 }
 
 /** Opens a store that was initialised, perhaps by another process since the last look. */

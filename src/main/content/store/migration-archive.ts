@@ -1,5 +1,5 @@
 import { WorkspaceContentError } from "@main/content/content-error";
-
+import { emptyLog } from "./database";
 import { readState } from "./state";
 import { hasTable, type StoreContext } from "./store-context";
 
@@ -42,4 +42,5 @@ export function archiveMigration(
   store.db
     .prepare("INSERT OR REPLACE INTO migration_archive (id, data) VALUES (1, ?)")
     .run(JSON.stringify(archive));
+  emptyLog(store.db);
 }

@@ -9,7 +9,7 @@ import { migrationArchive } from "./migration-archive";
 import { pagePath, publishLate } from "./page-files";
 import { createStatusLookup } from "./paths";
 import { retain, retainedBytes, retainedDigest } from "./revisions";
-import { readState } from "./state";
+import { noteFindings, readState } from "./state";
 import type { StoreContext } from "./store-context";
 import { readStoreFile, writeStoreFile } from "./store-files";
 import { transaction } from "./transaction";
@@ -25,8 +25,7 @@ export function scan(store: StoreContext): void {
   const isSettled =
     pages.every((page, index) => page === state.pages[index]) &&
     items.every((item, index) => item === state.items[index]);
-  if (isSettled) return;
-  transaction(store, "file-state", (changed) => void Object.assign(changed, withFileStates(store, changed)));
+  if (!isSettled) noteFindings(store, { pages, items });
 }
 
 /** The same pages and items, but for those whose plain file is in another state now. */

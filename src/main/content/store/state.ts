@@ -9,30 +9,54 @@ import { copyPage, sharePage } from "./shared-pages";
 import type { StoreContext } from "./store-context";
 import { upgradeState } from "./upgrade-state";
 
-interface KnownState {
-  version: string;
+interface Version {
+  /** Moves on with every change by another process. */
+  others: unknown;
+  /** Moves on with every row that this connection writes. */
+  own: unknown;
+}
+
+interface KnownState extends Version {
   state: ContentSnapshot;
 }
 
 /**
- * The state last read or written over a connection. It holds until somebody writes to the database: a store is looked
- * at several times for every command, and every few seconds.
+ * The state last read or written over a connection, with what was found since. It holds until somebody writes to the
+ * database: a store is looked at several times for every command, and every few seconds.
  */
 const known = new WeakMap<Database, KnownState>();
 
-/** Moves on with every change by another process, and with every row that this connection writes. */
-function versionOf(db: Database): string {
-  const others = db.pragma("data_version", { simple: true });
-  return `${others}:${db.prepare("SELECT total_changes()").pluck().get()}`;
+const versionOf = (db: Database): Version => ({
+  others: db.pragma("data_version", { simple: true }),
+  own: db.prepare("SELECT total_changes()").pluck().get(),
+});
+
+function knownAt(db: Database, { others, own }: Version): ContentSnapshot | undefined {
+  const last = known.get(db);
+  return last && last.others === others && last.own === own ? last.state : undefined;
 }
 
 export function rememberState(db: Database, state: ContentSnapshot): void {
-  known.set(db, { version: versionOf(db), state });
+  known.set(db, { ...versionOf(db), state });
 }
 
-/** After a rollback, which takes back the rows but not their count. */
-export function forgetState(db: Database): void {
-  known.delete(db);
+/** Called before a transaction, it answers what to call after a rollback, which takes back the rows but not their count. */
+export function stateToReturnTo(db: Database): () => void {
+  const before = versionOf(db);
+  const state = knownAt(db, before);
+  return () => {
+    if (state) known.set(db, { others: before.others, own: versionOf(db).own, state });
+    else known.delete(db);
+  };
+}
+
+/**
+ * Has everybody see what a mere look found, and leaves it to the next change to write it. Where a program keeps the folder
+ * the same on two machines, an idle one that wrote would overwrite what was saved on the other.
+ */
+export function noteFindings({ db }: StoreContext, findings: Partial<ContentSnapshot>): void {
+  const last = db && known.get(db);
+  if (last) known.set(db, { ...last, state: workingCopy({ ...last.state, ...findings }) });
 }
 
 function emptySnapshot({ workspaceId, root }: StoreContext): ContentSnapshot {
@@ -80,12 +104,12 @@ export function readState(store: StoreContext): ContentSnapshot {
   if (!db) return emptySnapshot(store);
   checkModel(store);
   const version = versionOf(db);
-  const last = known.get(db);
-  if (last?.version === version) return last.state;
+  const last = knownAt(db, version);
+  if (last) return last;
   const text = db.prepare<[], string>("SELECT data FROM state WHERE id = 1").pluck().get();
   if (text === undefined) return emptySnapshot(store);
   const state = parseState(store, text);
-  known.set(db, { version, state });
+  known.set(db, { ...version, state });
   return state;
 }
 

@@ -1,11 +1,11 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { validPageTree } from "@shared/content/page-tree";
 import type { ContentSnapshot } from "@shared/content/types";
-import type { Database } from "better-sqlite3";
+import { emptyLog } from "./database";
 import { migrationArchive } from "./migration-archive";
 import { indexReferences } from "./reference-index";
 import { pageText } from "./shared-pages";
-import { forgetState, readState, rememberState, workingCopy } from "./state";
+import { readState, rememberState, stateToReturnTo, workingCopy } from "./state";
 import { database, type StoreContext } from "./store-context";
 import { upgradeState } from "./upgrade-state";
 
@@ -20,14 +20,17 @@ const stateText = (state: ContentSnapshot): string =>
   `${othersText(state).slice(0, -1)},"pages":[${pageTexts(state)}]}`;
 
 /** Holds the database's write lock while `work` runs, and takes back all of it when it throws. */
-function writeTransaction(db: Database, work: () => void): void {
+function writeTransaction(store: StoreContext, work: () => void): void {
+  const db = database(store);
+  const returnToState = stateToReturnTo(db);
   try {
     // Within a run of changes this is a step of that run's transaction.
     db.transaction(work).immediate();
   } catch (error) {
-    forgetState(db);
+    returnToState();
     throw error;
   }
+  emptyLog(db);
 }
 
 /**
@@ -41,7 +44,7 @@ export function transaction(
 ): void {
   const db = database(store);
   if (migrationArchive(store)) throw new WorkspaceContentError("access-removed");
-  writeTransaction(db, () => {
+  writeTransaction(store, () => {
     const before = readState(store);
     const state = workingCopy(before);
     mutate(state);

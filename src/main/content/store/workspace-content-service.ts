@@ -19,7 +19,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import type { Database } from "better-sqlite3";
 import { appliedChanges, runChanges } from "./change-runs";
 import type { WorkspaceContentStore } from "./content-store";
-import { closeDatabase, emptyLog, openExisting } from "./database";
+import { closeDatabase, openExisting } from "./database";
 import { archiveMigration, migrationArchive } from "./migration-archive";
 import { referencesTo } from "./reference-index";
 import { snapshotOf } from "./state";
@@ -120,9 +120,7 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   }
 
   tick() {
-    const hasChanged = tick(this);
-    emptyLog(this);
-    return hasChanged;
+    return tick(this);
   }
   close() {
     closeDatabase(this);
