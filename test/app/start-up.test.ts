@@ -49,6 +49,7 @@ describe("the data folder", () => {
   ])("with %j it is %s, and secure storage is keyed by %s", async (files, folder, name) => {
     for (const file of files) put(config(file), {});
     const { shell } = await runApp();
+    expect(statSync(config(folder)).mode & 0o777).toBe(0o700);
     expect(shell.app.getPath("userData")).toBe(config(folder));
     expect(shell.app.setName.mock.calls).toEqual([[name], ["Morlex Oru"]]);
   });

@@ -30,6 +30,7 @@ test("the valid entries of earlier runs come first", () => {
   writeFileSync(path, `${lines.join("\n")}\n{"ts":\n\n`);
   log.error("app", "new");
   expect(log.getRecent().map(({ message }) => message)).toEqual(["old", "new"]);
+  expect(statSync(path).mode & 0o777).toBe(0o600);
 });
 
 test("a quit writes what is pending, as compact lines", () => {
@@ -42,6 +43,7 @@ test("a quit writes what is pending, as compact lines", () => {
     '{"ts":7,"level":"warn","scope":"git","message":"é\\n","detail":"{\\"code\\":1}"}\n' +
       '{"ts":7,"level":"info","scope":"app","message":"plain"}\n',
   );
+  expect(statSync(path).mode & 0o777).toBe(0o600);
 });
 
 test.each([

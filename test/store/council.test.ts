@@ -21,11 +21,15 @@ const waitingPlan = (workspaceId: string): CouncilRun => ({
   consensus: "Plan",
 });
 
-async function pageWithCouncil(oneShots: EngineScript["oneShots"], consultant: ScriptedRun = {}) {
-  installConsultants({ claude: [consultant], codex: [consultant] });
+async function pageWithCouncil(
+  oneShots: EngineScript["oneShots"],
+  { trusted = true, ...consultant }: ScriptedRun & { trusted?: boolean } = {},
+) {
+  const { runs } = installConsultants({ claude: [consultant], codex: [consultant] });
   const world = await pageWithWorkspace({ script: { oneShots }, settings: { council: COUNCIL } });
+  await world.host.bridge.permissionRules.setWorkspaceTrust(trusted);
   await world.page.state().startOru();
-  return world;
+  return { ...world, runs };
 }
 
 test("a run goes through its phases alone, and only the approved plan reaches the session", async () => {
@@ -81,6 +85,19 @@ test("a plan stays with its workspace while the user works in another", async ()
     .processes()
     .filter(({ received }) => received.some(({ type }) => type === "prompt"));
   expect(prompted.map(({ cwd }) => cwd)).toEqual([folder]);
+});
+
+test("no outside tool starts in a folder before the user trusts it", async () => {
+  const { page, host, folder, runs } = await pageWithCouncil([{ text: "Merged" }], { trusted: false });
+  page.state().runCouncil("Plan it");
+  expect(await page.answer(false)).toMatchObject({ detail: folder, focusCancel: true });
+  await page.until((now) => now.councilRun?.phase).toBe("refused");
+  expect(runs("claude")).toEqual([]);
+
+  page.state().runCouncil("Plan it");
+  await page.answer(true);
+  await page.until((now) => now.councilRun?.phase).toBe("awaiting-approval");
+  expect(await host.bridge.permissionRules.workspaceStatus()).toMatchObject({ trusted: true });
 });
 
 test("without a plan from anyone the run is refused, with the results on view", async () => {

@@ -8,6 +8,7 @@ import {
   getExternalGuiDataDir,
   resolveDefaultGuiDataDir,
 } from "@main/storage/app-data-paths";
+import { keepToOwner } from "@main/storage/keep-to-owner";
 import { migrateLegacyGuiData } from "@main/storage/legacy-data";
 import { applyVoiceGpuSwitches, readVoiceDeviceSync } from "@main/voice/voice-gpu";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
@@ -51,7 +52,8 @@ export async function startApp(shell: Shell): Promise<void> {
 async function claimProfile(app: ShellApp, userDataDir: string): Promise<boolean> {
   const identity = resolveProfileIdentity(userDataDir, process.env);
   app.setName(identity.secureStorageName);
-  mkdirSync(userDataDir, { recursive: true });
+  mkdirSync(userDataDir, { recursive: true, mode: 0o700 });
+  keepToOwner(userDataDir);
   app.setUserDataPath(userDataDir);
   configureGuiDataDir(userDataDir);
   if (!(await app.requestInstanceLock())) return false;

@@ -2,6 +2,7 @@ import { appendFileSync, mkdirSync, readFileSync, renameSync, statSync } from "n
 import { appendFile, mkdir, readFile, rename, stat } from "node:fs/promises";
 import { dirname } from "node:path";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
+import { keepToOwner } from "@main/storage/keep-to-owner";
 import type { AppLogEntry, AppLogLevel } from "@shared/log/app-log-entry";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import { describeLogDetail, formatLogLines, parseLogLines } from "./log-lines";
@@ -10,6 +11,8 @@ const LOG_FILE_NAME = "app-log.jsonl";
 const MAX_RECENT_ENTRIES = 200;
 const SAVE_DEBOUNCE_MS = 2000;
 const ROTATE_ABOVE_BYTES = 512 * 1024;
+/** An error may name a person's files. */
+const OWNER_ONLY = { mode: 0o600 };
 
 interface AppLogDeps {
   logPath?: string;
@@ -82,9 +85,9 @@ export class AppLog {
     if (this.pending.size === 0) return;
     const path = this.logPath();
     try {
-      mkdirSync(dirname(path), { recursive: true });
+      mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
       rotateSync(path);
-      appendFileSync(path, formatLogLines([...this.pending]));
+      appendFileSync(path, formatLogLines([...this.pending]), OWNER_ONLY);
       this.pending.clear();
     } catch (error) {
       reportWriteFailure(error);
@@ -94,15 +97,18 @@ export class AppLog {
   private async flush(): Promise<void> {
     if (this.pending.size === 0) return;
     const path = this.logPath();
-    await mkdir(dirname(path), { recursive: true });
+    await mkdir(dirname(path), { recursive: true, mode: 0o700 });
     await rotate(path);
     const batch = [...this.pending];
-    await appendFile(path, formatLogLines(batch));
+    await appendFile(path, formatLogLines(batch), OWNER_ONLY);
     for (const entry of batch) this.pending.delete(entry);
   }
 
   private seededRing(): AppLogEntry[] {
-    this.recent ??= readEntriesSync(this.logPath()).slice(-MAX_RECENT_ENTRIES);
+    if (!this.recent) {
+      keepToOwner(this.logPath());
+      this.recent = readEntriesSync(this.logPath()).slice(-MAX_RECENT_ENTRIES);
+    }
     return this.recent;
   }
 }

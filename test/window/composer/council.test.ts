@@ -17,6 +17,7 @@ test("a council run, from the request over a failed and a good revision to the a
   await page.getByRole("log").getByText("You said: hello").waitFor();
   await box.fill("Fix the rounding");
   await button("Plan with Council").click();
+  await button("Trust workspace").click();
   await expectText("");
   expect(await page.evaluate(() => localStorage.getItem("oru-desktop.composer-drafts"))).toBeNull();
   await page.getByRole("region", { name: "Codex" }).getByText("Round at the end").waitFor();

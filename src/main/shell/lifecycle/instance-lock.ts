@@ -1,11 +1,12 @@
 /** One process per data folder: a lock that the system frees on a crash, and a socket to tell its holder. */
 import { once } from "node:events";
-import { chmodSync, lstatSync, realpathSync, rmSync, writeFileSync } from "node:fs";
+import { lstatSync, realpathSync, rmSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
+import { keepToOwner } from "@main/storage/keep-to-owner";
 import { sha256 } from "@main/util/digest";
 import { errorCode } from "@shared/util/errors";
 import type Sqlite from "better-sqlite3";
@@ -44,11 +45,7 @@ async function tellHolder(path: string): Promise<boolean> {
 /** Whoever can read the file can lock it. */
 function makePrivate(file: string): void {
   writeFileSync(file, "", { flag: "a", mode: OWNER_ONLY });
-  try {
-    chmodSync(file, OWNER_ONLY);
-  } catch {
-    // Not every file system has modes.
-  }
+  keepToOwner(file);
 }
 
 function tryLock(file: string): Sqlite.Database | undefined {

@@ -4,6 +4,7 @@ import type { ArbiterRequest } from "@shared/council/types";
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import type { Store } from "../store";
+import { trustQuestion } from "../workspaces/trust-question";
 import { type CouncilRun, type CouncilSubject, withProgress } from "./council-run";
 
 /** One run or revision. Once the user has cancelled it, it shows nothing more and starts nothing new. */
@@ -40,13 +41,19 @@ export async function revisePlan(work: CouncilWork, subject: CouncilSubject, pla
 }
 
 async function consultAndMerge(work: CouncilWork, unanswered: CouncilSubject): Promise<CouncilRun | null> {
-  const { council } = work.store.bridge;
+  const { council, permissionRules } = work.store.bridge;
   const { consensusMode, timeoutSeconds } = work.config;
   const { workspaceId, request } = unanswered;
 
   show(work, { phase: "detecting", ...unanswered });
-  const members = resolveActiveMembers(work.config, (await council.detect()).agents);
+  // Asked in the same moment, while the workspace is surely still the active one.
+  const [{ agents }, rules] = await Promise.all([council.detect(), permissionRules.workspaceStatus()]);
+  const members = resolveActiveMembers(work.config, agents);
   if (!members.canRun) return refusal(unanswered, members.reason);
+  if (!work.isWanted()) return null;
+  const needsTrust = !rules.trusted && members.active.some((id) => id !== "oru");
+  if (needsTrust && !(await askForTrust(work.store, workspaceId)))
+    return refusal(unanswered, t("store.messages.councilUntrusted"));
   if (!work.isWanted()) return null;
 
   show(work, {
@@ -67,6 +74,16 @@ async function consultAndMerge(work: CouncilWork, unanswered: CouncilSubject): P
   return step.error === undefined
     ? { phase: "awaiting-approval", ...subject, consensus: step.plan }
     : refusal(subject, step.error);
+}
+
+/** The other tools follow a project's own settings, which can name any program. */
+async function askForTrust({ bridge, get }: Store, workspaceId: string): Promise<boolean> {
+  const shown = get().activeWorkspace;
+  if (shown?.id !== workspaceId) return false;
+  const question = trustQuestion(shown.path, t("store.confirm.councilTrustMessage"));
+  if (!(await get().requestConfirm(question)) || get().activeWorkspace?.id !== workspaceId) return false;
+  const status = await get().inShownWorkspace(() => bridge.permissionRules.setWorkspaceTrust(true));
+  return status?.trusted ?? false;
 }
 
 type ArbiterOutcome = { plan: string; error?: undefined } | { plan?: undefined; error: string };

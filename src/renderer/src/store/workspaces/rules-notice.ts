@@ -3,6 +3,7 @@ import type { ConfirmOptions } from "../interface/confirm-slice";
 import { quietly } from "../quietly";
 import { saveSettings } from "../settings/settings-slice";
 import type { Store } from "../store";
+import { trustQuestion } from "./trust-question";
 
 /** An engine's start is noticed in more than one place; all who ask share one question and wait for its outcome. */
 export function createRulesNotice(store: Store): () => Promise<void> {
@@ -25,8 +26,10 @@ async function showRulesNotice(store: Store): Promise<void> {
   if (!status.hasWorkspaceRules || status.acknowledged || !folder || !isActive()) return;
 
   const asksForTrust = status.hasAllowRules && !status.trusted;
-  const question = asksForTrust ? trustQuestion(folder) : rulesNotice(folder);
-  const confirmed = await get().requestConfirm({ ...question, unasked: true });
+  const question = asksForTrust
+    ? trustQuestion(folder, t("store.confirm.trustWorkspaceMessage"))
+    : rulesNotice(folder);
+  const confirmed = await get().requestConfirm(question);
   if (!isActive()) return;
   if (asksForTrust && confirmed) {
     await quietly(get().inShownWorkspace(() => bridge.permissionRules.setWorkspaceTrust(true)));
@@ -42,20 +45,11 @@ async function acknowledge(store: Store, folder: string): Promise<void> {
     await saveSettings(store, { permissionRulesAckWorkspaces: [...known, folder] });
 }
 
-const trustQuestion = (folder: string): ConfirmOptions => ({
-  title: t("store.confirm.trustWorkspaceTitle"),
-  message: t("store.confirm.trustWorkspaceMessage"),
-  detail: folder,
-  confirmLabel: t("permissionRules.trustWorkspaceButton"),
-  cancelLabel: t("store.confirm.keepUntrustedLabel"),
-  // The question comes right after the Enter that sent a prompt.
-  focusCancel: true,
-});
-
 const rulesNotice = (folder: string): ConfirmOptions => ({
   title: t("store.confirm.workspaceRulesNoticeTitle"),
   message: t("store.confirm.workspaceRulesNoticeMessage"),
   detail: folder,
   confirmLabel: t("store.confirm.okLabel"),
   cancelLabel: t("common.dismiss"),
+  unasked: true,
 });
