@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { cpSync, mkdirSync, readFileSync, renameSync } from "node:fs";
-import { join } from "node:path";
+import { cpSync, lstatSync, mkdirSync, readdirSync, readFileSync, readlinkSync, renameSync } from "node:fs";
+import { type FileHandle, open } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
@@ -184,6 +185,47 @@ test("a user signs in, and reads, creates and renames over the connection", asyn
   });
   expect(unwrap(renamed).workspaceName).toBe("Harbour Travel");
   expect((await bridge.workspace.list()).find((entry) => entry.id === id)?.name).toBe("Harbour Travel");
+});
+
+/** Tells whether a folder's flush has put the file as it stands now under its name. */
+async function watchFlushes() {
+  const named = new Map<string, number>();
+  const file = await open(tempDir());
+  const prototype: FileHandle = Object.getPrototypeOf(file);
+  await file.close();
+  const { sync } = prototype;
+  const spy = vi.spyOn(prototype, "sync").mockImplementation(function (this: FileHandle) {
+    const path = readlinkSync(`/proc/self/fd/${this.fd}`);
+    if (lstatSync(path).isDirectory()) {
+      for (const name of readdirSync(path)) named.set(join(path, name), lstatSync(join(path, name)).ino);
+    }
+    return sync.call(this);
+  });
+  onTestFinished(() => spy.mockRestore());
+  return (path: string) => named.get(path) === lstatSync(path).ino;
+}
+
+test("what was saved, and what a request in doubt needs, would outlive a power cut", async () => {
+  const { dataDir } = freshHome();
+  const service = await startHostedService();
+  vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
+  const { bridge } = await startHost();
+  const { workspaceId: id } = await signIn(bridge, service);
+  const { modelDigest } = unwrap(await bridge.zol.model(id));
+  const isOnDisk = await watchFlushes();
+
+  await service.fault({ path: "/create", mode: "drop-after" });
+  const input = { requestId: "request-1", entity: "client", modelDigest, values: { name: "Okafor" } };
+  expect(await bridge.zol.create(id, input)).toMatchObject({ error: "offline" });
+  await bridge.tags.add("session-1", "ferry");
+  for (const fontSize of [17, 18]) await bridge.settings.save({ fontSize });
+
+  const journals = readdirSync(dataDir, { recursive: true, encoding: "utf8" }).filter((name) =>
+    /^zol-creation.*json$/.test(name),
+  );
+  expect(journals).toHaveLength(1);
+  const saved = [...journals, dirname(journals[0]!), "zol-creation", "session-tags.json", "settings.json"];
+  expect(saved.filter((name) => !isOnDisk(join(dataDir, name)))).toEqual([]);
 });
 
 test("an answer that stops half-way holds up no further saving", async () => {

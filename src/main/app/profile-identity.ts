@@ -1,7 +1,8 @@
-import { existsSync, linkSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { listFolderSync } from "@main/storage/app-data-paths";
 import { writeFileAtomicSync } from "@main/storage/atomic-write";
+import { linkIntoPlaceSync } from "@main/storage/move-into-place";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { errorCode } from "@shared/util/errors";
 import { isObject, isString } from "@shared/util/guards";
@@ -47,7 +48,7 @@ export function saveProfileIdentity(dataDir: string, identity: ProfileIdentity):
   const draft = `${path}.new`;
   writeFileAtomicSync(draft, content);
   try {
-    linkSync(draft, path);
+    linkIntoPlaceSync(draft, path);
   } catch (error) {
     if (errorCode(error) === "EEXIST") throw error;
     // Not every file system has links.

@@ -1,8 +1,9 @@
 // Saving a file of the user's: the old text is never given up before the new one has its room on the disk.
 import { randomBytes } from "node:crypto";
 import type { Stats } from "node:fs";
-import { constants, type FileHandle, open, realpath, rename, rm } from "node:fs/promises";
+import { constants, type FileHandle, open, realpath, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { moveIntoPlace } from "@main/storage/move-into-place";
 import { errorCode } from "@shared/util/errors";
 import { createKeyedQueue } from "@shared/util/serial-queue";
 
@@ -23,7 +24,7 @@ async function replace(path: string, bytes: Buffer, { uid, gid, mode }: Stats): 
     await twin.chmod(mode);
     await twin.sync();
     await twin.close();
-    await rename(twinPath, path);
+    await moveIntoPlace(twinPath, path);
   } catch (error) {
     await twin.close();
     await rm(twinPath, { force: true });

@@ -55,8 +55,10 @@ export async function installTypeSafeSkill(home: string): Promise<void> {
   try {
     await removeFolder(staging);
     await mkdir(staging, { recursive: true });
-    for (const { name, bytes } of files) await writeFile(join(staging, name), bytes);
-    await writeFile(join(staging, INSTALL_MARKER_FILE), `${JSON.stringify(marker, null, 2)}\n`);
+    const save = (name: string, content: string | Uint8Array) =>
+      writeFile(join(staging, name), content, { flush: true });
+    for (const { name, bytes } of files) await save(name, bytes);
+    await save(INSTALL_MARKER_FILE, `${JSON.stringify(marker, null, 2)}\n`);
     await mkdir(dirname(directory), { recursive: true });
     // This looks again: another tool may have taken the place during the download.
     await removeTypeSafeSkill(home);

@@ -1,9 +1,10 @@
 import { randomBytes } from "node:crypto";
-import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { link, mkdir, rename, rm, unlink, writeFile } from "node:fs/promises";
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdir, rm, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import { errorCode } from "@shared/util/errors";
 import { createKeyedQueue } from "@shared/util/serial-queue";
+import { flushFolder, moveIntoFreePlace, moveIntoPlace, moveIntoPlaceSync } from "./move-into-place";
 
 const OWNER_ONLY_FILE = 0o600;
 
@@ -23,10 +24,11 @@ const temporaryPath = (path: string) => `${path}.${randomBytes(6).toString("hex"
 
 export const isTemporaryPath = (path: string) => /\.[0-9a-f]{12}\.tmp$/.test(path);
 
-/** Unlike renaming, linking never replaces. */
-async function moveToNew(temporary: string, path: string): Promise<void> {
-  await link(temporary, path);
-  await unlink(temporary);
+/** With those above it that are missing; each is named by the next. */
+async function makeFolder(path: string, mode: number): Promise<void> {
+  const highest = await mkdir(path, { recursive: true, mode });
+  if (!highest) return;
+  for (let made = path; made.length >= highest.length; made = dirname(made)) await flushFolder(dirname(made));
 }
 
 /** Writes beside the path; `publish` then gives the finished file its name. */
@@ -42,7 +44,7 @@ async function writeBeside(
     await write().catch(async (error: unknown) => {
       if (errorCode(error) !== "ENOENT") throw error;
       // Only a folder's first file has to make it.
-      await mkdir(dirname(path), { recursive: true, mode: folderMode(mode) });
+      await makeFolder(dirname(path), folderMode(mode));
       await write();
     });
     await publish(temporary, path);
@@ -54,13 +56,16 @@ async function writeBeside(
   }
 }
 
-/** Replaces a file in one step: whenever the process dies, the old content or the new one is there, whole. */
+/**
+ * Replaces a file in one step: whenever the process dies or the power fails, the old content or the new one is there,
+ * whole; once this has settled, the new one.
+ */
 export function writeFileAtomic(
   path: string,
   content: string | Uint8Array,
   { mode = OWNER_ONLY_FILE }: WriteOptions = {},
 ): Promise<void> {
-  return inTurn(path, () => writeBeside(path, content, mode, rename));
+  return inTurn(path, () => writeBeside(path, content, mode, moveIntoPlace));
 }
 
 /** The same for a new file: it appears whole or not at all, and fails with "EEXIST" where one stands already. */
@@ -69,7 +74,7 @@ export function createFileAtomic(
   content: string | Uint8Array,
   { mode = OWNER_ONLY_FILE }: WriteOptions = {},
 ): Promise<void> {
-  return inTurn(path, () => writeBeside(path, content, mode, moveToNew));
+  return inTurn(path, () => writeBeside(path, content, mode, moveIntoFreePlace));
 }
 
 /** For start-up and the last pass of a quit, where nothing can be awaited. */
@@ -78,7 +83,7 @@ export function writeFileAtomicSync(path: string, content: string): void {
   mkdirSync(dirname(path), { recursive: true, mode: folderMode(OWNER_ONLY_FILE) });
   try {
     writeFileSync(temporary, content, { flag: "wx", mode: OWNER_ONLY_FILE, flush: true });
-    renameSync(temporary, path);
+    moveIntoPlaceSync(temporary, path);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;

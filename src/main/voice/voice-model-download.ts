@@ -1,8 +1,9 @@
 import { createWriteStream } from "node:fs";
-import { mkdir, rename, rm } from "node:fs/promises";
+import { mkdir, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { finished } from "node:stream/promises";
 import { transferError } from "@main/downloads/transfer-error";
+import { moveIntoPlace } from "@main/storage/move-into-place";
 import { outsideAddress } from "@main/util/outside-addresses";
 import { isPathInsideWorkspace } from "@main/util/workspace-paths";
 import { selectVoiceModelFiles } from "@shared/voice/voice-files";
@@ -91,7 +92,7 @@ async function writeChunks(path: string, chunks: Uint8Array[]): Promise<number> 
   const unfinished = `${path}.part`;
   await mkdir(dirname(path), { recursive: true });
   // A corked stream goes on after a short write, which is how a full disk first shows.
-  const stream = createWriteStream(unfinished);
+  const stream = createWriteStream(unfinished, { flush: true });
   stream.cork();
   for (const chunk of chunks) stream.write(chunk);
   await finished(stream.end()).catch(async (error) => {
@@ -99,6 +100,6 @@ async function writeChunks(path: string, chunks: Uint8Array[]): Promise<number> 
     await rm(unfinished, { force: true });
     throw error;
   });
-  await rename(unfinished, path);
+  await moveIntoPlace(unfinished, path);
   return stream.bytesWritten;
 }

@@ -1,4 +1,4 @@
-import { rename } from "node:fs/promises";
+import { moveIntoPlace } from "@main/storage/move-into-place";
 import type { CreationFlowState } from "@shared/records/pending-writes";
 import { type FlowDraft, validCreateFlowInput, validFlowDraft } from "@shared/records/zol-create-flow";
 import { canonicalChange } from "@shared/util/canonical";
@@ -49,5 +49,5 @@ export async function moveDraft(folder: FlowFolder, draft: FlowDraft, isDeleted:
   if (!from) return;
   ensure(!to, "conflict");
   ensure(isDeleted || (await drafts.count()) < MAX_DRAFTS, "storage");
-  await rename(source.pathOf(requestId), target.pathOf(requestId));
+  await moveIntoPlace(source.pathOf(requestId), target.pathOf(requestId));
 }
