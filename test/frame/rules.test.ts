@@ -78,9 +78,9 @@ test("what the switcher says under a name", () => {
   expect(line(workspace("lost", { kind: "hosted" }))).toBe(
     "Team · Connection needs attention · Version unknown",
   );
-  expect(line(workspace("tab", { kind: "worktree" }))).toBe("On this Mac");
+  expect(line(workspace("tab", { kind: "worktree" }))).toBe("On this computer");
   expect(describeEntry(personalEntry(catalog, "team", t), undefined, t)).toBe("Only you");
-  expect(describeEntry(personalEntry(catalog, "family", t), undefined, t)).toBe("On this Mac");
+  expect(describeEntry(personalEntry(catalog, "family", t), undefined, t)).toBe("On this computer");
   // Somebody else has signed out of theirs.
   const binding = { ...connection().binding, accountId: "former", visibility: "personal" } as const;
   const left = connection({ availability: "disconnected", binding });

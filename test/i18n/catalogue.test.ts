@@ -47,6 +47,11 @@ test("English has no empty text and no half of a plural pair", () => {
   expect(keysWhere(english, (key, text) => text === "" || !english.has(twin(key)))).toEqual([]);
 });
 
+test("no text takes every computer for a Mac", () => {
+  const texts = [...english, ...chinese];
+  expect(texts.filter(([, text]) => /(this|这台|此) ?Mac|⌘/.test(text))).toEqual([]);
+});
+
 test("Chinese has the keys of English, with one plural form", () => {
   expect([...chinese.keys()].sort()).toEqual(keysWhere(english, (key) => !key.endsWith("_one")).sort());
 });

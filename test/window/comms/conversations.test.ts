@@ -36,7 +36,7 @@ test.runIf(canHaveKeyring)(
     expect(await drafts()).toEqual([["Please do.", "ada@example.test"]]);
 
     await body.fill("Please do. Thank you!");
-    await status("Saved on this Mac");
+    await status("Saved on this computer");
     const newest = button("Ada Moreau <ada@example.test>").last();
     await newest.click();
     await body.waitFor({ state: "detached" });
@@ -44,7 +44,7 @@ test.runIf(canHaveKeyring)(
     await status("Conflict with Gmail draft");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await button("Keep my text").press("Enter");
-    await status("Saved on this Mac");
+    await status("Saved on this computer");
     await button("Save to Gmail Drafts").click();
     await status("Saved in Gmail Drafts");
     expect(await drafts()).toEqual([["Please do. Thank you!", "ada@example.test"]]);
@@ -58,7 +58,7 @@ test.runIf(canHaveKeyring)(
     await status("Gmail save result uncertain");
     expect(await button("Save to Gmail Drafts").isEnabled()).toBe(false);
     await button("I checked Gmail: no draft there").press("Enter");
-    await status("Saved on this Mac");
+    await status("Saved on this computer");
     expect(await drafts()).toHaveLength(1);
 
     await button("Add a task from this conversation").click();

@@ -5,6 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { OptionList } from "@renderer/kit/option-list";
 import { QueryField } from "@renderer/kit/query-field";
 import { Segments } from "@renderer/kit/segments";
+import { shownFixedKey } from "@renderer/shortcuts/fixed-keys";
 import { useAppStore } from "@renderer/store/app-store";
 import { MAX_SEARCH_QUERY_LENGTH } from "@shared/content/types";
 import { X } from "lucide-react";
@@ -40,7 +41,7 @@ function SearchDialog({ workspace }: { workspace: ShownWorkspace }) {
           {t("workspaceSearch.keys")}
           <Button variant="bare" size="short" onClick={() => setCommandPalette(true)}>
             {t("workspaceSearch.commands")}
-            <kbd>{t("workspaceSearch.commandShortcut")}</kbd>
+            <kbd>{t("workspaceSearch.commandShortcut", { shortcut: shownFixedKey("palette") })}</kbd>
           </Button>
         </div>
       </DialogSheet>

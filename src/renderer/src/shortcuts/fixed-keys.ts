@@ -2,9 +2,17 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
 import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { isFormOpen } from "@renderer/util/open-forms";
+import { formatShortcut } from "@shared/shortcuts/shortcut-binding";
 import { useEffect } from "react";
 import { actionFor, isRebound } from "./active-shortcuts";
 import { SHORTCUT_HANDLERS } from "./shortcut-handlers";
+
+export const FIXED_KEYS = { search: "Mod+K", palette: "Mod+Shift+K" };
+
+/** As people see it, such as "Ctrl+K". */
+export function shownFixedKey(opens: keyof typeof FIXED_KEYS): string {
+  return formatShortcut(FIXED_KEYS[opens], oruDesktop.system.platform);
+}
 
 /** A press that belongs to an input method, or that the shortcut editor is recording, commands nothing. */
 export function isCommandPress(event: KeyboardEvent): boolean {

@@ -7,6 +7,7 @@ import {
   type ShortcutProblem,
 } from "@shared/shortcuts/keyboard-shortcuts";
 import { formatShortcut, resolvedShortcut } from "@shared/shortcuts/shortcut-binding";
+import { FIXED_KEYS, shownFixedKey } from "./fixed-keys";
 
 export const ACTION_LABELS: Record<ShortcutAction, TextKey> = {
   modelSelector: "settings.shortcuts.modelSelector",
@@ -52,17 +53,15 @@ export function refusalText(t: Translate, { action, binding, problem }: Shortcut
   });
 }
 
-const FIXED_PALETTE_BINDING = "Mod+Shift+K";
-
 /** The palette's default combination is also the search's fixed one, which wins. */
 export function paletteHint(t: Translate, shortcuts: KeyboardShortcuts): string | null {
   const { platform } = oruDesktop.system;
   const resolved = (binding: string | null) => resolvedShortcut(binding ?? "", platform);
   const binding = shortcuts.commandPalette;
   if (!binding || resolved(binding) !== resolved(DEFAULT_KEYBOARD_SHORTCUTS.commandPalette)) return null;
-  const taken = Object.values(shortcuts).map(resolved).includes(resolved(FIXED_PALETTE_BINDING));
+  const taken = Object.values(shortcuts).map(resolved).includes(resolved(FIXED_KEYS.palette));
   return t(taken ? "settings.shortcuts.paletteWithoutKey" : "settings.shortcuts.paletteFixedKey", {
     search: formatShortcut(binding, platform),
-    palette: formatShortcut(FIXED_PALETTE_BINDING, platform),
+    palette: shownFixedKey("palette"),
   });
 }

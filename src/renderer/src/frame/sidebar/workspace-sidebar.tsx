@@ -4,6 +4,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { BoatMark } from "@renderer/kit/marks";
 import { Row } from "@renderer/kit/row";
 import { useZolModel } from "@renderer/records/use-zol-read";
+import { shownFixedKey } from "@renderer/shortcuts/fixed-keys";
 import { useAppStore } from "@renderer/store/app-store";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -72,7 +73,7 @@ export function WorkspaceSidebar({
           </div>
           <div className={styles.sidebarFoot}>
             <Row icon={Search} label={t("calm.search")} onClick={() => setWorkspaceSearch(true)}>
-              <kbd>{t("workspaceHub.searchShortcut")}</kbd>
+              <kbd>{t("workspaceHub.searchShortcut", { shortcut: shownFixedKey("search") })}</kbd>
             </Row>
             <Row
               icon={Settings}
