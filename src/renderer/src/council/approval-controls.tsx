@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { isImeComposing } from "@renderer/kit/ime-composing";
+import { useUnaskedCover } from "@renderer/kit/use-unasked-cover";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { type KeyboardEvent, useState } from "react";
@@ -19,6 +20,7 @@ export function ApprovalControls() {
   const { t } = useTranslation();
   const isStreaming = useAppStore((state) => state.isStreaming);
   const [feedback, setFeedback] = useState("");
+  const { cover } = useUnaskedCover(true);
   const canRevise = feedback.trim() !== "" && !isStreaming;
   const placeholder = t("council.consensusPlan.reviseInputPlaceholder");
 
@@ -57,6 +59,7 @@ export function ApprovalControls() {
           {t("council.consensusPlan.implementButton")}
         </Button>
       </div>
+      {cover}
     </div>
   );
 }

@@ -8,8 +8,8 @@ function noteTyping() {
 window.addEventListener("keydown", noteTyping, { capture: true, once: true });
 
 /**
- * For a dialog that nobody asked for: it can open under the pointer, or between two keys. What lies over it for its first
- * half second takes the click; for as long, it ignores the keys that would answer it.
+ * For a dialog, or a panel with a position, that opens by itself: perhaps under the pointer, or between two keys. What lies
+ * over it for its first half second takes the click; for as long, a dialog ignores the keys that would answer it.
  */
 export function useUnaskedCover(unasked = false, hidden = false) {
   const [isNew, setNew] = useState(unasked);
