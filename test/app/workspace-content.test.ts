@@ -1,5 +1,14 @@
 import { randomUUID } from "node:crypto";
-import { cpSync, lstatSync, mkdirSync, readdirSync, readFileSync, readlinkSync, renameSync } from "node:fs";
+import {
+  cpSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  renameSync,
+  writeFileSync,
+} from "node:fs";
 import { type FileHandle, open } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { setFlagsFromString } from "node:v8";
@@ -22,6 +31,14 @@ function unwrap<Value>(reply: { ok: true; value: Value } | { ok: false; error: s
   if (!reply.ok) throw new Error(reply.error);
   return reply.value;
 }
+
+const savePage = (expectedRevision: number, body: string): ContentCommand => ({
+  type: "save-page",
+  expectedRevision,
+  title: "Home",
+  body,
+  blocks: [],
+});
 
 async function signIn({ hosted }: TestHost["bridge"], service: HostedService) {
   const { attemptId, userCode } = unwrap(await hosted.begin({ intent: "sign-in" }));
@@ -96,6 +113,28 @@ test.each([
   expect(await bridge.content.get(id)).toEqual({ ok: false, error: "model" });
 });
 
+test.each([
+  ["a formatter", (text: string) => JSON.stringify(JSON.parse(text))],
+  ["a checkout with other line endings", (text: string) => text.replaceAll("\n", "\r\n")],
+])("what %s wrote anew is no edit, and the next save gives it its form back", async (_, rewrite) => {
+  freshHome();
+  const first = await startHost();
+  const id = await openWorkspace(first);
+  const { root } = unwrap(await first.bridge.content.command(id, { type: "initialize", starter: "blank" }));
+  const [model, home] = [join(root, ".zol/model/content.json"), join(root, "pages/home/page.json")];
+  const original = readFileSync(model, "utf8");
+  for (const path of [model, home]) writeFileSync(path, rewrite(readFileSync(path, "utf8")));
+  const save = async ({ bridge }: TestHost, revision: number) =>
+    unwrap(await bridge.content.command(id, savePage(revision, `Revision ${revision}`))).page;
+  expect(await save(first, 1)).toMatchObject({ body: "Revision 1", fileState: "ready" });
+  expect(readFileSync(model, "utf8")).toBe(original);
+  expect(readFileSync(home, "utf8")).toContain('\n  "body": "Revision 1",\n');
+
+  await first.stop();
+  for (const path of [model, home]) writeFileSync(path, rewrite(readFileSync(path, "utf8")));
+  expect(await save(await startHost(), 2)).toMatchObject({ body: "Revision 2", fileState: "ready" });
+});
+
 test("an idle machine leaves what another one saved as it arrives, file by file", async () => {
   freshHome();
   const host = await startHost();
@@ -106,14 +145,7 @@ test("an idle machine leaves what another one saved as it arrives, file by file"
   const otherFolder = tempDir("other");
   cpSync(root, join(otherFolder, "workspace-content"), { recursive: true });
   const other = new WorkspaceContentService("other", otherFolder);
-  const save = (expectedRevision: number, body: string): ContentCommand => ({
-    type: "save-page",
-    expectedRevision,
-    title: "Home",
-    body,
-    blocks: [],
-  });
-  other.command(save(1, "from the other machine"));
+  other.command(savePage(1, "from the other machine"));
   /** As sync programs do. */
   const bring = (path: string) => {
     cpSync(join(other.root, path), join(root, `${path}.part`));
@@ -132,7 +164,7 @@ test("an idle machine leaves what another one saved as it arrives, file by file"
     body: "from the other machine",
     fileState: "ready",
   });
-  expect(unwrap(await bridge.content.command(id, save(2, "from here"))).page?.body).toBe("from here");
+  expect(unwrap(await bridge.content.command(id, savePage(2, "from here"))).page?.body).toBe("from here");
 });
 
 test("a user signs in, and reads, creates and renames over the connection", async () => {

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
 import { removeAbandonedFiles } from "./abandoned-files";
-import { checkModel, DATABASE_FILE, MODEL_FILE, MODEL_TEXT } from "./model-files";
+import { checkModel, DATABASE_FILE, isCurrentModel, MODEL_FILE } from "./model-files";
 import { storePath } from "./paths";
 import { refuseComputingTables } from "./plain-tables";
 import type { StoreContext } from "./store-context";
@@ -45,7 +45,7 @@ export function openStore(store: StoreContext): void {
     if (version > SCHEMA_VERSION) throw new WorkspaceContentError("model");
     refuseComputingTables(db);
     const isOutdated =
-      version < SCHEMA_VERSION || readStoreFile(store, MODEL_FILE)?.bytes.toString() !== MODEL_TEXT;
+      version < SCHEMA_VERSION || !isCurrentModel(readStoreFile(store, MODEL_FILE)?.bytes.toString());
     db.pragma("journal_mode = WAL");
     db.pragma("synchronous = FULL");
     db.pragma("trusted_schema = OFF");

@@ -6,7 +6,7 @@ import type { ContentPage, ContentSnapshot, FileState } from "@shared/content/ty
 import { isObject } from "@shared/util/guards";
 import { expectRevision } from "./expected";
 import { migrationArchive } from "./migration-archive";
-import { pagePath, publishLate } from "./page-files";
+import { isWrittenAnew, pagePath, publishLate } from "./page-files";
 import { createStatusLookup } from "./paths";
 import { retain, retainedBytes, retainedDigest } from "./revisions";
 import { noteFindings, readState } from "./state";
@@ -47,7 +47,9 @@ function withFileStates(store: StoreContext, { pages, items }: Pick<ContentSnaps
         page,
         pagePath([page], page.id),
         (digest, { mtimeMs, ctimeMs }) =>
-          digest === savedDigest(store, page) || publishLate(store, page, digest, Math.max(mtimeMs, ctimeMs)),
+          digest === savedDigest(store, page) ||
+          isWrittenAnew(store, page, digest) ||
+          publishLate(store, page, digest, Math.max(mtimeMs, ctimeMs)),
       ),
     ),
     items: items.map((item) => update(item, item.path, (digest) => digest === item.digest)),

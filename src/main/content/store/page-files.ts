@@ -1,9 +1,11 @@
+import { isDeepStrictEqual } from "node:util";
 import { WorkspaceContentError } from "@main/content/content-error";
 import { contentId } from "@shared/content/content-id";
 import type { ContentPage } from "@shared/content/types";
+import { parseJson } from "@shared/util/json";
 import { retainedBytes, retainedDigest } from "./revisions";
 import { database, type StoreContext } from "./store-context";
-import { type PlainFile, writeStoreFile } from "./store-files";
+import { type PlainFile, readStoreFile, writeStoreFile } from "./store-files";
 
 /** A page as its plain file and its revision hold it; digests rest on the order of the keys. */
 export function pageBytes(page: ContentPage): Buffer {
@@ -41,8 +43,44 @@ export function pagePath(pages: ContentPage[], id = "home"): string {
 export const pageFile = (store: StoreContext, before: ContentPage | null, after: ContentPage): PlainFile => ({
   path: pagePath([after], after.id),
   bytes: pageBytes(after),
-  expected: before?.format === after.format ? retainedDigest(store, before.id, before.revision) : null,
+  expected: before?.format === after.format ? currentDigest(store, before) : null,
 });
+
+/** That of the page's plain file, in whatever form it was last seen. */
+function currentDigest(store: StoreContext, page: ContentPage): string | null {
+  const saved = retainedDigest(store, page.id, page.revision);
+  const seen = store.fingerprints.get(pagePath([page], page.id))?.digest;
+  return seen && seen !== saved && isWrittenAnew(store, page, seen) ? seen : saved;
+}
+
+/** What was found of the plain file with that digest, since every look asks for all pages. */
+const judged = new WeakMap<ContentPage, { digest: string; isSame: boolean }>();
+
+/** Whether a plain file says what was saved, though in another form: a formatter or a checkout with other line endings wrote it. */
+export function isWrittenAnew(store: StoreContext, page: ContentPage, digest: string | undefined): boolean {
+  if (!digest) return false;
+  const last = judged.get(page);
+  if (last?.digest === digest) return last.isSame;
+  const file = readStoreFile(store, pagePath([page], page.id));
+  if (file?.digest !== digest) return false;
+  const isSame = isDeepStrictEqual(contentOf(page, file.bytes), savedContent(store, page));
+  judged.set(page, { digest, isSame });
+  return isSame;
+}
+
+function savedContent(store: StoreContext, page: ContentPage): unknown {
+  try {
+    return contentOf(page, retainedBytes(store, page.id, page.revision));
+  } catch {
+    // Of a damaged revision nothing is known.
+    return undefined;
+  }
+}
+
+function contentOf({ format }: ContentPage, bytes: Buffer): unknown {
+  const text = bytes.toString();
+  return format === "markdown" ? text.replaceAll("\r\n", "\n").trimEnd() : (parseJson(text) ?? text);
+}
 
 /** For a change that was committed without its files. */
 export function publishPage(store: StoreContext, before: ContentPage | null, after: ContentPage): void {

@@ -1,5 +1,6 @@
 import { rmSync } from "node:fs";
 import type { ContentSnapshot } from "@shared/content/types";
+import { modelFile } from "./model-files";
 import type { StoreContext } from "./store-context";
 import { type PlainFile, placeStoreFile, stageStoreFile } from "./store-files";
 import { transaction } from "./transaction";
@@ -17,7 +18,9 @@ export function publish(
   const staged: { path: string; expected: string | null; waiting: string }[] = [];
   try {
     transaction(store, kind, (state) => {
-      for (const { path, bytes, expected } of mutate(state)) {
+      const files = mutate(state);
+      if (files.length > 0) files.push(...modelFile(store));
+      for (const { path, bytes, expected } of files) {
         staged.push({ path, expected, waiting: stageStoreFile(store, path, bytes) });
       }
     });
