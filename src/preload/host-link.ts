@@ -1,4 +1,5 @@
-import { SOCKET_PATH } from "@shared/shell/page-boot";
+import { LineMemory } from "@shared/shell/line-memory";
+import { SOCKET_PATH, type SocketStart } from "@shared/shell/page-boot";
 import {
   createFrameReader,
   type Frame,
@@ -9,7 +10,9 @@ import {
 import { createEmitter, type Emitter } from "@shared/util/emitter";
 import type { HostLink } from "./bridge";
 
-const CONNECTION_LOST = "The connection to the application was lost";
+/** Page code may put another in its place, which would be told the secret. */
+const BrowserSocket = WebSocket;
+const RECONNECT_MS = 100;
 /** Then the page may draw a frame before the rest of a huge message leaves. */
 const LONGEST_TURN_MS = 8;
 /** A socket keeps all that it is given, and freeing a hundred megabytes at once costs several frames. */
@@ -28,12 +31,13 @@ const nextTurn = () =>
   });
 
 export function connectToHost(secret: string): HostLink {
-  const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}`, secret);
-  const sendFrame = socket.send.bind(socket);
+  const documentId = crypto.randomUUID();
+  const memory = new LineMemory((count) => post(["received", count]));
   const unsent: Iterable<Frame>[] = [];
   const calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const events = new Map<string, Emitter<[unknown]>>();
-  let state: "connecting" | "open" | "closed" = "connecting";
+  let socket: WebSocket | undefined;
+  let onOpen = () => {};
   let isSending = false;
   let lastId = 0;
 
@@ -45,8 +49,10 @@ export function connectToHost(secret: string): HostLink {
     try {
       for (let frames = unsent.shift(); frames; frames = unsent.shift()) {
         for (const frame of frames) {
-          sendFrame(frame);
-          while (state === "open" && socket.bufferedAmount > MAX_BUFFERED_BYTES) {
+          if (!socket) await new Promise<void>((resolve) => (onOpen = resolve));
+          memory.unconfirmed.push(frame);
+          socket?.send(frame);
+          while (socket && socket.bufferedAmount > MAX_BUFFERED_BYTES) {
             await new Promise((resolve) => setTimeout(resolve, DRAIN_MS));
           }
           if (performance.now() - turnStart < LONGEST_TURN_MS) continue;
@@ -60,35 +66,46 @@ export function connectToHost(secret: string): HostLink {
   }
 
   function post(message: PageMessage) {
-    if (state === "closed") return;
     unsent.push(toFrames(message));
-    if (state === "open") void flush();
+    void flush();
   }
 
   const read = createFrameReader((message) => {
-    const [kind, key, value] = message as HostMessage;
+    const fromHost = message as HostMessage;
+    if (fromHost[0] === "received") return memory.forget(fromHost[1]);
+    const [kind, key, value] = fromHost;
     if (kind === "event") return events.get(key)?.emit(value);
     if (kind === "reply") calls.get(key)?.resolve(value);
     else calls.get(key)?.reject(new Error(value));
     calls.delete(key);
   });
 
-  socket.binaryType = "arraybuffer";
-  socket.onmessage = ({ data }) => read(typeof data === "string" ? data : new Uint8Array(data));
-  socket.onopen = () => {
-    state = "open";
-    void flush();
-  };
-  socket.onclose = () => {
-    state = "closed";
-    for (const call of calls.values()) call.reject(new Error(CONNECTION_LOST));
-    calls.clear();
-  };
+  /** The browser may lose every socket while page and host live on; then the next one takes over. */
+  function connect() {
+    const start: SocketStart = { documentId, position: memory.position };
+    const next = new BrowserSocket(
+      `ws://${location.host}${SOCKET_PATH}?${encodeURIComponent(JSON.stringify(start))}`,
+      secret,
+    );
+    next.binaryType = "arraybuffer";
+    next.onmessage = ({ data }) => {
+      if (memory.isNew()) read(typeof data === "string" ? data : new Uint8Array(data));
+    };
+    next.onopen = () => {
+      for (const frame of memory.unconfirmed) next.send(frame);
+      socket = next;
+      onOpen();
+    };
+    next.onclose = () => {
+      socket = undefined;
+      setTimeout(connect, RECONNECT_MS);
+    };
+  }
+  connect();
 
   return {
     invoke: (channel, args) =>
       new Promise((resolve, reject) => {
-        if (state === "closed") throw new Error(CONNECTION_LOST);
         const id = ++lastId;
         post(["call", id, channel, args]);
         calls.set(id, { resolve, reject });

@@ -1,3 +1,4 @@
+import { LineMemory } from "@shared/shell/line-memory";
 import { createFrameReader, toFrames } from "@shared/shell/wire-frames";
 import { describe, expect, it } from "vitest";
 
@@ -64,4 +65,27 @@ describe("values on the wire", () => {
     const list = [...Array(5000).fill(1), { run() {} }];
     expect(() => toFrames(["reply", 1, list])).toThrow("could not be cloned");
   });
+});
+
+it("a line that breaks again and again brings every frame once, and remembers few", () => {
+  const confirmations: number[] = [];
+  const sender = new LineMemory(() => {});
+  const receiver = new LineMemory((count) => confirmations.push(count));
+  const arrived: string[] = [];
+  const sent = Array.from({ length: 1000 }, (_, index) => String(index));
+  const send = (frame: string) => receiver.isNew() && arrived.push(frame);
+
+  for (const [index, frame] of sent.entries()) {
+    sender.unconfirmed.push(frame);
+    // The last frames before each break are lost, and with them some confirmations.
+    if (index % 100 < 90) send(frame);
+    if (index % 100 < 70) for (const count of confirmations.splice(0)) sender.forget(count);
+    if (index % 100 < 99) continue;
+    const { position } = sender;
+    // Only one side knows where the other stands, so it gets some again.
+    receiver.goOnFrom(position);
+    for (const repeated of sender.unconfirmed) send(String(repeated));
+  }
+  expect(arrived).toEqual(sent);
+  expect(sender.unconfirmed.length).toBeLessThan(200);
 });

@@ -1,5 +1,6 @@
 /** What the host and its injected script say to each other beside the application's own channels. */
 import type { BridgeLayout } from "@shared/ipc/layout";
+import type { LinePosition } from "./line-memory";
 
 export const SOCKET_PATH = "/.socket";
 export const SCHEME_ORIGIN = "http://scheme.oru.localhost";
@@ -27,6 +28,12 @@ export interface SchemeRoute {
   schemes: string[];
   /** The address that answers for them; the whole URL is appended, percent-encoded. */
   prefix: string;
+}
+
+/** Stands behind the socket's path, as the JSON of its query. */
+export interface SocketStart {
+  documentId: string;
+  position: LinePosition;
 }
 
 export interface PageBoot {

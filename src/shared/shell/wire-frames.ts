@@ -5,11 +5,16 @@
  */
 import { type Attachment, decodeValue, encodeValue, type OutgoingAttachment } from "./wire-values";
 
+/** How many frames have arrived at the sender. */
+type Confirmation = [kind: "received", count: number];
+
 export type PageMessage =
+  | Confirmation
   | [kind: "call", id: number, channel: string, args: unknown[]]
   | [kind: "message", channel: string, args: unknown[]];
 
 export type HostMessage =
+  | Confirmation
   | [kind: "reply", id: number, value: unknown]
   | [kind: "failure", id: number, message: string]
   | [kind: "event", channel: string, payload: unknown];

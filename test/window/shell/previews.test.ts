@@ -72,6 +72,29 @@ describe("previews", () => {
     expect(asked).toEqual([]);
   });
 
+  it("keeps its files when the browser's network process ends", async () => {
+    await attach(HTML_PREVIEW_PARTITION, fileUrl("page.html"), true);
+    const frame = await frameAt("page.html");
+    await frame.getByText("ran undefined").waitFor();
+    const networkProcess = descendantsOf(app.process.pid!).find((pid) =>
+      commandLineOf(pid).includes("NetworkService"),
+    );
+    process.kill(networkProcess!, "SIGKILL");
+    const loadAgain = () =>
+      frame.evaluate(
+        () =>
+          new Promise((resolve) => {
+            const style = document.createElement("link");
+            style.rel = "stylesheet";
+            style.href = "style.css?again";
+            style.onload = () => resolve("load");
+            style.onerror = () => resolve("error");
+            document.head.append(style);
+          }),
+      );
+    await expect.poll(loadAgain).toBe("load");
+  });
+
   it("trusted: runs scripts and reaches the network, but neither the bridge nor other files", async () => {
     await attach(HTML_PREVIEW_PARTITION, fileUrl("page.html"), true);
     const frame = await frameAt("page.html");

@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { createServer, request } from "node:http";
 import type { AddressInfo } from "node:net";
+import { setTimeout as delay } from "node:timers/promises";
 import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { beforeAll, describe, expect, it, onTestFinished } from "vitest";
 import { WebSocketServer } from "ws";
@@ -73,6 +74,36 @@ describe("the line between page and host", () => {
       };
     });
     expect(seen).toEqual({ count: 20_000, inOrder: true });
+  });
+
+  it("loses and repeats nothing when the browser's network process ends", async () => {
+    await app.inHost(({ shell }) => {
+      let emitted = 0;
+      shell.ipc.handle("oru:follow-up", async (_caller, [text]) => {
+        for (let count = 0; count < 200; count++) {
+          shell.ipc.broadcast("event:oru", emitted++);
+          await new Promise((resolve) => setTimeout(resolve, 10));
+        }
+        return String(text).length;
+      });
+    });
+    const outcome = app.page.evaluate(async () => {
+      const events: unknown[] = [];
+      const undo = oruDesktop.onEvent((event) => events.push(event));
+      const followUp = oruDesktop.commands.followUp as Loose;
+      const lengths = await Promise.all([followUp("x"), followUp("y".repeat(50e6))]);
+      undo();
+      return { lengths, count: events.length, inOrder: events.every((event, index) => event === index) };
+    });
+    const networkProcess = () =>
+      descendantsOf(app.process.pid!).find((pid) => commandLineOf(pid).includes("NetworkService"));
+    for (let time = 0; time < 3; time++) {
+      await expect.poll(networkProcess).toBeDefined();
+      process.kill(networkProcess()!, "SIGKILL");
+      await delay(300);
+    }
+    expect(await outcome).toEqual({ lengths: [1, 50e6], count: 400, inOrder: true });
+    expect(await app.events()).toEqual([]);
   });
 
   it("fails a call with exactly the handler's message", async () => {

@@ -45,7 +45,7 @@ export function appSite({ iconPath, devServerUrl, acceptSocket }: AppSiteOptions
         : files.answer(url, request, response);
     },
     upgrade(request, socket, head) {
-      if (request.url === SOCKET_PATH) acceptSocket(request, socket, head);
+      if (request.url?.split("?")[0] === SOCKET_PATH) acceptSocket(request, socket, head);
       else if (files.upgrade) files.upgrade(request, socket, head);
       else refuseSocket(socket);
     },

@@ -188,17 +188,23 @@ export class AppWindow implements ShellWindow {
   }
 
   /** The reset is told by the socket's end, so it comes after all that the old page said and before the new one speaks. */
-  private readonly admitPage: OnSocket = (socket, stream) => {
-    this.page?.destroy();
-    this.page = connectPage(socket, stream, this, this.router);
-    this.page.onDestroyed(() => {
+  private readonly admitPage: OnSocket = (socket, stream, { documentId, position }) => {
+    if (this.page?.documentId !== documentId) this.page?.destroy();
+    this.page ??= this.beginPage(documentId);
+    this.page.useSocket(socket, stream, position);
+  };
+
+  private beginPage(documentId: string): PageConnection {
+    const page = connectPage(documentId, this, this.router);
+    page.onDestroyed(() => {
       this.page = undefined;
       this.hasFocus = false;
       this.previews.detachAll();
       this.pageReset.emit();
     });
     this.act((_tab, frame) => frame.findNative());
-  };
+    return page;
+  }
 
   private noteFocus(hasFocus: boolean, isOnScreen: boolean): void {
     const hasGained = hasFocus && !this.hasFocus;

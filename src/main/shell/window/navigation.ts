@@ -45,7 +45,11 @@ function answerLogins(session: Session, proxyLogin: Credentials): Promise<unknow
   );
   return session.send("Fetch.enable", {
     handleAuthRequests: true,
-    patterns: [{ urlPattern: "*", resourceType: "Document" }],
+    patterns: [
+      { urlPattern: "*", resourceType: "Document" },
+      // With its network process the browser forgets the login, and would ask the user for it.
+      { urlPattern: `${HTML_PREVIEW_ORIGIN}/*` },
+    ],
   });
 }
 
