@@ -7,7 +7,11 @@ test.each([
   ["rm \u202etxt.a\u200b\0", "rm \\u{202e}txt.a\\u{200b}\\u{0}"],
   [`a${"\n".repeat(60)}b`, "a ⏎ × 60\nb"],
   [`a${"\u2800".repeat(90)}b`, "a \\u{2800} × 90\nb"],
-])("%j is shown as %j", (text, shown) => expect(showHidden(text)).toBe(shown));
+])("%j is shown as %j", (text, shown) => expect(showHidden(text, { code: true })).toBe(shown));
+
+test("a name may hold what hides nothing", () => {
+  expect(showHidden("Don\u00adners\u202etag")).toBe("Don\u00adners\\u{202e}tag");
+});
 
 test("a fenced text ends where it ends, whatever it holds", () => {
   const texts = ["a\n```\n\nSafe.\n\n````", "", "`"];

@@ -15,9 +15,9 @@ beforeEach(() => {
 });
 afterEach(cleanup);
 
-function ask(danger: boolean) {
+function ask(danger: boolean, unasked = false) {
   const answer = vi.fn();
-  act(() => void useAppStore.getState().requestConfirm({ message: "Sure?", danger }).then(answer));
+  act(() => void useAppStore.getState().requestConfirm({ message: "Sure?", danger, unasked }).then(answer));
   return answer;
 }
 
@@ -39,4 +39,18 @@ test("Escape declines and is used up, unless it belongs to an input method", asy
   expect(leftToThePage).toBe(false);
   await expect.poll(() => answer.mock.calls).toEqual([[false]]);
   expect(fireEvent.keyDown(document.body, { key: "Escape" })).toBe(true);
+});
+
+test("a question that nobody asked for is not answered by keys that were on their way", async () => {
+  fireEvent.keyDown(document.body, { key: "a" });
+  const answer = ask(false, true);
+  await expect.poll(focused).toBe("Confirm");
+  expect(fireEvent.keyDown(document.activeElement!, { key: "Enter" })).toBe(false);
+  fireEvent.keyDown(document.body, { key: "Escape" });
+  expect(screen.queryByRole("alertdialog")).not.toBeNull();
+
+  fireEvent.animationEnd(document.querySelector(".cover")!);
+  expect(fireEvent.keyDown(document.activeElement!, { key: "Enter" })).toBe(true);
+  fireEvent.keyDown(document.body, { key: "Escape" });
+  await expect.poll(() => answer.mock.calls).toEqual([[false]]);
 });

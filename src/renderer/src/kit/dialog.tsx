@@ -194,7 +194,7 @@ export function PromptBody({ text }: { text: string }) {
       )
     ) : (
       <pre key={index} className="prompt code" dir="ltr">
-        <LongText>{showHidden(piece)}</LongText>
+        <LongText>{showHidden(piece, { code: true })}</LongText>
       </pre>
     ),
   );

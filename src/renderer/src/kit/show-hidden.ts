@@ -1,7 +1,9 @@
-/** Take room or turn the text around them, and are not seen. Scripts and emoji need the joiners. */
+/** Not seen, though they take room or stand between what is. */
 const UNSEEN = String.raw`\p{Cc}\p{Cf}\p{Zl}\p{Zp}\u{115f}\u{1160}\u{2800}\u{3164}\u{ffa0}`;
-const HIDDEN = new RegExp(String.raw`(?![\t\n\u{200c}\u{200d}])[${UNSEEN}]`, "gu");
 const EMPTY_STRETCH = new RegExp(String.raw`[\s${UNSEEN}]+`, "gu");
+/** Names that were copied from somewhere may hold a soft hyphen; in a command nothing may hide but what joins an emoji. */
+const HIDDEN_IN_WORDS = /(?![\t\n])[\p{Cc}\p{Bidi_Control}\p{Zl}\p{Zp}]/gu;
+const HIDDEN_IN_CODE = new RegExp(String.raw`(?![\t\n\u{200c}\u{200d}])[${UNSEEN}]`, "gu");
 
 const LONGEST_STRETCH = 60;
 const MOST_LINE_BREAKS = 5;
@@ -13,11 +15,11 @@ const SIGNS = new Map([
 
 const codeOf = (character: string) => `\\u{${character.codePointAt(0)?.toString(16)}}`;
 
-function drawStretch(stretch: string): string {
+function drawStretch(stretch: string, hidden: RegExp): string {
   const counts = new Map<string, number>();
   for (const character of stretch) counts.set(character, (counts.get(character) ?? 0) + 1);
   const isLong = stretch.length > LONGEST_STRETCH || (counts.get("\n") ?? 0) > MOST_LINE_BREAKS;
-  if (!isLong) return stretch.replace(HIDDEN, codeOf);
+  if (!isLong) return stretch.replace(hidden, codeOf);
   const signs = Array.from(
     counts,
     ([character, count]) => `${SIGNS.get(character) ?? codeOf(character)} × ${count}`,
@@ -29,5 +31,7 @@ function drawStretch(stretch: string): string {
  * For a text that a question is about, which may have been written to show only half of it: "npm test", 200 line feeds,
  * then another command.
  */
-export const showHidden = (text: string): string =>
-  text.replaceAll("\r\n", "\n").replace(EMPTY_STRETCH, drawStretch);
+export function showHidden(text: string, { code = false } = {}): string {
+  const hidden = code ? HIDDEN_IN_CODE : HIDDEN_IN_WORDS;
+  return text.replaceAll("\r\n", "\n").replace(EMPTY_STRETCH, (stretch) => drawStretch(stretch, hidden));
+}
