@@ -301,3 +301,22 @@ test("pages that a record is still to get say what keeps them, until the interru
   for (const { id: key } of unwrap(await hosted.pending(id))) unwrap(await hosted.resume(id, key));
   expect(await zol.provisionPages(id, client)).toMatchObject({ ok: true });
 });
+
+test("resuming a new client after a crash takes up the interrupted save of its pages", async () => {
+  freshHome();
+  const service = await startHostedService();
+  vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
+  const first = await startHost();
+  const { workspaceId: id } = await signIn(first.bridge, service);
+  const { modelDigest } = unwrap(await first.bridge.zol.model(id));
+  const input = { requestId: "request-1", entity: "client", modelDigest, values: { name: "Okafor" } };
+  await service.fault({ path: "/api/v1/oru/content/agency/rpc/provisionRecordPages", mode: "drop-after" });
+  expect(await first.bridge.zol.create(id, input)).toMatchObject({ error: "offline" });
+  await first.stop();
+
+  const { hosted, zol, content } = (await startHost()).bridge;
+  const [left] = unwrap(await zol.pendingCreations(id));
+  const { pageId } = unwrap(await zol.create(id, left!.input));
+  expect(unwrap(await content.get(id)).pages.filter((page) => page.id === pageId)).toHaveLength(1);
+  expect([unwrap(await hosted.pending(id)), unwrap(await zol.pendingCreations(id))]).toEqual([[], []]);
+});

@@ -27,12 +27,9 @@ async function hand(host: Host, name: string, destination: IntakeDestination): P
   return host.settled(id);
 }
 
-/** As the user does it: resumes what the connection still holds back, then the batch, and saves again. */
-async function finish({ intake, hosted, settled }: Host, id: string): Promise<IntakeBatch> {
+/** As the user does it: resumes the batch, and saves again. */
+async function finish({ intake, settled }: Host, id: string): Promise<IntakeBatch> {
   const { paused } = await intake.read("w", id);
-  if (await hosted.status("w")) {
-    for (const request of await hosted.pendingRequests("w")) await hosted.resumeRequest("w", request.id);
-  }
   if (paused) await intake.resume("w", { id, ai: false });
   const batch = await settled(id);
   return batch.items[0]!.status === "saved" ? batch : intake.save("w", batch);
@@ -67,6 +64,7 @@ describe.each(Object.entries(PLACES))("Filing on %s", (_name, { isHosted, choose
       expect(items, `${moment}`).toMatchObject([{ status: "saved", saved: { indexState: "ready" } }]);
       expect(await countOf(next, items[0]!), `${moment}`).toBe(1);
       expect(await next.intake.pending("w")).toEqual([]);
+      if (isHosted) expect(await next.hosted.pendingRequests("w")).toEqual([]);
       next.stop();
     }
   });

@@ -117,9 +117,18 @@ export class HostedConnectionService {
     return requestEnterpriseComms(this.context, id, path, method, body, signedHeaders);
   }
 
-  /** A write is stored before it is sent, and survives a restart until the service has answered. */
-  contentRequest(id: string, path: string, body: ContentRequestBody, write: boolean): Promise<unknown> {
-    return sendContentRequest(this.context, id, path, body, write);
+  /**
+   * A write is stored before it is sent, and survives a restart until the service has answered. Then the same write is
+   * refused until the user resumes the first, unless `isResumed` says that this is what they do.
+   */
+  contentRequest(
+    id: string,
+    path: string,
+    body: ContentRequestBody,
+    write: boolean,
+    isResumed?: boolean,
+  ): Promise<unknown> {
+    return sendContentRequest(this.context, id, path, body, write, isResumed);
   }
 
   pendingRequests(id: string): Promise<PendingHostedRequest[]> {

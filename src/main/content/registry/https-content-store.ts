@@ -27,7 +27,12 @@ export function createHttpsContentStore(
   const root = `morlex-content:${encodeURIComponent(hostedIdentity(hosted))}`;
   const path = `/api/v1/oru/content/${hosted.visibility}/rpc/`;
 
-  async function call(method: keyof Operations, args: unknown[], write: boolean): Promise<unknown> {
+  async function call(
+    method: keyof Operations,
+    args: unknown[],
+    write: boolean,
+    isResumed?: boolean,
+  ): Promise<unknown> {
     // The generation moves with the identity too.
     if (connections.generation(connectionId) !== generation)
       throw new WorkspaceContentError("access-removed");
@@ -37,7 +42,9 @@ export function createHttpsContentStore(
       args: withoutAbsentEnd(args).map(encodeBytes),
       authorityId: hosted.contentAuthorityId,
     };
-    const reply = await connections.contentRequest(connectionId, path + method, body, write).catch(refuse);
+    const reply = await connections
+      .contentRequest(connectionId, path + method, body, write, isResumed)
+      .catch(refuse);
     return answerOf(reply);
   }
 
@@ -53,12 +60,14 @@ export function createHttpsContentStore(
 
   /** The answer is the service's own, with all that a local store doesn't know. */
   const forward =
-    <Method extends keyof Operations>(method: Method, write: boolean) =>
+    <Method extends keyof Operations>(method: Method, write: boolean, isResumed?: boolean) =>
     (...args: Parameters<Operations[Method]>) =>
-      call(method, args, write) as Promise<Awaited<ReturnType<Operations[Method]>>>;
+      call(method, args, write, isResumed) as Promise<Awaited<ReturnType<Operations[Method]>>>;
   const read = <Method extends keyof Operations>(method: Method) => forward(method, false);
   /** Stored before it is sent, until the service has answered. */
   const write = <Method extends keyof Operations>(method: Method) => forward(method, true);
+  /** Its id names one wish of the user's, which they take up again as a whole. */
+  const writeById = <Method extends keyof Operations>(method: Method) => forward(method, true, true);
 
   return {
     workspaceId,
@@ -71,15 +80,16 @@ export function createHttpsContentStore(
     history: read("history"),
     referencesTo: read("referencesTo"),
     pinRecord: write("pinRecord"),
-    provisionRecordPages: write("provisionRecordPages"),
+    provisionRecordPages: (model, record, isPartOfCreation) =>
+      forward("provisionRecordPages", true, isPartOfCreation)(model, record),
     adoptPristineProfileBlueprint: write("adoptPristineProfileBlueprint"),
 
     prepareChanges: read("prepareChanges"),
-    applyChanges: write("applyChanges"),
+    applyChanges: writeById("applyChanges"),
     appliedChanges: read("appliedChanges"),
 
     ingest: write("ingest"),
-    fileIntake: write("fileIntake"),
+    fileIntake: writeById("fileIntake"),
     original: read("original"),
     openPath: () => Promise.reject(new WorkspaceContentError("path")),
 

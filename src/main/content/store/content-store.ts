@@ -42,8 +42,11 @@ export interface WorkspaceContentStore {
   history(id: string): Answer<RevisionEntry[]>;
   referencesTo(target: ContentReference): Answer<PageReference[]>;
   pinRecord(pin: RecordPin, pinned: boolean): Answer<void>;
-  /** Makes the pages that a record starts with; answers the id of its own page. */
-  provisionRecordPages(model: ZolModel, record: ZolRecord): Answer<string>;
+  /**
+   * Makes the pages that a record starts with; answers the id of its own page. A creation, which the user resumes as a
+   * whole, also takes up what a crash left of this step.
+   */
+  provisionRecordPages(model: ZolModel, record: ZolRecord, isPartOfCreation?: boolean): Answer<string>;
   /** Replaces a starter page that nobody touched; answers whether it did. */
   adoptPristineProfileBlueprint(model: ZolModel, record: ZolRecord): Answer<boolean>;
 

@@ -82,6 +82,7 @@ export async function sendContentRequest(
   path: string,
   body: ContentRequestBody,
   write: boolean,
+  isResumed = false,
 ): Promise<unknown> {
   if (!write) return request(context, id, path, body);
   const identity = await identityOf(context, id);
@@ -91,11 +92,13 @@ export async function sendContentRequest(
     const first = context.liveWrites.get(file);
     // Repeated: under its first id, so that the service carries it out once.
     if (first) return first;
-    // Left by an earlier run. Only the user knows whether this is the same wish or a new one.
-    if (await readIntent(context, file, identity)) throw new HostedError("resume-required");
-    await writeSealed(context.codec, file, { identity, path, body, createdAt: Date.now() });
-    context.liveWrites.set(file, body.requestId);
-    return body.requestId;
+    const left = await readIntent(context, file, identity);
+    // Of an earlier run. Only the user knows whether this is the same wish or a new one.
+    if (left && !isResumed) throw new HostedError("resume-required");
+    if (!left) await writeSealed(context.codec, file, { identity, path, body, createdAt: Date.now() });
+    const { requestId } = left?.body ?? body;
+    context.liveWrites.set(file, requestId);
+    return requestId;
   });
   return sendWrite(context, id, file, { identity, path, body: { ...body, requestId } });
 }

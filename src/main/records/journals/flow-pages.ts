@@ -29,7 +29,7 @@ export async function setUpFlowPages(
   try {
     for (const record of withPages) {
       await ensureSame();
-      const id = await store.provisionRecordPages(model, record);
+      const id = await store.provisionRecordPages(model, record, true);
       if (record === main) pageId = id;
     }
     return { pageId, pageSetup: "complete" };

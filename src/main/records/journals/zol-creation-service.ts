@@ -81,7 +81,7 @@ export function createZolCreationService({
     await ensureSame();
     ensure(modelDigest === model.modelDigest, "model-changed");
     const hasPages = autoCreateRecordPages(model, record.reference.entity);
-    const pageId = hasPages ? await store.provisionRecordPages(model, record) : null;
+    const pageId = hasPages ? await store.provisionRecordPages(model, record, true) : null;
     await journals.remove(requestId);
     changed(workspaceId);
     return { record, pageId };
