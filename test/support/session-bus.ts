@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { setTimeout as delay } from "node:timers/promises";
 import { Variant } from "@jellybrick/dbus-next";
 import { BUS_DAEMON, connectSessionBus, type Service } from "@main/shell/desktop/bus/session-bus";
 import { onTestFinished, vi } from "vitest";
@@ -15,6 +16,8 @@ export async function startSessionBus(): Promise<string> {
   return address;
 }
 
+const SLOW_MS = 100;
+
 async function play(
   service: Service,
   methods: Parameters<Awaited<ReturnType<typeof connectSessionBus>>["serve"]>[1],
@@ -25,17 +28,18 @@ async function play(
   return bus;
 }
 
-/** A desktop's panel: it takes tray items and lets the test use them. */
+/** A desktop's panel: it takes tray items and lets the test use them. Like some, it is slow to answer to its name. */
 export async function playPanel() {
   const items: string[] = [];
   const hasHost = vi.fn(() => [new Variant("b", true)]);
-  const bus = await play(
-    { name: "org.kde.StatusNotifierWatcher", path: "/StatusNotifierWatcher" },
-    {
-      RegisterStatusNotifierItem: { run: (name: string) => void items.push(name) },
-      Get: { returns: "v", run: hasHost },
-    },
-  );
+  const watcher = { name: "org.kde.StatusNotifierWatcher", path: "/StatusNotifierWatcher" };
+  const bus = await play(watcher, {});
+  await delay(SLOW_MS);
+  bus.serve(watcher, {
+    RegisterStatusNotifierItem: { run: (name: string) => void items.push(name) },
+    Get: { returns: "v", run: hasHost },
+  });
+  bus.emit(watcher, "StatusNotifierHostRegistered", "", []);
   const send = (path: string, member: string, ...args: string[]) =>
     new Promise<string>((resolve) => {
       const sender = spawn("dbus-send", [

@@ -1,5 +1,6 @@
 import { dirname } from "node:path";
 import { Variant } from "@jellybrick/dbus-next";
+import { createSerialQueue } from "@shared/util/serial-queue";
 import type { Tray, TrayOptions } from "../../desktop-types";
 import { propertyMethods } from "./properties";
 import { BUS_DAEMON, connectSessionBus, type Service, type SessionBus } from "./session-bus";
@@ -38,26 +39,34 @@ export async function createStatusNotifier(options: TrayOptions): Promise<Tray> 
   const bus = await connectSessionBus();
   serveItem(bus, options);
   const setMenu = serveTrayMenu(bus, options.menu);
+  const inTurn = createSerialQueue();
   let isShown = false;
 
   async function register() {
+    if (isShown) return;
     await bus.call(WATCHER, "RegisterStatusNotifierItem", "s", [bus.name]);
     isShown = true;
   }
 
+  /** Some panels take their name before they answer to it, and say later that they are there. */
+  async function followPanel() {
+    await inTurn(register).catch(() => {});
+    options.onPanelChange();
+  }
+
   try {
-    await bus.listen(BUS_DAEMON, "NameOwnerChanged", async ([name, , owner]) => {
+    await bus.listen(BUS_DAEMON, "NameOwnerChanged", ([name, , owner]) => {
       if (name !== WATCHER.name) return;
       isShown = false;
-      if (owner) await register().catch(() => {});
-      options.onPanelChange();
+      if (owner) void followPanel();
+      else options.onPanelChange();
     });
-    for (const change of ["StatusNotifierHostRegistered", "StatusNotifierHostUnregistered"])
-      await bus.listen(WATCHER, change, options.onPanelChange);
+    await bus.listen(WATCHER, "StatusNotifierHostRegistered", followPanel);
+    await bus.listen(WATCHER, "StatusNotifierHostUnregistered", options.onPanelChange);
   } catch (error) {
     bus.close();
     throw error;
   }
-  await register().catch(() => {});
+  await inTurn(register).catch(() => {});
   return { isShown: () => isShown, setMenu, destroy: bus.close };
 }
