@@ -16,12 +16,13 @@ import {
 } from "node:fs";
 import { basename, join } from "node:path";
 import { isBuildInUse, useBuild } from "../src/main/util/build-in-use.mjs";
-import { OUT_DIR, ROOT } from "./project.mjs";
+import { linkPackages } from "./link-packages.mjs";
+import { INSTALL_STAMP, OUT_DIR, ROOT } from "./project.mjs";
 
 const PREFIX = "out-build-";
 /** In each build: of which sources it was made. */
 const STAMP = ".sources";
-const SOURCES = ["package.json", "package-lock.json", "src", "packages", "scripts", "resources"];
+const SOURCES = ["package.json", "src", "packages", "scripts", "resources"];
 /** Written by the build itself. */
 const BUILT_RESOURCE = /^resources.(locales|[^/\\]+\.js)/;
 
@@ -30,7 +31,7 @@ function stateOfSources() {
   const inside = (folder) =>
     readdirSync(join(ROOT, folder), { recursive: true }).map((name) => join(folder, name));
   const paths = SOURCES.flatMap((path) => (statSync(join(ROOT, path)).isFile() ? path : inside(path)));
-  const hash = createHash("sha256");
+  const hash = createHash("sha256").update(readFileSync(INSTALL_STAMP));
   for (const path of paths.filter((name) => !BUILT_RESOURCE.test(name)).sort()) {
     const stats = statSync(join(ROOT, path));
     if (stats.isFile()) hash.update(`${path} ${stats.ctimeMs}\n`);
@@ -72,6 +73,7 @@ export async function addBuild(build) {
   mkdirSync(folder);
   useBuild(folder);
   await build(folder);
+  linkPackages(folder);
   writeFileSync(join(folder, STAMP), state);
   leadTo(folder);
 }

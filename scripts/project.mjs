@@ -4,6 +4,8 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 export const ROOT = fileURLToPath(new URL("..", import.meta.url));
+/** Tells for which packages and which Node the installed ones are, once they are known to work. */
+export const INSTALL_STAMP = join(ROOT, "node_modules/.installed");
 /** Leads to the newest build. */
 export const OUT_DIR = join(ROOT, "out");
 

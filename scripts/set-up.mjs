@@ -6,14 +6,12 @@ import { dirname, join } from "node:path";
 import { findBrowser } from "../src/main/shell/browser/find-browser.mjs";
 import { isBuilt } from "./builds.mjs";
 import { takeLock } from "./lock.mjs";
-import { ROOT } from "./project.mjs";
+import { INSTALL_STAMP, ROOT } from "./project.mjs";
 import { finishStep, runStep } from "./run-step.mjs";
 import { hasProgram, requireSystemPackages } from "./system-packages.mjs";
 
 const LOCK = join(ROOT, ".set-up.lock");
 const PACKAGES = join(ROOT, "node_modules");
-/** Tells for which packages and which Node the installed ones are, once they are known to work. */
-const INSTALL_STAMP = join(PACKAGES, ".installed");
 const UNFINISHED = "unfinished";
 
 const NATIVE_PACKAGES = ["better-sqlite3", "node-pty"];

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, utimesSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { freshClone } from "./fresh-clone";
@@ -7,11 +7,25 @@ const build = (text: string) => `import { writeFileSync } from "node:fs";
   import { addBuild } from "./scripts/builds.mjs";
   await addBuild((folder) => writeFileSync(folder + "/page", "${text}"));`;
 
+/** What the build below needs to find installed, with one package that the application loads as it runs. */
+function installedClone() {
+  const clone = freshClone();
+  const put = (path: string, text: string) => {
+    mkdirSync(join(clone.root, "node_modules", path, ".."), { recursive: true });
+    writeFileSync(join(clone.root, "node_modules", path), text);
+  };
+  put(".installed", "");
+  return { ...clone, put };
+}
+
 test("an open application keeps its build, and the newest is found at `out`", async () => {
-  const { root, run } = freshClone();
+  const { root, run, put } = installedClone();
+  put("ws/index.js", "first");
   const builds = () => readdirSync(root).filter((name) => name.startsWith("out-build-"));
   await run(build("first")).ended;
   const [first] = builds();
+  const ofFirst = (path: string) => readFileSync(join(root, first!, path), "utf8");
+  rmSync(join(root, "node_modules/ws"), { recursive: true });
   const open = run(`import { useBuild } from "./src/main/util/build-in-use.mjs";
     useBuild("${first}");
     setInterval(() => {}, 1000);
@@ -21,7 +35,7 @@ test("an open application keeps its build, and the newest is found at `out`", as
 
   for (const text of ["second", "third", "fourth"]) expect(await run(build(text)).ended).toBe(0);
   expect(readFileSync(join(root, "out/page"), "utf8")).toBe("fourth");
-  expect(readFileSync(join(root, first!, "page"), "utf8")).toBe("first");
+  expect([ofFirst("page"), ofFirst("node_modules/ws/index.js")]).toEqual(["first", "first"]);
   expect(builds()).toHaveLength(3);
 
   open.child.kill();
@@ -31,7 +45,7 @@ test("an open application keeps its build, and the newest is found at `out`", as
 });
 
 test("a file counts as new when it comes, however old an archive says it is", async () => {
-  const { root, run } = freshClone();
+  const { root, run } = installedClone();
   const isBuilt = async () => {
     const answer = run(`import { isBuilt } from "./scripts/builds.mjs"; console.log(isBuilt());`);
     await answer.ended;
