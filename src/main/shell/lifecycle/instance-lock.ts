@@ -48,9 +48,19 @@ function makePrivate(file: string): void {
   keepToOwner(file);
 }
 
-function tryLock(file: string): Sqlite.Database | undefined {
+/** The first native code that runs, and so the first to find itself compiled for another Node. */
+async function openDatabase(file: string): Promise<Sqlite.Database> {
+  try {
+    return new Database(file, { timeout: 0 });
+  } catch (error) {
+    if (errorCode(error) !== "ERR_DLOPEN_FAILED") throw error;
+    throw await startFailure("app.otherNode", { version: process.versions.node });
+  }
+}
+
+async function tryLock(file: string): Promise<Sqlite.Database | undefined> {
   makePrivate(file);
-  const database = new Database(file, { timeout: 0 });
+  const database = await openDatabase(file);
   try {
     return database.exec("PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE");
   } catch (error) {
@@ -82,7 +92,7 @@ export async function acquireInstanceLock(dataDir: string, onSecondInstance: () 
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
     // The socket is asked first: the holder loses its lock whenever any of its code opens the file.
     if (await tellHolder(path)) return false;
-    const lock = tryLock(file);
+    const lock = await tryLock(file);
     if (lock) {
       const server = listen(path, onSecondInstance);
       process.once("exit", () => {
