@@ -66,6 +66,18 @@ it("leaves the global rules alone when a repository links its rules folder to th
   expect(await get("global")).toEqual({ ok: true, rules, exists: true });
 });
 
+it("follows a link to the user's own rules, and none that a repository has in their place", async () => {
+  const { bridge, workspace } = await startEngineHost();
+  const own = join(tempDir("dotfiles"), "rules.json");
+  symlinkSync(own, getGlobalPermissionRulesPath());
+  mkdirSync(join(workspace.path, ".oru-desktop"));
+  symlinkSync(own, join(workspace.path, ".oru-desktop/permission-rules.json"));
+  await bridge.permissionRules.set("global", rules);
+  await bridge.permissionRules.set("workspace", []);
+  expect(JSON.parse(readFileSync(own, "utf8"))).toEqual({ version: 1, rules });
+  expect(await bridge.permissionRules.get("workspace")).toMatchObject({ rules: [] });
+});
+
 it("exports and imports rules through the file dialogs", async () => {
   const { bridge, shell } = await startEngineHost();
   const { exportToFile, importFromFile } = bridge.permissionRules;

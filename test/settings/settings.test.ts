@@ -1,4 +1,14 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  statSync,
+  symlinkSync,
+  unlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { appLog } from "@main/log/app-log";
 import { getSettingsPath } from "@main/settings/settings-path";
@@ -100,6 +110,21 @@ describe("saving", () => {
     const copies = readdirSync(dataDir).filter((name) => name.startsWith("settings.json."));
     expect(copies.map((name) => readFileSync(join(dataDir, name), "utf8"))).toEqual(['{"theme": "nord",}']);
     expect(stored()).toEqual({ ...DEFAULT_SETTINGS, fontSize: 18 });
+  });
+
+  test("keeps a file that lies elsewhere, with the user's dotfiles", async () => {
+    const kept = join(tempDir("dotfiles"), "oru.json");
+    symlinkSync(kept, getSettingsPath());
+    const { bridge } = await startHost();
+    for (const fontSize of [17, 18]) await bridge.settings.save({ fontSize });
+    expect(readlinkSync(getSettingsPath())).toBe(kept);
+    expect(JSON.parse(readFileSync(kept, "utf8"))).toMatchObject({ fontSize: 18 });
+
+    unlinkSync(getSettingsPath());
+    symlinkSync("/dev/null", getSettingsPath());
+    await bridge.settings.save({ fontSize: 19 });
+    expect(stored()).toMatchObject({ fontSize: 19 });
+    expect(statSync("/dev/null").isCharacterDevice()).toBe(true);
   });
 
   test.each([

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { readFile, realpath } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { getHomeDir } from "@main/storage/app-data-paths";
 import { writeFileAtomic } from "@main/storage/atomic-write";
@@ -78,7 +78,5 @@ export async function readModelsConfigFile(engine: AgentEngineKind): Promise<Mod
 
 export async function writeModelsConfigFile(engine: AgentEngineKind, config: ModelsConfig): Promise<void> {
   const { file, format } = resolveModelsFile(engine);
-  // People keep this file with their dotfiles and link to it; the link must survive the replacement.
-  const target = await realpath(file).catch(() => file);
-  await writeFileAtomic(target, serializeModelsFile(config, format));
+  await writeFileAtomic(file, serializeModelsFile(config, format), { isUsersOwn: true });
 }

@@ -28,7 +28,7 @@ class TypeSafeKeyStore {
   async save(raw: unknown): Promise<boolean> {
     const key = normalizeTypeSafeApiKey(raw);
     if (key === null) return false;
-    await writeFileAtomic(keyPath(), `${key}\n`);
+    await writeFileAtomic(keyPath(), `${key}\n`, { isUsersOwn: true });
     this.key = key;
     return true;
   }

@@ -1,5 +1,6 @@
 import { resolve } from "node:path";
-import { isAtOrBelow, realpathDeepest } from "@main/util/workspace-paths";
+import { realpathDeepest } from "@main/util/realpath-deepest";
+import { isAtOrBelow } from "@main/util/workspace-paths";
 import { isPathWithin } from "@shared/files/path-within";
 
 interface AttachmentSources {

@@ -2,7 +2,7 @@ import { readFile, stat } from "node:fs/promises";
 import { dirname } from "node:path";
 import { writeFileAtomic } from "@main/storage/atomic-write";
 import { getGlobalPermissionRulesPath, workspaceRulesPath } from "@main/trust/rules-paths";
-import { realpathDeepest } from "@main/util/workspace-paths";
+import { realpathDeepest } from "@main/util/realpath-deepest";
 import { pathsEqual } from "@shared/files/path-compare";
 import { isPathWithin } from "@shared/files/path-within";
 import { t } from "@shared/i18n/translate";
@@ -23,7 +23,8 @@ export async function readRulesFile(path: string): Promise<PermissionRule[]> {
 }
 
 export function writeRulesFile(path: string, file: PermissionRulesFile): Promise<void> {
-  return writeFileAtomic(path, `${JSON.stringify(file, null, 2)}\n`, { mode: SHARED_FILE_MODE });
+  const isUsersOwn = path === getGlobalPermissionRulesPath();
+  return writeFileAtomic(path, `${JSON.stringify(file, null, 2)}\n`, { mode: SHARED_FILE_MODE, isUsersOwn });
 }
 
 /** Where a workspace's rules may be written or removed. A repository can link their folder to the user's other rules. */

@@ -1,7 +1,8 @@
 import { randomBytes } from "node:crypto";
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { mkdir, rm, stat, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
+import { realpathDeepest } from "@main/util/realpath-deepest";
 import { errorCode } from "@shared/util/errors";
 import { createKeyedQueue } from "@shared/util/serial-queue";
 import { flushFolder, moveIntoFreePlace, moveIntoPlace, moveIntoPlaceSync } from "./move-into-place";
@@ -11,6 +12,11 @@ const OWNER_ONLY_FILE = 0o600;
 export interface WriteOptions {
   /** Owner-only unless the file is meant to be shared, like one inside a project folder. */
   mode?: number;
+  /**
+   * Replaces what a link at the path leads to, instead of the link: people keep such files elsewhere, with their dotfiles.
+   * Not for a file inside a project, whose links may lead anywhere.
+   */
+  isUsersOwn?: boolean;
 }
 
 /** A folder that is made for a file is open to those who may read the file. */
@@ -56,6 +62,13 @@ async function writeBeside(
   }
 }
 
+/** Where a link at the path leads. One to a device, such as "/dev/null", is replaced itself. */
+async function linkedFile(path: string): Promise<string> {
+  const target = await realpathDeepest(path);
+  const found = await stat(target).catch(() => null);
+  return found?.isFile() === false ? path : target;
+}
+
 /**
  * Replaces a file in one step: whenever the process dies or the power fails, the old content or the new one is there,
  * whole; once this has settled, the new one.
@@ -63,16 +76,19 @@ async function writeBeside(
 export function writeFileAtomic(
   path: string,
   content: string | Uint8Array,
-  { mode = OWNER_ONLY_FILE }: WriteOptions = {},
+  { mode = OWNER_ONLY_FILE, isUsersOwn = false }: WriteOptions = {},
 ): Promise<void> {
-  return inTurn(path, () => writeBeside(path, content, mode, moveIntoPlace));
+  return inTurn(path, async () => {
+    const target = isUsersOwn ? await linkedFile(path) : path;
+    await writeBeside(target, content, mode, moveIntoPlace);
+  });
 }
 
 /** The same for a new file: it appears whole or not at all, and fails with "EEXIST" where one stands already. */
 export function createFileAtomic(
   path: string,
   content: string | Uint8Array,
-  { mode = OWNER_ONLY_FILE }: WriteOptions = {},
+  { mode = OWNER_ONLY_FILE }: Pick<WriteOptions, "mode"> = {},
 ): Promise<void> {
   return inTurn(path, () => writeBeside(path, content, mode, moveIntoFreePlace));
 }

@@ -1,6 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { parseJson } from "@shared/util/json";
-import { type WriteOptions, writeFileAtomic } from "./atomic-write";
+import { writeFileAtomic } from "./atomic-write";
 
 /** The parsed file, or undefined when it is missing, unreadable or not JSON. */
 export async function readJsonFile(path: string): Promise<unknown> {
@@ -12,6 +12,7 @@ export async function readJsonFile(path: string): Promise<unknown> {
   }
 }
 
-export function writeJsonFile(path: string, value: unknown, options?: WriteOptions): Promise<void> {
-  return writeFileAtomic(path, JSON.stringify(value, null, 2), options);
+/** For the application's files in the user's own folders. */
+export function writeJsonFile(path: string, value: unknown): Promise<void> {
+  return writeFileAtomic(path, JSON.stringify(value, null, 2), { isUsersOwn: true });
 }

@@ -1,6 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { guardedFetch, readCappedText } from "@main/downloads/guarded-fetch";
-import { writeJsonFile } from "@main/storage/json-file";
+import { writeFileAtomic } from "@main/storage/atomic-write";
 import { plainErrorMessage } from "@main/util/fs-errors";
 import { t } from "@shared/i18n/translate";
 import {
@@ -30,7 +30,7 @@ export async function importThemeFile(dir: string, path: string): Promise<ThemeE
 
 export async function exportThemeFile(path: string, file: ThemeFile): Promise<void> {
   try {
-    await writeJsonFile(path, file, { mode: SHARED_FILE_MODE });
+    await writeFileAtomic(path, JSON.stringify(file, null, 2), { mode: SHARED_FILE_MODE });
   } catch (error) {
     console.error("Failed to write exported theme file:", error);
     throw new Error(plainErrorMessage(error) || t("errors.theme.exportWriteFailed", { path }));

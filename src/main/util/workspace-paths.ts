@@ -1,7 +1,7 @@
-import { readlink, realpath } from "node:fs/promises";
-import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { realpath } from "node:fs/promises";
+import { isAbsolute, relative, resolve, sep } from "node:path";
 import { t } from "@shared/i18n/translate";
-import { errorCode } from "@shared/util/errors";
+import { realpathDeepest } from "./realpath-deepest";
 
 const PARENT_ESCAPE = "..";
 const WORKSPACE_ESCAPE_KEYS = {
@@ -19,21 +19,6 @@ export function isAtOrBelow(root: string, path: string): boolean {
 export function isPathInsideWorkspace(workspacePath: string, filePath: string): boolean {
   const path = resolve(workspacePath, filePath);
   return relative(workspacePath, path) !== "" && isAtOrBelow(workspacePath, path);
-}
-
-/** The real place that an operation on an absolute path would reach, also when nothing is there yet. */
-export async function realpathDeepest(path: string): Promise<string> {
-  try {
-    return await realpath(path);
-  } catch (error) {
-    if (errorCode(error) !== "ENOENT") throw error;
-  }
-  const folder = dirname(path);
-  if (folder === path) return path;
-  const target = await readlink(path).catch(() => null);
-  if (target === null) return join(await realpathDeepest(folder), basename(path));
-  // Not normalised: a ".." after a link climbs from where that link leads.
-  return realpathDeepest(isAbsolute(target) ? target : folder + sep + target);
 }
 
 /** The absolute form of a path that lies in the workspace both by its name and with every link resolved. */

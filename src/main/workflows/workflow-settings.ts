@@ -30,6 +30,6 @@ export function setWorkflowPersistence(enabled: boolean, engine: AgentEngineKind
   return inTurn(path, async () => {
     const { settings, mode } = await readSettings(path);
     const content = JSON.stringify({ ...settings, persistAgentSessions: enabled }, null, 2);
-    await writeFileAtomic(path, `${content}\n`, { mode });
+    await writeFileAtomic(path, `${content}\n`, { mode, isUsersOwn: true });
   });
 }
