@@ -1,4 +1,5 @@
-import { rmSync } from "node:fs";
+import { readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
 import { launchApp, profileOf, spawnHost } from "@test/support/app";
 import { attachToPage, portFile } from "@test/support/attach";
 import { installEngine } from "@test/support/engine";
@@ -65,6 +66,7 @@ test("a browser that crashes gives way to another beside the working agent, but 
   while (await pageAfterCrash());
   expect(await app.exited).toBe(1);
   expect(app.output()).toContain("keeps crashing");
+  expect(readFileSync(join(app.dataDir, "app-log.jsonl"), "utf8")).toContain("The browser crashed (SIGKILL)");
   await expect.poll(() => processesNaming(app.dataDir)).toEqual([]);
 });
 

@@ -13,6 +13,8 @@ const KEPT_ERROR_OUTPUT = 1500;
 export interface BrowserEnd {
   /** Nobody had closed it. */
   isCrash: boolean;
+  /** Its exit code, or the signal that ended it. */
+  status: string;
   /** The last it said. */
   detail: string;
 }
@@ -60,11 +62,12 @@ export async function launchBrowser(options: BrowserOptions): Promise<BrowserPro
   }
 
   const ended = new Promise<BrowserEnd>((resolve) => {
-    const end = (detail: string) => resolve({ isCrash: !isClosing, detail });
-    child.on("error", (error) => end(error.message));
+    const end = (status: string, detail: string) => resolve({ isCrash: !isClosing, status, detail });
+    child.on("error", (error) => end("not started", error.message));
     child.on("exit", (code, signal) => {
       kill();
-      setImmediate(() => end(errorOutput.trim() || String(signal ?? code)));
+      const status = String(signal ?? code);
+      setImmediate(() => end(status, errorOutput.trim() || status));
     });
   });
 

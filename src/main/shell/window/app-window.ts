@@ -152,9 +152,9 @@ export class AppWindow implements ShellWindow {
     const countCrash = createCrashLimit();
     try {
       for (;;) {
-        const { isCrash, detail } = await this.liveInBrowser();
-        if (!isCrash || this.life !== "open") break;
-        await countCrash(detail);
+        const end = await this.liveInBrowser();
+        if (!end.isCrash || this.life !== "open") break;
+        await countCrash(end);
         this.stage = this.environment.openStage();
       }
     } catch (error) {

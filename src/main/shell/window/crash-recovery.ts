@@ -1,3 +1,4 @@
+import type { BrowserEnd } from "../browser/browser-process";
 import { startFailure } from "../browser/start-failure";
 import type { Tab } from "../browser/tab";
 import { warn } from "../warn";
@@ -18,10 +19,10 @@ export function reloadAfterCrash({ session }: Tab): void {
 }
 
 /** Returns what notes each crash of the browser. It fails at the third in a minute: another would do no better. */
-export function createCrashLimit(): (detail: string) => Promise<void> {
+export function createCrashLimit(): (end: BrowserEnd) => Promise<void> {
   let crashes: number[] = [];
-  return async (detail) => {
-    warn("The browser crashed", detail);
+  return async ({ status, detail }) => {
+    warn(`The browser crashed (${status})`, detail);
     const now = performance.now();
     crashes = [...crashes.filter((at) => now - at < CRASH_MEMORY_MS), now];
     if (crashes.length >= MAX_BROWSER_CRASHES) throw await startFailure("app.browserCrashed");
