@@ -3,7 +3,7 @@ import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { findBrowser } from "../src/main/shell/browser/find-browser.mjs";
+import { findBrowsers } from "../src/main/shell/browser/find-browser.mjs";
 import { isBuilt } from "./builds.mjs";
 import { takeLock } from "./lock.mjs";
 import { INSTALL_STAMP, ROOT } from "./project.mjs";
@@ -87,7 +87,7 @@ export const ensurePackages = () => ensure(isInstalled, installPackages);
 
 /** First of all: one command then names all that is missing of the system's. */
 export function ensureBrowser() {
-  if (findBrowser()) return;
+  if (findBrowsers().length > 0) return;
   const reason = "Morlex Oru needs Chromium, Chrome or Edge for its window.";
   if (process.platform === "linux") {
     requireSystemPackages(["chromium", ...missingCompilers()], reason);

@@ -2,7 +2,7 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { findBrowser } from "@main/shell/browser/find-browser.mjs";
+import { findBrowsers } from "@main/shell/browser/find-browser.mjs";
 import { APP_ORIGIN } from "@main/shell/renderer-origin";
 import type { Page } from "playwright-core";
 import { afterAll, inject, onTestFinished, TestRunner, vi } from "vitest";
@@ -66,7 +66,7 @@ function whenDone(cleanUp: () => void | Promise<void>) {
 export function debuggableBrowser(): string {
   const wrapper = join(tempDir("bin"), "browser");
   // The test's own PATH: a host may be given one without any program.
-  const command = `PATH="${process.env.PATH}" exec "${findBrowser()}" --remote-debugging-port=0 "$@"`;
+  const command = `PATH="${process.env.PATH}" exec "${findBrowsers()[0]?.program}" --remote-debugging-port=0 "$@"`;
   writeFileSync(wrapper, `#!/bin/sh\n${command}\n`, { mode: 0o755 });
   return wrapper;
 }

@@ -1,14 +1,16 @@
 import { spawn } from "node:child_process";
 import type { Readable, Writable } from "node:stream";
-import { findBrowser } from "./find-browser.mjs";
-import { prepareProfile } from "./profile";
-import { waitForProfile } from "./profile-lock";
+import type { InstalledBrowser } from "./find-browser.mjs";
+import { openProfile } from "./profile";
 import { connectProtocol, type Session } from "./protocol";
-import { startFailure } from "./start-failure";
 import { type BrowserOptions, browserArguments } from "./switches";
 
 const CLOSE_TIMEOUT_MS = 5000;
 const KEPT_ERROR_OUTPUT = 1500;
+/** Every browser complains of a session bus that isn't there, and no start fails for that. */
+const BUS_COMPLAINT = /^.*:dbus\/.*\n/gm;
+/** It then shows a window that nobody can control. */
+export const FORBIDS_CONTROL = "remote debugging is disallowed";
 
 export interface BrowserEnd {
   /** Nobody had closed it. */
@@ -22,24 +24,25 @@ export interface BrowserEnd {
 export interface BrowserProcess {
   readonly pid: number | undefined;
   readonly session: Session;
+  /** As the browser itself has to be told it. */
+  readonly profileDir: string;
   readonly ended: Promise<BrowserEnd>;
   /** Gracefully, since local storage is written late; by force if that takes too long. */
   close(): Promise<void>;
 }
 
-export async function launchBrowser(options: BrowserOptions): Promise<BrowserProcess> {
-  const program = findBrowser();
-  if (!program) throw await startFailure("app.browserMissing");
-  await waitForProfile(options.profileDir);
-  await prepareProfile(options.profileDir);
-
-  const child = spawn(program, browserArguments(options), {
+export async function launchBrowser(
+  { program, snap }: InstalledBrowser,
+  options: BrowserOptions,
+): Promise<BrowserProcess> {
+  const profileDir = await openProfile(options.profileDir, snap);
+  const child = spawn(program, browserArguments({ ...options, profileDir }), {
     stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
     // Ctrl+C in a terminal must reach only the host. The browser still ends with it: the pipe closes.
     detached: process.platform !== "win32",
     env: {
       ...process.env,
-      CHROME_CONFIG_HOME: options.profileDir,
+      CHROME_CONFIG_HOME: profileDir,
       // On Mesa's software Vulkan driver the window stays white.
       VK_LOADER_DRIVERS_DISABLE: "*lvp*",
     },
@@ -49,7 +52,8 @@ export async function launchBrowser(options: BrowserOptions): Promise<BrowserPro
   let isClosing = false;
   let errorOutput = "";
   child.stderr?.on("data", (chunk) => {
-    errorOutput = (errorOutput + chunk).slice(-KEPT_ERROR_OUTPUT);
+    errorOutput = (errorOutput + chunk).replace(BUS_COMPLAINT, "").slice(-KEPT_ERROR_OUTPUT);
+    if (errorOutput.includes(FORBIDS_CONTROL)) kill();
   });
 
   function kill() {
@@ -79,5 +83,5 @@ export async function launchBrowser(options: BrowserOptions): Promise<BrowserPro
     clearTimeout(timer);
   }
 
-  return { pid: child.pid, session, ended, close };
+  return { pid: child.pid, session, profileDir, ended, close };
 }

@@ -1,5 +1,5 @@
 // Plain JavaScript: the set-up scripts import this before anything is installed or built.
-import { accessSync, constants, statSync } from "node:fs";
+import { accessSync, closeSync, constants, openSync, readSync, realpathSync, statSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
 const COMMANDS = [
@@ -17,6 +17,16 @@ const WINDOWS_PROGRAMS = [
   "Microsoft\\Edge\\Application\\msedge.exe",
 ];
 
+/** The command of a snap, whose name is the snap's. */
+const SNAP_COMMAND = /(?:\/[^\s"'$]+)?\/snap\/bin\/([\w-]+)/;
+const SCRIPT_BYTES = 4096;
+
+/**
+ * @typedef {object} InstalledBrowser
+ * @property {string} program
+ * @property {string} [snap] The name of the snap that it is, if it is one.
+ */
+
 /** @param {string} path */
 function isProgram(path) {
   try {
@@ -25,6 +35,31 @@ function isProgram(path) {
   } catch {
     return false;
   }
+}
+
+/** @param {string} path */
+function beginningOf(path) {
+  const bytes = Buffer.alloc(SCRIPT_BYTES);
+  try {
+    const file = openSync(path, "r");
+    const length = readSync(file, bytes);
+    closeSync(file);
+    return bytes.toString("latin1", 0, length);
+  } catch {
+    return "";
+  }
+}
+
+/**
+ * Ubuntu has a script in place of its browser, which leads to the snap or, where that is missing, only says so.
+ *
+ * @param {string} program
+ * @returns {InstalledBrowser[]}
+ */
+function browserAt(program) {
+  if (!isProgram(program)) return [];
+  const [command, snap] = SNAP_COMMAND.exec(program) ?? SNAP_COMMAND.exec(beginningOf(program)) ?? [];
+  return command && !isProgram(command) ? [] : [{ program, snap }];
 }
 
 /**
@@ -54,14 +89,20 @@ function usualPlaces(env) {
 }
 
 /**
- * The browser that shows the window: the one `ORU_DESKTOP_BROWSER` names, else an installed Chromium, Chrome or Edge.
- * A named browser that is missing is not replaced by another.
+ * The browsers that may show the window, in the order to try them: the one that `ORU_DESKTOP_BROWSER` names, else every
+ * installed Chromium, Chrome and Edge, snaps last. A named browser that is missing is not replaced by another.
  *
  * @param {NodeJS.ProcessEnv} [env]
- * @returns {string | undefined}
+ * @returns {InstalledBrowser[]}
  */
-export function findBrowser(env = process.env) {
+export function findBrowsers(env = process.env) {
   const named = env.ORU_DESKTOP_BROWSER;
-  if (!named) return usualPlaces(env).find(isProgram);
-  return (/[\\/]/.test(named) ? [named] : onPath(named, env)).find(isProgram);
+  if (named) return (/[\\/]/.test(named) ? [named] : onPath(named, env)).flatMap(browserAt).slice(0, 1);
+  // One browser has several commands, and may stand in several folders of the PATH.
+  const found = new Map();
+  for (const browser of usualPlaces(env).flatMap(browserAt)) {
+    const identity = browser.snap ?? realpathSync(browser.program);
+    if (!found.has(identity)) found.set(identity, browser);
+  }
+  return [...found.values()].sort((a, b) => Number(Boolean(a.snap)) - Number(Boolean(b.snap)));
 }

@@ -64,10 +64,13 @@ export function browserArguments({
   bounds,
   switches = [],
 }: BrowserOptions): string[] {
+  const server = `127.0.0.1:${proxyPort}`;
   const values = new Map<string, string | undefined>([
     ["user-data-dir", profileDir],
     ["disk-cache-dir", join(profileDir, "cache")],
-    ["proxy-server", `http://127.0.0.1:${proxyPort}`],
+    ["proxy-server", `http://${server}`],
+    // A company's policy may put its own proxy in place of ours. The page is still found then, and nothing else.
+    ["host-resolver-rules", `MAP *.localhost:80 ${server}, MAP ${server} ${server}, MAP * ~NOTFOUND`],
     ["app", url],
   ]);
   // The browser refuses to start sandboxed as root. Everybody else always gets the sandbox.

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdtemp, realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Html } from "@main/util/html";
@@ -61,6 +61,8 @@ export async function showDialog<Answer>(dialog: Dialog<Answer>): Promise<Answer
     await stage.ended;
     return answer;
   } finally {
-    rm(profileDir, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
+    // For some browsers it was moved, and only a link left.
+    for (const folder of [await realpath(profileDir).catch(() => profileDir), profileDir])
+      rm(folder, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
   }
 }

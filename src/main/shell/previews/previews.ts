@@ -77,7 +77,8 @@ export function createPreviews({
 }: Pick<WindowOptions, "isPreviewTrusted" | "previewRoot">): Previews {
   const views = new Map<string, View>();
   return {
-    needsLogin: true,
+    // A browser that a policy keeps from our proxy can't log in; it shows the address that only it was told.
+    needsLogin: ({ pathname }, isForProxy) => isForProxy || !views.has(pathname.split("/")[1] ?? ""),
     attach(partition, src) {
       if (!src.startsWith("file://") || !isFileUrl(src)) return null;
       const root = rootFor(src, previewRoot());

@@ -14,7 +14,7 @@ const TUNNEL_OPEN = "HTTP/1.1 200 OK\r\n\r\n";
 
 export interface Site {
   /** A browser that has logged in for one request does so for all that follow, and only then may it go out. */
-  needsLogin?: boolean;
+  needsLogin?(url: URL, isForProxy: boolean): boolean;
   answer(url: URL, request: IncomingMessage, response: ServerResponse): void | Promise<void>;
   upgrade?(request: IncomingMessage, socket: Duplex, head: Buffer): void;
 }
@@ -42,9 +42,9 @@ async function answer(
   const url = new URL(request.url ?? "/", `http://${request.headers.host}`);
   const site = sites.get(url.origin);
   // Only a proxy's client names a whole address.
-  const isForProxy = request.url?.startsWith("http://");
+  const isForProxy = request.url?.startsWith("http://") ?? false;
   if (!site && !(isForProxy && mayGoOut())) return refuse(response, 403);
-  if ((!site || site.needsLogin) && !login.isShownBy(request))
+  if ((!site || site.needsLogin?.(url, isForProxy)) && !login.isShownBy(request))
     return refuse(response, LOGIN_NEEDED, CHALLENGE);
   return site ? site.answer(url, request, response) : forwardRequest(url, request, response);
 }

@@ -15,7 +15,8 @@ function parseColor(color: string): Protocol.DOM.RGBA {
 /** Until the browser has drawn anything, its window would be light grey. */
 export async function paintBeforePage(stage: Stage, color: string): Promise<void> {
   const { r, g, b } = parseColor(color);
-  await paintNewWindows(stage.pid, (r << 16) | (g << 8) | b, stage.tab).catch(() => {});
+  const isOurs = (pid: number | undefined) => pid === stage.pid;
+  await paintNewWindows(isOurs, (r << 16) | (g << 8) | b, stage.tab).catch(() => {});
 }
 
 export function paintBackground({ session }: Tab, color: string): Promise<unknown> {

@@ -5,8 +5,6 @@ import type { Tab } from "../browser/tab";
 import { warn } from "../warn";
 
 export interface DownloadOptions {
-  /** Where the browser writes a download until the user has said where it goes. */
-  holdingDir: string;
   downloadsDir(): string;
   askWhere(defaultPath: string): Promise<string | null>;
 }
@@ -38,9 +36,11 @@ async function deliver(file: string, name: string, { downloadsDir, askWhere }: D
 
 /** What the page offers as a download is saved through the save dialog. A preview downloads nothing. */
 export function handleDownloads(
-  { browser: { session }, id }: Tab,
+  { browser: { session, profileDir }, id }: Tab,
   options: DownloadOptions,
 ): Promise<unknown> {
+  // The browser keeps a download here until the user has said where it goes.
+  const holdingDir = join(profileDir, "downloads");
   const names = new Map<string, string>();
   session.on("Browser.downloadWillBegin", ({ guid, frameId, suggestedFilename }) => {
     if (frameId === id) names.set(guid, suggestedFilename);
@@ -51,13 +51,11 @@ export function handleDownloads(
     if (name === undefined || state === "inProgress") return;
     names.delete(guid);
     if (state !== "completed") return;
-    deliver(join(options.holdingDir, guid), name, options).catch((error) =>
-      warn("A download was not saved", error),
-    );
+    deliver(join(holdingDir, guid), name, options).catch((error) => warn("A download was not saved", error));
   });
   return session.send("Browser.setDownloadBehavior", {
     behavior: "allowAndName",
-    downloadPath: options.holdingDir,
+    downloadPath: holdingDir,
     eventsEnabled: true,
   });
 }

@@ -15,6 +15,7 @@ import { reloadAfterCrash } from "./crash-recovery";
 import { handleDownloads } from "./downloads";
 import { loadInjectedScript } from "./injected-script";
 import { createDocumentGuard, guardUnload } from "./navigation";
+import { untilPageArrived } from "./page-arrival";
 import { grantPermissions } from "./permissions";
 import { prepareSubtargets } from "./subtargets";
 import type { WindowEnvironment } from "./window-environment";
@@ -88,5 +89,10 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
     ]),
     mayGoOut: previews.mayGoOut,
   };
-  await Promise.all([placed, prepared.then(() => stage.server.serve(routes))]);
+  // Waited for later: a page that doesn't arrive is also why it can't be placed.
+  placed.catch(() => {});
+  await prepared;
+  stage.server.serve(routes);
+  await untilPageArrived(tab);
+  await placed;
 }

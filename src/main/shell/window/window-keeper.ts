@@ -21,7 +21,7 @@ interface KeeperOptions {
   router: Router;
   switches: Switch[];
   dataDir(): string;
-  downloads: Omit<DownloadOptions, "holdingDir">;
+  downloads: DownloadOptions;
   quit(): void;
 }
 
@@ -61,7 +61,7 @@ export class WindowKeeper implements ShellWindows {
       picturePath,
       router: this.options.router,
       schemes: this.schemes,
-      downloads: { ...this.options.downloads, holdingDir: join(this.profileDir, "downloads") },
+      downloads: this.options.downloads,
       onKey: (chord) => this.runMenuKey(window, chord),
       onFailure: this.failed.emit,
     });

@@ -3,9 +3,9 @@ import { connectX11 } from "./connection";
 const SUBSTRUCTURE_NOTIFY = 0x80000;
 const PROPERTY_CHANGE = 0x400000;
 
-/** Gives the windows that a process creates, until `done` settles, a background before they are first shown. */
+/** Gives the windows that our process creates, until `done` settles, a background before they are first shown. */
 export async function paintNewWindows(
-  pid: number | undefined,
+  isOurs: (pid: number | undefined) => boolean,
   pixel: number,
   done: Promise<unknown>,
 ): Promise<void> {
@@ -20,7 +20,7 @@ export async function paintNewWindows(
     watched.add(window);
     if (isNew) await watch(window, PROPERTY_CHANGE);
     const [owner] = await x.numbers(window, "_NET_WM_PID");
-    if (owner === pid) await x.request("ChangeWindowAttributes", window, { backgroundPixel: pixel });
+    if (isOurs(owner)) await x.request("ChangeWindowAttributes", window, { backgroundPixel: pixel });
   };
   const stopListening = x.onEvent(({ name, wid }) => {
     if (name === "CreateNotify" || name === "PropertyNotify")
