@@ -80,6 +80,36 @@ test("a page in Markdown opens as blocks, with links in the place of pictures", 
   expect(editor.undo()).toBe(false);
 });
 
+const tableOf = (columns: number, rows: number, end = "|") =>
+  [..."ab".repeat(rows / 2)]
+    .map((cell, row) => `|${cell}`.repeat(columns) + end + (row ? "" : `\n${"|-".repeat(columns)}|`))
+    .join("\n");
+
+test.each([
+  ["a table with too many columns", tableOf(31, 4)],
+  ["a table with too many rows", tableOf(2, 202)],
+  ["a row that belongs to no table", `Fares\n${"|a".repeat(40)} b`],
+  ["a cell as wide as many", '<table><tr><td colspan="100000000">x</td></tr></table>'],
+  ["a paragraph full of marks", "*a ".repeat(30_000).trim()],
+])("a page in Markdown keeps %s as it was written", (_name, written) => {
+  const { editor } = open(null, `# Azores\n\n${written}\n\n- calm`);
+  const document = normaliseDocument(editor.document);
+  expect(document).toMatchObject([
+    { type: "heading" },
+    { type: "codeBlock", props: { language: "" }, content: [text(written)] },
+    { type: "bulletListItem" },
+  ]);
+  expect(validPageDocument(asStored(document))).toBe(true);
+});
+
+test("a page in Markdown opens with its tables, up to the largest that can be stored, and its code", () => {
+  const code = `\`\`\`csv\n${"|a".repeat(40)} b\n\n# no heading\n\`\`\``;
+  const { editor } = open(null, `${tableOf(20, 4, "")}\n\n${code}\n\n${tableOf(2, 200)}`);
+  const document = normaliseDocument(editor.document);
+  expect(document.map(({ type }) => type)).toEqual(["table", "codeBlock", "table"]);
+  expect(validPageDocument(asStored(document))).toBe(true);
+});
+
 test("whatever comes into the editor can be stored", () => {
   const { editor } = open([]);
   const nested = (depth: number): PartialEditorBlock => ({

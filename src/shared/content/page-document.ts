@@ -11,6 +11,7 @@ export const MAX_LIST_DEPTH = 8;
 const MAX_DOCUMENT_BYTES = 1_000_000;
 const MAX_HREF_LENGTH = 4096;
 export const MAX_TABLE_ROWS = 200;
+export const MAX_TABLE_COLUMNS = 30;
 
 const color = z.enum([
   "default",
@@ -88,11 +89,11 @@ export const blockProps = {
 
 const tableContent = z.strictObject({
   type: z.literal("tableContent"),
-  columnWidths: boundedList(columnWidth, 30),
+  columnWidths: boundedList(columnWidth, MAX_TABLE_COLUMNS),
   headerRows: headers,
   headerCols: headers,
   rows: boundedList(
-    z.strictObject({ cells: boundedList(z.union([inline, tableCell]), 30, 1) }),
+    z.strictObject({ cells: boundedList(z.union([inline, tableCell]), MAX_TABLE_COLUMNS, 1) }),
     MAX_TABLE_ROWS,
     1,
   ),

@@ -12,11 +12,13 @@ const MARKS = /[*_~[\]]/g;
 const DEEP_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){100}/m;
 
 const BLANK_LINES = /\n(?:[ \t]*\n)+/;
-/** The line below a table's head, which may stand in a quote. */
+/** Its table may stand in a quote. */
 const DELIMITER_ROW = /^[\s>]*[|:-][\s|:-]*$/;
 
 const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
-const columnsOf = (line: string) => (line.includes("|") && DELIMITER_ROW.test(line) ? count(line, /-+/g) : 0);
+/** 0 for any line but the one below a table's head. */
+export const columnsOf = (line: string) =>
+  line.includes("|") && DELIMITER_ROW.test(line) ? count(line, /-+/g) : 0;
 
 /** Nothing but a table, so that marks can only be compared within a cell. */
 function isTable([head = "", delimiters = "", ...rows]: string[]): boolean {

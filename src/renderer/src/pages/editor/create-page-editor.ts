@@ -3,6 +3,7 @@ import { en, zh } from "@blocknote/core/locales";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
+import { markdownParts } from "./markdown-parts";
 import { dropForeignLooks } from "./pasted-looks";
 import { insertReference, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
@@ -11,7 +12,12 @@ const IMAGE = /!(\[[^\]\n]*\]\([^)\n]+\))/g;
 
 /** A page that is stored as Markdown. It can hold no pictures, so they become links to them. */
 function markdownBlocks(body: string): PartialEditorBlock[] {
-  return BlockNoteEditor.create({ schema: pageSchema }).tryParseMarkdownToBlocks(body.replace(IMAGE, "$1"));
+  const reader = BlockNoteEditor.create({ schema: pageSchema });
+  return markdownParts(body).flatMap(({ lines, plain }): PartialEditorBlock[] => {
+    const text = lines.join("\n");
+    if (plain) return [{ type: "codeBlock", props: { language: "" }, content: text }];
+    return reader.tryParseMarkdownToBlocks(text.replace(IMAGE, "$1"));
+  });
 }
 
 interface PageContent {
@@ -45,7 +51,9 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
         insertReference(editor, reference, t("contentReferences.reference"));
         return true;
       }
-      const handled = defaultPasteHandler();
+      const text = event.clipboardData?.getData("text/plain") ?? "";
+      const isReadable = markdownParts(text).every(({ plain }) => !plain);
+      const handled = isReadable ? defaultPasteHandler() : editor.pasteText(text);
       dropForeignLooks(editor);
       return handled;
     },
