@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { expect, test } from "vitest";
 import { openSessions } from "./open-sessions";
 
@@ -33,4 +34,29 @@ test("answers that would take minutes to draw don't hold the window", async () =
   await thread.getByRole("button", { name: "View source" }).click();
   await thread.getByText("End of drawing").waitFor();
   expect(pageErrors).toEqual([]);
+});
+
+test("a conversation that held the window is not opened again by the next start", async () => {
+  const { page, sessionRow, restart } = await openSessions({
+    Heavy: ["Why?", "Heavy answer"],
+    Main: ["Why?", "Main answer"],
+  });
+  await page.evaluate(() => {
+    const hold = () => {
+      while (document.querySelector("[data-stretches]")?.textContent?.includes("Heavy answer"));
+    };
+    new MutationObserver(hold).observe(document.body, { subtree: true, childList: true });
+  });
+  await sessionRow("Heavy").click();
+  await expect.poll(() => Promise.race([page.title(), setTimeout(500, "held")])).toBe("held");
+
+  const next = await restart();
+  const thread = next.page.getByRole("log");
+  await thread.getByText("The last conversation was not opened again").waitFor();
+  expect(await thread.innerText()).not.toContain("answer");
+  await next.page.getByRole("button", { name: "Heavy", exact: true }).click();
+  await thread.getByText("Heavy answer").waitFor();
+
+  const last = await next.restart();
+  await last.page.getByRole("log").getByText("Main answer").waitFor();
 });

@@ -1,3 +1,4 @@
+import { watchFirstDrawings } from "@renderer/chat/list/first-drawing";
 import { loadI18nEnvironment } from "@renderer/i18n/language";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
@@ -48,6 +49,7 @@ function loadInBackground(): void {
 }
 
 async function startUp(): Promise<void> {
+  const wasUndrawn = watchFirstDrawings();
   subscribeAppliedTheme(syncWindowBackground);
   // Loading the settings needs it last; asked for now, it costs no round trip of its own.
   loadI18nEnvironment().catch(ignoreFailure);
@@ -55,8 +57,10 @@ async function startUp(): Promise<void> {
   const { openToHomeOnLaunch } = store().settings ?? DEFAULT_SETTINGS;
   await loadFirstView(openToHomeOnLaunch);
   await store().loadWorkspaces();
+  // Before anything that would also load the conversation of an engine that still runs.
+  if (wasUndrawn) await store().avoidLastSession();
   // An empty chat is laid out unlike one with a conversation, and the user should see only one of them.
-  const opening = beginsWithChat(openToHomeOnLaunch) ? openLastSession() : undefined;
+  const opening = !wasUndrawn && beginsWithChat(openToHomeOnLaunch) ? openLastSession() : undefined;
   if (opening) await Promise.race([opening, delay(FIRST_VIEW_MS)]);
   showFirstView(openToHomeOnLaunch);
   if (store().currentView === "chat") requestComposerFocus();
@@ -65,7 +69,7 @@ async function startUp(): Promise<void> {
   loadInBackground();
   void whenIdle().then(ChatPanel.preload);
 
-  const resumed = await (opening ?? openLastSession());
+  const resumed = wasUndrawn || (await (opening ?? openLastSession()));
   if (openToHomeOnLaunch || resumed) return;
   await store().startOru();
   await store().refreshSessionStats();

@@ -1,8 +1,9 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { inBatches } from "@shared/util/batches";
-import { memo, useMemo } from "react";
+import { memo, useEffect, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { groupToolMessages, prepareChatMessages } from "../messages/message-grouping";
+import { awaitFirstDrawing } from "./first-drawing";
 import { LazyPart } from "./lazy-part";
 import styles from "./message-list.module.css";
 import { StretchRows } from "./stretch-rows";
@@ -19,6 +20,7 @@ export const MessageList = memo(function MessageList() {
     () => toStretches(groupToolMessages(prepareChatMessages(messages), t, liveId !== undefined), liveId),
     [messages, t, liveId],
   );
+  useEffect(() => void awaitFirstDrawing(), [messages]);
   return (
     <div className={styles.stretches} data-stretches>
       {inBatches(stretches, STRETCHES_PER_SECTION).map((section, index, { length }) => (

@@ -43,6 +43,13 @@ export async function createNewSession(store: Store): Promise<void> {
   }
 }
 
+/** In the place of the last session, which ended the page before it was drawn. */
+export async function avoidLastSession(store: Store): Promise<void> {
+  if (!store.get().activeWorkspace) return;
+  await createNewSession(store);
+  addNotice(store, t("store.messages.lastSessionUndrawn"));
+}
+
 export async function launchTask(store: Store, task: TaskRequest): Promise<boolean> {
   const { bridge, get, set } = store;
   const prompt = task.prompt.trim();

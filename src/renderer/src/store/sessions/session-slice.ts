@@ -8,7 +8,7 @@ import type { Store } from "../store";
 import { closeSessionTab } from "./close-session-tab";
 import { confirmSessionChange, type SessionChange } from "./confirm-session-change";
 import { reloadActiveSession } from "./history-load";
-import { createNewSession, launchTask, type TaskRequest } from "./new-session";
+import { avoidLastSession, createNewSession, launchTask, type TaskRequest } from "./new-session";
 import { handleSessionRuntime, leaveTurnThatNeverRan } from "./runtime-snapshots";
 import { openLastSession, openSessionItem, switchSession } from "./switch-session";
 
@@ -31,6 +31,7 @@ export interface SessionSlice {
   switchSession(path: string, projectFolder?: string): Promise<void>;
   /** Leaves the view as it is. True when a session was opened. */
   openLastSession(): Promise<boolean>;
+  avoidLastSession(): Promise<void>;
   /** Opens a row of the session list, in its own workspace. */
   openSessionItem(entry: SessionListEntry): Promise<void>;
   reloadActiveSession(options?: { refreshList?: boolean }): Promise<void>;
@@ -55,6 +56,7 @@ export const createSessionSlice = (store: Store): SessionSlice => {
     closeSessionTab: (runtimeId) => closeSessionTab(store, runtimeId),
     switchSession: (path, projectFolder) => switchSession(store, path, projectFolder),
     openLastSession: () => openLastSession(store),
+    avoidLastSession: () => avoidLastSession(store),
     openSessionItem: (entry) => openSessionItem(store, entry),
     reloadActiveSession: (options) => reloadActiveSession(store, options),
     handleSessionRuntime: (runtime) => handleSessionRuntime(store, runtime),

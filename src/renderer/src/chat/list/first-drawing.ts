@@ -1,0 +1,30 @@
+// Some conversation may hold or end the window while it is drawn, and the next start would open the same again.
+import { useAppStore } from "@renderer/store/app-store";
+import { readLocal } from "@renderer/util/local-storage";
+import { nextFrame } from "@renderer/util/time-slices";
+import { keepText } from "@renderer/util/unsaved-text";
+
+/** There from when a conversation is opened until it is drawn, or the page is left in good order. */
+const UNDRAWN_KEY = "oru-desktop.undrawn-conversation";
+
+const isUndrawn = () => readLocal(UNDRAWN_KEY) !== null;
+const forget = () => void keepText(UNDRAWN_KEY, null);
+
+/** To be called once, as the page starts. True when the page before this one ended with a conversation undrawn. */
+export function watchFirstDrawings(): boolean {
+  const wasUndrawn = isUndrawn();
+  if (wasUndrawn) forget();
+  useAppStore.subscribe(({ messages }, before) => {
+    // A history comes as a whole, where a new conversation begins with one line.
+    if (messages.length > 1 && before.messages.length === 0) keepText(UNDRAWN_KEY, "yes");
+  });
+  window.addEventListener("pagehide", () => isUndrawn() && forget());
+  return wasUndrawn;
+}
+
+/** After messages were put into the page, which the browser has yet to lay out and paint. */
+export async function awaitFirstDrawing(): Promise<void> {
+  if (!isUndrawn()) return;
+  if (!document.hidden) await nextFrame();
+  requestIdleCallback(forget);
+}
