@@ -48,6 +48,11 @@ it("tells of a block what it is and how it looks, not only its words", () => {
     [task(false), task(true), "BookNot ticked → BookTicked"],
     [heading(1), heading(2), "FaialHeading 1 → FaialHeading 2"],
     [price({}), price({ strike: true, bold: true }), "Due 300 € → Due ~300 €~"],
+    [
+      price({}),
+      [block("price", { content: [text(`Due 300 €${"\n".repeat(80)}to Mia`)] })],
+      "Due 300 € → Due 300 € ⏎ × 80\nto Mia",
+    ],
     [price({}), price({ textColor: "red" }), "Due 300 € → Due 300 € (text color: red)"],
     [
       link("Pay", "https://a.example"),

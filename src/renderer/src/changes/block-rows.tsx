@@ -1,3 +1,4 @@
+import { showHidden } from "@renderer/kit/show-hidden";
 import type { PageDocument } from "@shared/content/page-document";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
@@ -52,5 +53,5 @@ function BlockCell({ block }: { block: ShownBlock | undefined }) {
 const Styled = ({ text, styles }: StyledText) =>
   TAGS.reduce<ReactNode>(
     (inner, [style, Tag]) => (styles.includes(style) ? <Tag>{inner}</Tag> : inner),
-    text,
+    showHidden(text),
   );

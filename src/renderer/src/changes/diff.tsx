@@ -1,4 +1,5 @@
 import { Badge } from "@renderer/kit/badge";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { Table } from "@renderer/kit/table";
 import type { ChangeDiff } from "@shared/changes/change-proposals";
 import { type PageDocument, validPageDocument } from "@shared/content/page-document";
@@ -59,8 +60,8 @@ export function Diff({ diff }: { diff: ChangeDiff }) {
             return (
               <tr key={key}>
                 <th scope="row">{nameOf(key)}</th>
-                <td>{texts.before}</td>
-                <td>{texts.after}</td>
+                <td>{showHidden(texts.before)}</td>
+                <td>{showHidden(texts.after)}</td>
               </tr>
             );
           })}
