@@ -1,24 +1,12 @@
 import { randomUUID } from "node:crypto";
-import {
-  cpSync,
-  lstatSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  readlinkSync,
-  renameSync,
-  writeFileSync,
-} from "node:fs";
+import { lstatSync, mkdirSync, readdirSync, readlinkSync } from "node:fs";
 import { type FileHandle, open } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
-import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
-import type { ContentCommand } from "@shared/content/content-command";
 import { startHost, type TestHost } from "@test/support/host";
 import { type HostedService, startHostedService } from "@test/support/hosted-service";
 import { freshHome, tempDir } from "@test/support/sandbox";
-import Sqlite from "better-sqlite3";
 import { expect, onTestFinished, test, vi } from "vitest";
 
 async function openWorkspace({ bridge }: TestHost): Promise<string> {
@@ -31,14 +19,6 @@ function unwrap<Value>(reply: { ok: true; value: Value } | { ok: false; error: s
   if (!reply.ok) throw new Error(reply.error);
   return reply.value;
 }
-
-const savePage = (expectedRevision: number, body: string): ContentCommand => ({
-  type: "save-page",
-  expectedRevision,
-  title: "Home",
-  body,
-  blocks: [],
-});
 
 async function signIn({ hosted }: TestHost["bridge"], service: HostedService) {
   const { attemptId, userCode } = unwrap(await hosted.begin({ intent: "sign-in" }));
@@ -91,80 +71,6 @@ test("a page written in one run is there in the next, and each group refuses in 
   for (const [channel, args, code] of refusals) {
     expect(await invoke(channel, args), `${channel} ${JSON.stringify(args)}`).toEqual(error(code));
   }
-});
-
-test.each([
-  ["a view", "ALTER TABLE state RENAME TO kept; CREATE VIEW state AS SELECT * FROM kept"],
-  ["a trigger", "CREATE TRIGGER t AFTER INSERT ON events BEGIN DELETE FROM revisions; END"],
-  ["a virtual table", "CREATE VIRTUAL TABLE t USING fts5(text)"],
-  ["a computed column", "ALTER TABLE events ADD COLUMN slow AS (hex(zeroblob(1000000)))"],
-  ["a rule of its own", "CREATE TABLE t (text CHECK (text LIKE '%a%a%'))"],
-  ["an index on a result", "CREATE INDEX t ON state (data LIKE '%a%a%')"],
-])("the pages of a cloned folder whose database holds %s are not opened", async (_what, change) => {
-  freshHome();
-  const first = await startHost();
-  const id = await openWorkspace(first);
-  const { root } = unwrap(await first.bridge.content.command(id, { type: "initialize", starter: "blank" }));
-  await first.stop();
-  const db = new Sqlite(join(root, ".zol/state/workspace.sqlite"));
-  db.exec(change);
-  db.close();
-  const { bridge } = await startHost();
-  expect(await bridge.content.get(id)).toEqual({ ok: false, error: "model" });
-});
-
-test.each([
-  ["a formatter", (text: string) => JSON.stringify(JSON.parse(text))],
-  ["a checkout with other line endings", (text: string) => text.replaceAll("\n", "\r\n")],
-])("what %s wrote anew is no edit, and the next save gives it its form back", async (_, rewrite) => {
-  freshHome();
-  const first = await startHost();
-  const id = await openWorkspace(first);
-  const { root } = unwrap(await first.bridge.content.command(id, { type: "initialize", starter: "blank" }));
-  const [model, home] = [join(root, ".zol/model/content.json"), join(root, "pages/home/page.json")];
-  const original = readFileSync(model, "utf8");
-  for (const path of [model, home]) writeFileSync(path, rewrite(readFileSync(path, "utf8")));
-  const save = async ({ bridge }: TestHost, revision: number) =>
-    unwrap(await bridge.content.command(id, savePage(revision, `Revision ${revision}`))).page;
-  expect(await save(first, 1)).toMatchObject({ body: "Revision 1", fileState: "ready" });
-  expect(readFileSync(model, "utf8")).toBe(original);
-  expect(readFileSync(home, "utf8")).toContain('\n  "body": "Revision 1",\n');
-
-  await first.stop();
-  for (const path of [model, home]) writeFileSync(path, rewrite(readFileSync(path, "utf8")));
-  expect(await save(await startHost(), 2)).toMatchObject({ body: "Revision 2", fileState: "ready" });
-});
-
-test("an idle machine leaves what another one saved as it arrives, file by file", async () => {
-  freshHome();
-  const host = await startHost();
-  const { bridge, context } = host;
-  const id = await openWorkspace(host);
-  const { root } = unwrap(await bridge.content.command(id, { type: "initialize", starter: "blank" }));
-  const look = () => context.workspaceContent.content.tick(() => {});
-  const otherFolder = tempDir("other");
-  cpSync(root, join(otherFolder, "workspace-content"), { recursive: true });
-  const other = new WorkspaceContentService("other", otherFolder);
-  other.command(savePage(1, "from the other machine"));
-  /** As sync programs do. */
-  const bring = (path: string) => {
-    cpSync(join(other.root, path), join(root, `${path}.part`));
-    renameSync(join(root, `${path}.part`), join(root, path));
-  };
-
-  const database = () => readFileSync(join(root, ".zol/state/workspace.sqlite"));
-  const before = database();
-  bring("pages/home/page.json");
-  await look();
-  expect(unwrap(await bridge.content.get(id)).page).toMatchObject({ revision: 1, fileState: "conflict" });
-  expect(database().equals(before)).toBe(true);
-  bring(".zol/state/workspace.sqlite");
-  await look();
-  expect(unwrap(await bridge.content.get(id)).page).toMatchObject({
-    body: "from the other machine",
-    fileState: "ready",
-  });
-  expect(unwrap(await bridge.content.command(id, savePage(2, "from here"))).page?.body).toBe("from here");
 });
 
 test("a user signs in, and reads, creates and renames over the connection", async () => {

@@ -9,6 +9,10 @@ export type ContentErrorCode =
   | "access-removed"
   | "trashed"
   | "unsupported"
+  /** Pages lie in the folder without their database. */
+  | "database-lost"
+  /** How the page hears of a `StoreFullError`. */
+  | "full"
   /** Another process holds the store. */
   | "busy"
   /** Of hosted stores only. */
@@ -21,6 +25,13 @@ export class WorkspaceContentError extends Error {
   constructor(readonly code: ContentErrorCode) {
     super(code);
     this.name = "WorkspaceContentError";
+  }
+}
+
+/** The revisions of a store take all the room that they may. */
+export class StoreFullError extends WorkspaceContentError {
+  constructor() {
+    super("limit");
   }
 }
 

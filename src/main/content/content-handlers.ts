@@ -5,7 +5,7 @@ import type { ContentCommand } from "@shared/content/content-command";
 import { contentId } from "@shared/content/content-id";
 import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
-import { refuseUnless, WorkspaceContentError } from "./content-error";
+import { refuseUnless, StoreFullError, WorkspaceContentError } from "./content-error";
 import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } from "./picked-content";
 import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
 import type { WorkspaceContentStore } from "./store/content-store";
@@ -59,6 +59,7 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
       try {
         return await work(await registry.store(id));
       } catch (error) {
+        if (error instanceof StoreFullError) throw new WorkspaceContentError("full");
         // SQLite has several codes for it, which begin alike.
         throw errorCode(error)?.startsWith("SQLITE_BUSY") ? new WorkspaceContentError("busy") : error;
       }

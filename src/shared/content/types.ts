@@ -104,6 +104,8 @@ export interface ContentSnapshot {
   contentWorkspaceId: string | null;
   root: string;
   initialized: boolean;
+  /** The pages lie in the folder, but not the database that knows them. Such a store only takes a backup. */
+  isDatabaseLost?: boolean;
   starter: "blank" | "travel";
   /** Counts the accepted changes. */
   revision: number;

@@ -109,12 +109,10 @@ test("a placed file moves with each change, and one edited outside stays where i
   editOutside(only().path, "mine");
   expect(() => run({ type: "rename-file", id, expectedRevision: 4, name: "x" })).toThrow("conflict");
   expect(file(only().path)).toBe("mine");
-  expect(store.history(id).map(({ revision, format }) => [revision, format])).toEqual([
-    [4, "file"],
-    [3, "file"],
-    [2, "file"],
-    [1, "file"],
-  ]);
+  // Its bytes are kept once, and found under every revision.
+  expect(store.history(id)).toMatchObject([{ revision: 4, format: "file" }]);
+  expect([1, 4].map((revision) => store.read(id, revision).body)).toEqual(["text", "text"]);
+  expect(() => store.read(id, 5)).toThrow("storage");
 });
 
 test("texts and pictures can be read, other files only be opened", () => {

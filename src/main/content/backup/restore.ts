@@ -15,6 +15,8 @@ import {
   writeStoreFile,
 } from "@main/content/store/store-files";
 import { transaction } from "@main/content/store/transaction";
+import { isObject } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
 import { readBackup, type SavedContent } from "./read-backup";
 
 interface PlainFile {
@@ -40,6 +42,7 @@ export function restore(store: StoreContext, text: string): void {
       if (state.initialized) throw new WorkspaceContentError("conflict");
       takeOver(store, content);
       Object.assign(state, stateOf(content));
+      delete state.isDatabaseLost;
       // Before the commit, so that the backup can be restored again when the disk is too small for the files. None
       // comes into its place before all are written: what a killed host leaves beside them, the next start clears away.
       for (const { path, bytes } of files) staged.set(path, stageStoreFile(store, path, bytes));
@@ -53,9 +56,15 @@ export function restore(store: StoreContext, text: string): void {
     for (const path of placed) rmSync(storePath(store, path), { force: true });
     throw error;
   }
-  // The home page alone goes over a file that was there.
-  if (readStoreFile(store, home.path)?.digest !== home.digest) writeStoreFile(store, home.path, home.bytes);
+  // The home page alone goes over a file that was there, though not over the page of a store that lost its database.
+  const there = readStoreFile(store, home.path);
+  if (there?.digest !== home.digest && !holdsHome(there?.bytes)) writeStoreFile(store, home.path, home.bytes);
   scan(store);
+}
+
+function holdsHome(bytes?: Buffer): boolean {
+  const file = parseJson(bytes?.toString() ?? "");
+  return isObject(file) && file.id === "home";
 }
 
 function plainFiles({ state: { pages, items }, revisions }: SavedContent) {

@@ -53,7 +53,8 @@ export function applyPageChange(edit: Edit, change: PageChange): void {
     refuseUnless(!isUsedId(state, after.id), "conflict");
     state.pages.push(after);
   }
-  retain(store, after.id, after.revision, pageBytes(after), "user", after.format);
+  const isForTrash = after.trashRootId !== null;
+  retain(store, after.id, after.revision, pageBytes(after), "user", after.format, isForTrash);
   edit.pages.push(change);
 }
 

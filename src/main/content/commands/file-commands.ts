@@ -1,7 +1,7 @@
 import { rmSync } from "node:fs";
 import { refuseUnless } from "@main/content/content-error";
 import { storePath } from "@main/content/store/paths";
-import { retain, retainedBytes } from "@main/content/store/revisions";
+import { moveRevisionOn, retainedBytes } from "@main/content/store/revisions";
 import type { StoreContext } from "@main/content/store/store-context";
 import { readStoreFile } from "@main/content/store/store-files";
 import type { CommandOf } from "@shared/content/content-command";
@@ -50,7 +50,7 @@ function updateItem(edit: Edit, before: ContentItem, fields: Partial<ContentItem
   const bytes = retainedBytes(store, before.id, before.revision);
   const after = { ...before, ...fields, revision: before.revision + 1, updatedAt: store.now() };
   if (after.state === "placed") after.path = placedPath(after.type, after.id, after.revision, before.path);
-  retain(store, after.id, after.revision, bytes, "user", "file");
+  moveRevisionOn(store, before.id, before.revision);
   state.items = state.items.map((item) => (item === before ? after : item));
   edit.files.push({ before, after, bytes });
 }

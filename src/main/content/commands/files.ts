@@ -4,7 +4,7 @@ import { openExisting } from "@main/content/store/database";
 import { storePath } from "@main/content/store/paths";
 import { publish } from "@main/content/store/publish";
 import { receiptFor } from "@main/content/store/receipts";
-import { retain, retainedBytes } from "@main/content/store/revisions";
+import { moveRevisionOn, retain, retainedBytes } from "@main/content/store/revisions";
 import { readState, snapshotOf } from "@main/content/store/state";
 import type { StoreContext } from "@main/content/store/store-context";
 import { transaction } from "@main/content/store/transaction";
@@ -108,9 +108,9 @@ export function fileIntake(store: StoreContext, operationId: string, input: File
       item.category = input.category;
       item.originalName ??= input.originalName;
     }
+    moveRevisionOn(store, id, item.revision);
     item.revision += 1;
     item.updatedAt = store.now();
-    retain(store, id, item.revision, input.bytes, "user", "file");
     completeOperation(store, operation, id);
   });
   return itemOf(snapshotOf(store), id);

@@ -1,6 +1,6 @@
 import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import { pagePath } from "@main/content/store/page-files";
-import { retainedBytes } from "@main/content/store/revisions";
+import { keptRevision, retainedBytes } from "@main/content/store/revisions";
 import { readState } from "@main/content/store/state";
 import type { StoreContext } from "@main/content/store/store-context";
 import { readStoreFile } from "@main/content/store/store-files";
@@ -21,7 +21,7 @@ export function readItem(store: StoreContext, id: string, revision?: number): Co
   const { pages, items } = readState(store);
   const item = items.find((entry) => entry.id === id);
   if (item) {
-    const bytes = retainedBytes(store, id, revision ?? item.revision);
+    const bytes = retainedBytes(store, id, keptRevision(store, id, revision ?? item.revision));
     const mime = pictureType(bytes);
     return {
       format: "file",

@@ -248,7 +248,9 @@ export class WorkspaceContentRegistry {
       const entry = { id, name, personal: isPersonal(id) };
       try {
         await this.awaitFolder(workspace);
-        const { contentWorkspaceId, initialized, pages, items } = await lookAt(await storeOf(id));
+        const snapshot = await lookAt(await storeOf(id));
+        refuseUnless(!snapshot.isDatabaseLost, "database-lost");
+        const { contentWorkspaceId, initialized, pages, items } = snapshot;
         const status = initialized ? "ready" : "uninitialized";
         return { ...entry, contentWorkspaceId, status, pages: pages.map(summaryOf), files: items };
       } catch (error) {

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { accessSync, constants, existsSync, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { accessSync, constants, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
 import Sqlite, { type Database } from "better-sqlite3";
@@ -62,7 +62,7 @@ export function openStore(store: StoreContext): void {
   }
   store.db = db;
   store.openFiles = {
-    database: fileId(store, ""),
+    database: databaseId(store),
     log: fileId(store, "-wal"),
     isReadOnly: isReadOnly(store),
   };
@@ -73,6 +73,10 @@ function fileId({ root }: StoreContext, suffix: string): string | undefined {
   const status = lstatSync(join(root, DATABASE_FILE + suffix), { throwIfNoEntry: false });
   return status && `${status.dev}:${status.ino}`;
 }
+
+/** An empty file is none: opened, it would become a new database. */
+const databaseId = (store: StoreContext): string | undefined =>
+  lstatSync(join(store.root, DATABASE_FILE), { throwIfNoEntry: false })?.size ? fileId(store, "") : undefined;
 
 function isReadOnly({ root }: StoreContext): boolean {
   try {
@@ -87,7 +91,7 @@ function isReadOnly({ root }: StoreContext): boolean {
  * Whether the store has open what lies in its folder now. Another process may have made the store, and whoever puts an
  * older copy of the folder in its place takes the file away under the open database: what is written there is lost.
  */
-const isOpenAsOnDisk = (store: StoreContext): boolean => store.openFiles?.database === fileId(store, "");
+const isOpenAsOnDisk = (store: StoreContext): boolean => store.openFiles?.database === databaseId(store);
 
 /** Whether to open the store again. One that was read-only when it was opened stays so for SQLite. */
 export const mustReopen = (store: StoreContext): boolean =>
@@ -124,7 +128,8 @@ export function emptyLog(db: Database): void {
 
 /** Opens a store that was initialised, perhaps by another process since the last look. */
 export function openExisting(store: StoreContext): void {
-  if (!store.db && existsSync(storePath(store, DATABASE_FILE))) openStore(store);
+  storePath(store, DATABASE_FILE);
+  if (!store.db && databaseId(store)) openStore(store);
 }
 
 /**

@@ -17,7 +17,9 @@ import { tick } from "./tick";
 
 /** Makes the folder, the database and the first pages of a store. A first start that was cut short is gone on with. */
 export function initialize(store: StoreContext, starter: ContentSnapshot["starter"]): void {
-  if (readState(store).initialized) throw new WorkspaceContentError("conflict");
+  const { initialized, isDatabaseLost } = readState(store);
+  if (initialized) throw new WorkspaceContentError("conflict");
+  if (isDatabaseLost) throw new WorkspaceContentError("database-lost");
   openNewStore(store);
   publish(store, "initialize", (state) => {
     // Another process may have been faster.

@@ -1,3 +1,5 @@
+import { existsSync, readdirSync } from "node:fs";
+import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import { WorkspaceContentError } from "@main/content/content-error";
 import { CONTENT_MODEL, OLDER_CONTENT_MODELS } from "@shared/content/content-model";
@@ -28,6 +30,16 @@ export function modelFile(store: StoreContext): PlainFile[] {
   const file = readStoreFile(store, MODEL_FILE);
   if (!file || file.bytes.toString() === MODEL_TEXT) return [];
   return [{ path: MODEL_FILE, bytes: Buffer.from(MODEL_TEXT), expected: file.digest }];
+}
+
+/**
+ * Whether pages lie in the folder without the database that knows them: a clone of a project whose `.gitignore` names such
+ * files is without it. Nor does one know them that a restore made before it was cut short.
+ */
+export function isDatabaseLost({ root, closed }: StoreContext): boolean {
+  const pages = join(root, "pages");
+  if (closed || !existsSync(join(root, MARKER_FILE)) || !existsSync(pages)) return false;
+  return readdirSync(pages).some((id) => existsSync(join(pages, id, "page.json")));
 }
 
 /** Refuses a folder that is not a store of this model. Older ones may be opened, to be upgraded. */

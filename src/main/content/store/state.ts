@@ -4,7 +4,7 @@ import { validPageTree } from "@shared/content/page-tree";
 import { validRecordPins } from "@shared/content/record-pins";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { Database } from "better-sqlite3";
-import { checkModel } from "./model-files";
+import { checkModel, isDatabaseLost } from "./model-files";
 import { copyPage, sharePage } from "./shared-pages";
 import type { StoreContext } from "./store-context";
 import { upgradeState } from "./upgrade-state";
@@ -59,12 +59,14 @@ export function noteFindings({ db }: StoreContext, findings: Partial<ContentSnap
   if (last) known.set(db, { ...last, state: workingCopy({ ...last.state, ...findings }) });
 }
 
-function emptySnapshot({ workspaceId, root }: StoreContext): ContentSnapshot {
+function emptySnapshot(store: StoreContext): ContentSnapshot {
+  const { workspaceId, root } = store;
   return {
     workspaceId,
     contentWorkspaceId: null,
     root,
     initialized: false,
+    ...(isDatabaseLost(store) && { isDatabaseLost: true }),
     starter: "blank",
     revision: 0,
     page: null,

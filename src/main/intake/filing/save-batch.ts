@@ -1,3 +1,4 @@
+import { StoreFullError } from "@main/content/content-error";
 import { appLog } from "@main/log/app-log";
 import { ensure, ZolReadError } from "@main/records/zol-read-error";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
@@ -52,7 +53,8 @@ async function saveItem(saving: Saving, itemId: string): Promise<void> {
     await updateItem(saving, itemId, { ...filed, status: "saved", error: undefined });
     services.changed(workspaceId, true);
   } catch (error) {
-    const code = error instanceof ZolReadError ? error.code : "storage";
+    const isFull = error instanceof StoreFullError;
+    const code = error instanceof ZolReadError ? error.code : isFull ? "full" : "storage";
     if (code === "storage") appLog.warn("intake", "A document could not be filed", error);
     await updateItem(saving, itemId, { status: "failed", error: code });
   }

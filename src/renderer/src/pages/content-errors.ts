@@ -9,9 +9,11 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ["conflict", "workspaceContent.errors.conflict"],
   ["path", "workspaceContent.errors.path"],
   ["storage", "workspaceContent.errors.storage"],
+  ["database-lost", "workspaceContent.errors.databaseLost"],
   ["model", "workspaceContent.errors.model"],
   ["missing", "workspaceContent.errors.missing"],
   ["limit", "workspaceContent.errors.limit"],
+  ["full", "workspaceContent.errors.full"],
   ["busy", "workspaceContent.errors.busy"],
 ]);
 

@@ -17,26 +17,37 @@ function Choice({ title, description, onChoose }: ChoiceProps) {
   );
 }
 
-/** The choices for a workspace that has no content store yet. */
+/** The choices for a workspace that has no content store yet, or one without its database. */
 export function FirstRun({ snapshot, busy, canWrite, command, run }: ContentProps) {
   const { t } = useTranslation();
   const start = (starter: "blank" | "travel") => command({ type: "initialize", starter });
+  const { isDatabaseLost } = snapshot;
 
   return (
     <Page variant="text" className="grid max-w-xl content-start gap-3 pt-16">
-      <h1 className="greeting">{t("workspaceContent.welcome")}</h1>
-      <p className="read soft">{t("workspaceContent.welcomeDescription")}</p>
+      <h1 className="greeting">
+        {t(isDatabaseLost ? "workspaceContent.databaseLost" : "workspaceContent.welcome")}
+      </h1>
+      <p className="read soft">
+        {t(
+          isDatabaseLost ? "workspaceContent.databaseLostDescription" : "workspaceContent.welcomeDescription",
+        )}
+      </p>
       <fieldset className="mt-5 grid gap-3" disabled={busy || !canWrite}>
-        <Choice
-          title={t("workspaceContent.blank")}
-          description={t("workspaceContent.blankDescription")}
-          onChoose={() => start("blank")}
-        />
-        <Choice
-          title={t("workspaceContent.travel")}
-          description={t("workspaceContent.travelDescription")}
-          onChoose={() => start("travel")}
-        />
+        {!isDatabaseLost && (
+          <>
+            <Choice
+              title={t("workspaceContent.blank")}
+              description={t("workspaceContent.blankDescription")}
+              onChoose={() => start("blank")}
+            />
+            <Choice
+              title={t("workspaceContent.travel")}
+              description={t("workspaceContent.travelDescription")}
+              onChoose={() => start("travel")}
+            />
+          </>
+        )}
         {!snapshot.hosted && (
           <Choice
             title={t("workspaceContent.restore")}

@@ -58,6 +58,7 @@ export function statusText(item: IntakeItem): TextKey {
 export function problemText({ error, extraction }: IntakeItem): TextKey | undefined {
   if (!error) return undefined;
   if (error === "ai-unavailable") return "intake.aiUnavailable";
+  if (error === "full") return "workspaceContent.errors.full";
   if (error === "invalid-file") return "intake.unsupported";
   return extraction === "failed" ? "intake.unreadable" : "intake.retry";
 }
