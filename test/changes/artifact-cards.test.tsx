@@ -2,6 +2,7 @@
 
 import { CopilotArtifactCard } from "@renderer/changes/copilot-artifact-card";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
+import type { CommsDraft, CommsInput } from "@shared/changes/comms-drafts";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import { createEmitter } from "@shared/util/emitter";
@@ -44,6 +45,47 @@ test("the card of a proposal follows it, and opens its review even when it could
   answer = { ok: false, error: "storage" };
   await change();
   expect(screen.getByText("Applied")).toBeTruthy();
+});
+
+test("what the user wrote into a message is saved though the assistant has written it anew meanwhile", async () => {
+  const first: CommsDraft = {
+    version: 1,
+    id: "p",
+    workspaceId: "ws",
+    contentAuthority: "",
+    revision: 1,
+    recipients: [],
+    subject: "Your room",
+    body: "Dear Ana",
+    sources: [],
+    status: "draft",
+    updatedAt: 0,
+  };
+  const drafts = [first];
+  vi.stubGlobal("oruDesktop", {
+    system: { platform: "linux" },
+    changes: {
+      commsList: async () => ({ ok: true, value: drafts }),
+      async commsSave(_workspaceId: string, { id = "own", expectedRevision, ...input }: CommsInput) {
+        if (id === "p" && expectedRevision !== drafts[0]!.revision) return { ok: false, error: "conflict" };
+        drafts.push({ ...first, ...input, id });
+        return { ok: true, value: drafts.at(-1) };
+      },
+    },
+  });
+  renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
+  await press("Open review");
+  drafts[0] = { ...first, revision: 2 };
+
+  fireEvent.change(screen.getByLabelText("Message"), { target: { value: "Dear Ana and Rui" } });
+  await press("Save as draft");
+  expect(screen.getByRole("alert").textContent).toContain("changed in the meantime");
+  await press("Save as draft");
+  expect(screen.queryByRole("alert")).toBeNull();
+  expect(drafts.map(({ id, body }) => [id, body])).toEqual([
+    ["p", "Dear Ana"],
+    ["own", "Dear Ana and Rui"],
+  ]);
 });
 
 test("the card of a trip plan tells the state of the trip's own order", async () => {

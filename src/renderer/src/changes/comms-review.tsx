@@ -49,11 +49,12 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
     setRecipients(listed(reply.value.recipients));
   }
 
+  // Where the assistant has written the draft anew meanwhile, trying again saves the user's text beside hers.
+  const replaced = error === "conflict" ? {} : { id, expectedRevision: revision };
   const save = () =>
     keep(() =>
       oruDesktop.changes.commsSave(workspaceId, {
-        id,
-        expectedRevision: revision,
+        ...replaced,
         recipients: namedIn(recipients),
         subject,
         body,
