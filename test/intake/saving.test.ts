@@ -1,3 +1,5 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
 import { createFileIntakeService } from "@main/intake/file-intake-service";
 import type { IntakeDestination } from "@shared/intake/file-intake";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
@@ -5,6 +7,7 @@ import { contentItem, contentPage, contentSnapshot } from "@test/support/content
 import { openRegistry } from "@test/support/content-registry";
 import { createFakeConnections, hostedBinding } from "@test/support/fake-connections";
 import { tempDir } from "@test/support/sandbox";
+import Sqlite from "better-sqlite3";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { dieAt } from "../records/journals/interruptions";
 import type { Around } from "../records/journals/practice";
@@ -93,6 +96,34 @@ test("a filing whose reply is lost is sent again unchanged", async () => {
       expect(items).toMatchObject([{ status: "saved", request }]);
       expect(await countOf(host, items[0]!)).toBe(1);
     }
+  }
+});
+
+test("the bytes of a filed document are kept once, and a finished batch is never read for a list", async () => {
+  const { start, directory } = await openIntake({ isHosted: true, readDocument });
+  const host = start();
+  await host.intake.save("w", await hand(host, "a.txt", await trip(host)));
+  host.stop();
+  const [folder] = readdirSync(join(directory, "file-intake"));
+  const change = (sql: string) => {
+    const db = new Sqlite(join(directory, "file-intake", folder!, "intake.sqlite"));
+    const data = db.prepare("SELECT data FROM batches").pluck().get();
+    db.exec(sql);
+    db.close();
+    return data;
+  };
+
+  // What earlier versions left.
+  const kept = change(`
+    DROP TABLE finished_batches;
+    UPDATE batches SET data = json_set(data, '$.items[0].request.contentBase64', 'eA==')
+  `);
+  expect(kept).not.toContain("contentBase64");
+  for (let run = 0; run < 2; run++) {
+    const next = start();
+    expect(await next.intake.pending("w")).toEqual([]);
+    next.stop();
+    expect(change("UPDATE batches SET data = 'unread'")).not.toContain("contentBase64");
   }
 });
 

@@ -51,7 +51,7 @@ export function createFileIntakeService(options: Options) {
     candidates: (workspaceId: string, search?: unknown) => candidates(services, workspaceId, search),
     async preview(workspaceId: string, input: unknown) {
       const { id, itemId } = Object(input) as Record<string, unknown>;
-      return (await ofWorkspace(workspaceId))("previewOriginal", id, itemId);
+      return (await ofWorkspace(workspaceId))("encodedOriginal", id, itemId);
     },
 
     reindex: (workspaceId: string, input: unknown) => reindex(services, workspaceId, input),

@@ -11,7 +11,7 @@ export type IntakeStatus = "queued" | "reading" | "review" | "saving" | "saved" 
 /** "partial": some of the text, or an attachment, is missing. */
 type ExtractionState = "pending" | "ready" | "partial" | "failed";
 
-/** Sent again unchanged until it has succeeded. The page never gets its bytes. */
+/** Sent again unchanged until it has succeeded. The bytes, which the store keeps by themselves, join it on its way. */
 export interface IntakeSaveRequest extends DocumentSave {
   category: FileCategory;
 }

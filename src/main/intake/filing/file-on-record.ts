@@ -15,10 +15,14 @@ export async function fileOnRecord(
   destination: RecordDestination,
 ): Promise<Filed> {
   const { services, ask, scope, workspaceId, batchId } = saving;
-  const request =
-    item.request ?? (await ask("keepRequest", batchId, item.id, await prepare(saving, item, destination)));
+  const request = item.request ?? (await prepare(saving, item, destination));
+  if (!item.request) await updateItem(saving, item.id, { request });
+  const bytes = request.reuseId ? undefined : await ask("encodedOriginal", batchId, item.id);
   await scope.ensureSame();
-  const { name, category, reference, indexState } = await services.records.saveDocument(workspaceId, request);
+  const { name, category, reference, indexState } = await services.records.saveDocument(workspaceId, {
+    ...request,
+    contentBase64: bytes?.contentBase64,
+  });
   return {
     name,
     category: FILE_CATEGORIES.find((known) => known === category) ?? item.category,

@@ -5,31 +5,27 @@ import type { IntakeStore } from "./database";
 
 const MAX_ID_LENGTH = 100;
 
-const isFinished = ({ skipped, status, saved }: IntakeItem): boolean =>
+const isDone = ({ skipped, status, saved }: IntakeItem): boolean =>
   skipped || (status === "saved" && saved?.indexState === "ready");
 
-function findBatch({ db }: IntakeStore, id: string): IntakeBatch | undefined {
-  const data = db.prepare<[string], string>("SELECT data FROM batches WHERE id = ?").pluck().get(id);
-  return data === undefined ? undefined : JSON.parse(data);
-}
+/** Nothing is to be done with it any more, not even at the next start. */
+export const isFinished = ({ active, items }: IntakeBatch): boolean => !active && items.every(isDone);
 
-export function readBatch(store: IntakeStore, id: unknown): IntakeBatch {
+export function readBatch({ db }: IntakeStore, id: unknown): IntakeBatch {
   ensure(isString(id) && id.length <= MAX_ID_LENGTH);
-  const batch = findBatch(store, id);
-  if (!batch) throw new ZolReadError("unavailable");
-  return batch;
+  const data = db.prepare<[string], string>("SELECT data FROM batches WHERE id = ?").pluck().get(id);
+  if (data === undefined) throw new ZolReadError("unavailable");
+  return JSON.parse(data);
 }
 
 /** Every stored change of a batch. */
-export function writeBatch({ db, unfinished }: IntakeStore, batch: IntakeBatch): void {
+export function writeBatch({ db }: IntakeStore, batch: IntakeBatch): void {
   batch.revision += 1;
   db.prepare("INSERT OR REPLACE INTO batches (id, data) VALUES (?, ?)").run(batch.id, JSON.stringify(batch));
-  noteProgress(unfinished, batch);
-}
-
-export function noteProgress(unfinished: Set<string>, { id, items }: IntakeBatch): void {
-  if (items.every(isFinished)) unfinished.delete(id);
-  else unfinished.add(id);
+  const noted = isFinished(batch)
+    ? "INSERT OR IGNORE INTO finished_batches (id) VALUES (?)"
+    : "DELETE FROM finished_batches WHERE id = ?";
+  db.prepare(noted).run(batch.id);
 }
 
 /** Stores what `change` makes of a batch, unless that fails. */
@@ -41,25 +37,21 @@ export function changeBatch(
   const batch = readBatch(store, id);
   change(batch);
   writeBatch(store, batch);
-  return shown(batch);
+  return batch;
 }
 
-/** What leaves this thread: without the bytes, which may be a hundred megabytes, of requests. */
-export function shown(batch: IntakeBatch): IntakeBatch {
-  const items = batch.items.map((item) => {
-    if (!item.request) return item;
-    const { contentBase64, ...request } = item.request;
-    return { ...item, request };
-  });
-  return { ...batch, items };
-}
+/** The finished ones are kept for good and may be large: nobody has to read them to find the others. */
+export const unfinishedIds = ({ db }: IntakeStore): string[] =>
+  db
+    .prepare<[], string>("SELECT id FROM batches WHERE id NOT IN (SELECT id FROM finished_batches)")
+    .pluck()
+    .all();
 
 /** Newest first. */
 export const unfinishedBatches = (store: IntakeStore): IntakeBatch[] =>
-  // A batch whose first write failed is none.
-  Array.from(store.unfinished)
-    .flatMap((id) => findBatch(store, id) ?? [])
-    .map(shown)
+  unfinishedIds(store)
+    .map((id) => readBatch(store, id))
+    .filter(({ items }) => !items.every(isDone))
     .toSorted((left, right) => right.createdAt - left.createdAt);
 
 export function itemOf({ items }: IntakeBatch, id: unknown): IntakeItem {

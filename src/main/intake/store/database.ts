@@ -5,6 +5,7 @@ import type { StagedFile } from "./staging";
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS batches (id TEXT PRIMARY KEY, data TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS finished_batches (id TEXT PRIMARY KEY) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS originals (id TEXT PRIMARY KEY, bytes BLOB NOT NULL);
   CREATE TABLE IF NOT EXISTS private_documents (id TEXT PRIMARY KEY, digest TEXT NOT NULL, text TEXT NOT NULL);
   CREATE VIRTUAL TABLE IF NOT EXISTS private_documents_fts USING fts5(id UNINDEXED, content);
@@ -13,8 +14,6 @@ const SCHEMA = `
 /** The documents on their way into one workspace. */
 export interface IntakeStore {
   db: Database;
-  /** The ids of the batches that aren't finished; the others are large, and nobody has to read them for a list. */
-  unfinished: Set<string>;
   /** Documents that belong to no batch yet, by who hands them in. */
   staged: Map<string, StagedFile[]>;
 }
@@ -26,5 +25,5 @@ export function openIntakeStore(file: string): IntakeStore {
   db.pragma("synchronous = FULL");
   db.pragma("trusted_schema = OFF");
   db.exec(SCHEMA);
-  return { db, unfinished: new Set(), staged: new Map() };
+  return { db, staged: new Map() };
 }

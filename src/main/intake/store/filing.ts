@@ -1,9 +1,8 @@
 import { ensure } from "@main/records/zol-read-error";
 import { intakeReady } from "@shared/intake/file-intake";
-import type { IntakeBatch, IntakeItem, IntakeSaveRequest } from "@shared/intake/intake-batch";
+import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import { changeBatch, itemOf, readBatch, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
-import { original } from "./originals";
 
 /** Begins to save a batch as the user saw it. `connection` is the one that its records would be sent over. */
 export const beginSave = (
@@ -20,7 +19,7 @@ export const beginSave = (
     batch.active = true;
   });
 
-/** Takes up one document; answers it with all of its request. */
+/** Takes up one document. */
 export function beginFiling(store: IntakeStore, id: string, itemId: string): IntakeItem {
   const batch = readBatch(store, id);
   const item = itemOf(batch, itemId);
@@ -38,17 +37,4 @@ export function updateItem(
   const batch = readBatch(store, id);
   Object.assign(itemOf(batch, itemId), changes);
   writeBatch(store, batch);
-}
-
-/** From here on, exactly this is sent until it succeeds. The bytes come along unless an equal document is reused. */
-export function keepRequest(
-  store: IntakeStore,
-  id: string,
-  itemId: string,
-  request: IntakeSaveRequest,
-): IntakeSaveRequest {
-  const contentBase64 = request.reuseId ? undefined : original(store, itemId).toString("base64");
-  const complete = { ...request, contentBase64 };
-  updateItem(store, id, itemId, { request: complete });
-  return complete;
 }

@@ -1,24 +1,34 @@
 import { ensure } from "@main/records/zol-read-error";
 import type { IntakeBatch, IntakeStatus } from "@shared/intake/intake-batch";
-import { changeBatch, noteProgress, readBatch, writeBatch } from "./batches";
+import { changeBatch, isFinished, readBatch, unfinishedIds, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 
 function moveItems({ items }: IntakeBatch, from: IntakeStatus, to: IntakeStatus): void {
   for (const item of items) if (item.status === from) item.status = to;
 }
 
+/** Earlier versions kept the bytes a second time, in the request. Answers whether there were any. */
+function dropRequestBytes({ items }: IntakeBatch): boolean {
+  const holding = items.flatMap(({ request }) => (request?.contentBase64 ? [request] : []));
+  for (const request of holding) delete request.contentBase64;
+  return holding.length > 0;
+}
+
 /** What an earlier run of the application left unfinished waits for the user. */
 export function recover(store: IntakeStore): void {
-  const ids = store.db.prepare<[], string>("SELECT id FROM batches").pluck().all();
-  for (const id of ids) {
+  for (const id of unfinishedIds(store)) {
     const batch = readBatch(store, id);
     const { active, paused, items } = batch;
-    if (active || (!paused && items.some(({ skipped, status }) => !skipped && status !== "saved"))) {
+    const hadBytes = dropRequestBytes(batch);
+    const isInterrupted =
+      active || (!paused && items.some(({ skipped, status }) => !skipped && status !== "saved"));
+    if (isInterrupted) {
       Object.assign(batch, { active: false, paused: true });
       moveItems(batch, "reading", "queued");
       moveItems(batch, "saving", "failed");
-      writeBatch(store, batch);
-    } else noteProgress(store.unfinished, batch);
+    }
+    // One that is finished was left by an earlier version, and is noted as such now.
+    if (isInterrupted || hadBytes || isFinished(batch)) writeBatch(store, batch);
   }
 }
 

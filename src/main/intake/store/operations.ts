@@ -1,8 +1,8 @@
-import { readBatch, shown, unfinishedBatches } from "./batches";
+import { readBatch, unfinishedBatches } from "./batches";
 import type { IntakeStore } from "./database";
-import { beginFiling, beginSave, keepRequest, updateItem } from "./filing";
+import { beginFiling, beginSave, updateItem } from "./filing";
 import { pauseBatch, resumeBatch, settleBatch } from "./lifecycle";
-import { original, previewOriginal } from "./originals";
+import { encodedOriginal, original } from "./originals";
 import { filedText, keepText, markIndexed, searchTexts, textOf } from "./private-texts";
 import { beginReading, finishReading } from "./reading";
 import { reviewBatch } from "./review";
@@ -13,7 +13,7 @@ export const OPERATIONS = {
   stage,
   unstage: (store: IntakeStore, owner: string): void => void takeStaged(store, owner),
   start: startBatch,
-  read: (store: IntakeStore, id: unknown) => shown(readBatch(store, id)),
+  read: readBatch,
   unfinished: unfinishedBatches,
   resume: resumeBatch,
   pause: pauseBatch,
@@ -24,9 +24,8 @@ export const OPERATIONS = {
   beginSave,
   beginFiling,
   updateItem,
-  keepRequest,
   original,
-  previewOriginal,
+  encodedOriginal,
   keepText,
   textOf,
   searchTexts,

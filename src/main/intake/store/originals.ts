@@ -9,7 +9,8 @@ export function original({ db }: IntakeStore, itemId: string): Buffer {
   return bytes;
 }
 
-export function previewOriginal(
+/** The same, as the page and the service of records take them. */
+export function encodedOriginal(
   store: IntakeStore,
   id: unknown,
   itemId: unknown,

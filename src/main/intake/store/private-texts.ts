@@ -1,5 +1,5 @@
 import type { SavedDocument } from "@shared/intake/intake-batch";
-import { readBatch, writeBatch } from "./batches";
+import { readBatch, unfinishedIds, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 
 const TERM = /[\p{L}\p{N}]+/gu;
@@ -67,7 +67,7 @@ const isSame = (saved: SavedDocument, other: SavedDocument): boolean =>
 /** Notes that a filed document can be found now; answers whether a batch had waited for it. */
 export function markIndexed(store: IntakeStore, document: SavedDocument): boolean {
   let hasChanged = false;
-  for (const id of [...store.unfinished]) {
+  for (const id of unfinishedIds(store)) {
     const batch = readBatch(store, id);
     const waiting = batch.items.flatMap(({ saved }) =>
       saved && isSame(saved, document) && saved.indexState !== "ready" ? saved : [],

@@ -1,6 +1,6 @@
 import { isLocked } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
-import { itemOf, readBatch, shown, writeBatch } from "./batches";
+import { itemOf, readBatch, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 import { appendAttachments, takeStaged } from "./staging";
 
@@ -54,5 +54,5 @@ export function finishReading(
   Object.assign(item, findings, { status: "review" });
   if (!appendAttachments(store, batch, item)) item.extraction = "partial";
   writeBatch(store, batch);
-  return shown(batch);
+  return batch;
 }

@@ -3,7 +3,7 @@ import { ensure } from "@main/records/zol-read-error";
 import { sha256 } from "@main/util/digest";
 import { INTAKE_LIMITS, type IntakeDestination, type IntakeFile } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
-import { shown, writeBatch } from "./batches";
+import { writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 import { source } from "./uploaded-file";
 
@@ -80,7 +80,7 @@ export function startBatch(
   for (const file of takeStaged(store, batch.id))
     append(store, batch, file, sha256(file.bytes), { destination });
   writeBatch(store, batch);
-  return shown(batch);
+  return batch;
 }
 
 /** Adds the attachments of an e-mail that aren't in the batch yet; answers whether all of them found a place. */
