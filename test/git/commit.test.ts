@@ -54,6 +54,18 @@ test("a file moved in from a sibling is a staged change of that sibling too", as
   await expect(commitAll(app, { message })).rejects.toThrow("staged files outside the active workspace");
 });
 
+test("a file that was moved and then edited leaves its old name with the commit", async () => {
+  const lines = Array.from({ length: 30 }, (_, line) => `${line}\n`).join("");
+  const repo = createRepo("repo", { "old.txt": lines, "kept.txt": "kept\n" });
+  git(repo, "mv", "old.txt", "new.txt");
+  writeFiles(repo, { "new.txt": `${lines}edited\n` });
+  // What the view of the working tree shows of it.
+  expect(git(repo, "diff", "--name-only")).toBe("new.txt");
+  await commitAll(repo, { message, paths: ["new.txt"] });
+  expect(git(repo, "ls-tree", "--name-only", "HEAD").split("\n")).toEqual(["kept.txt", "new.txt"]);
+  expect(git(repo, "status", "--porcelain")).toBe("");
+});
+
 test("refused commits change nothing", async () => {
   const { repo, app } = changedProject();
   const head = git(repo, "rev-parse", "HEAD");

@@ -4,6 +4,7 @@ import { isAtOrBelow } from "@main/util/workspace-paths";
 import { gitDiffArgs } from "@shared/git/git-diff";
 import { t } from "@shared/i18n/translate";
 import { physicalWorktreeRoot } from "./git-repository";
+import { parsePorcelainZEntries } from "./porcelain";
 import { LITERAL_PATHSPECS, outputFields, readGit } from "./run-git";
 
 // A workspace can be one folder of a larger repository; its commits never take a sibling's files.
@@ -49,13 +50,30 @@ async function untrackedPaths(worktreeRoot: string, paths: string[], excludeIgno
   return new Set(outputFields(await readGit(args, worktreeRoot)));
 }
 
+const RENAMES_ARGS = ["status", "--porcelain=v1", "-z", "--untracked-files=no", "--find-renames"];
+
+/**
+ * With where staged renames came from: a file that was edited after its move is listed under its new name alone, and
+ * the commit would keep the old file too.
+ */
+async function withRenameSources(cwd: string, worktreeRoot: string, paths: string[]): Promise<string[]> {
+  const [status, workspaceRoot] = await Promise.all([readGit(RENAMES_ARGS, worktreeRoot), realpath(cwd)]);
+  const selected = new Set(paths);
+  const sources = parsePorcelainZEntries(status).flatMap(({ index, path, originalPath }) =>
+    index === "R" && originalPath && selected.has(path) ? [originalPath] : [],
+  );
+  const inWorkspace = sources.filter((path) => isAtOrBelow(workspaceRoot, resolve(worktreeRoot, path)));
+  return [...new Set([...paths, ...inWorkspace])];
+}
+
 /** An untracked file reaches a commit only when the user chose it, even if the selection lists it. */
 export async function resolveCommittablePaths(
   cwd: string,
   selectedPaths: readonly string[],
   chosenNewFiles: readonly string[] = [],
 ): Promise<CommittableSelection> {
-  const { worktreeRoot, paths } = await resolveSelectedPaths(cwd, selectedPaths);
+  const { worktreeRoot, paths: listed } = await resolveSelectedPaths(cwd, selectedPaths);
+  const paths = await withRenameSources(cwd, worktreeRoot, listed);
   const [untracked, addable] = await Promise.all([
     untrackedPaths(worktreeRoot, paths, false),
     untrackedPaths(worktreeRoot, paths, true),
