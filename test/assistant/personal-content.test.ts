@@ -45,6 +45,14 @@ it("sends nothing that was drafted with something personal in mind before the us
         match: askedAssistant("notes"),
         steps: [use("propose_changes", { title: "Notes", groups: [group] }), { say: "{{result.status}}" }],
       },
+      {
+        match: askedAssistant("mail"),
+        steps: [
+          use("comms_draft", { recipients: [], subject: "Friday", body: SECRET, sources: [] }),
+          { say: "{{result.status}}" },
+        ],
+      },
+      { match: askedAssistant("drafts"), steps: [use("comms_drafts", {}), { say: "{{result}}" }] },
     ],
   });
   const answer = async (question: string) => (await ask(question)).messages.at(-1)?.text;
@@ -62,6 +70,7 @@ it("sends nothing that was drafted with something personal in mind before the us
   expect(await answer("What does my diary say?")).toContain(SECRET);
   expect(await answer("Drop the train")).toMatch("personal-content");
   expect(await answer("Add it to the notes")).toBe("unsent");
+  expect(await answer("Write a mail about it")).toBe("draft");
   expect(await leaks()).toEqual([]);
 
   const listed = await bridge.changes.list(workspace.id);
@@ -79,4 +88,6 @@ it("sends nothing that was drafted with something personal in mind before the us
 
   await bridge.copilot.clear();
   expect(await answer("Drop the train")).toMatch("requiresReview");
+  expect(await answer("Read my drafts")).toContain(SECRET);
+  expect(await answer("Drop the train")).toMatch("personal-content");
 });

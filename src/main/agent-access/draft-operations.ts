@@ -29,7 +29,7 @@ export interface DraftOperation {
     input: unknown,
     /** Whether the agent has read something that is the user's alone. */
     isPrivate: boolean,
-  ): Promise<{ value: object; artifact?: DraftArtifact }>;
+  ): Promise<{ value: object; artifact?: DraftArtifact; tellsPersonal?: boolean }>;
 }
 
 const CHANGE_HINT =
@@ -63,8 +63,8 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   comms: {
     accepts: validCommsInput,
     hint: CHANGE_HINT,
-    async run({ changes }, workspaceId, input) {
-      const value = await changes.commsSave(workspaceId, input, "assistant");
+    async run({ changes }, workspaceId, input, isPrivate) {
+      const value = await changes.commsSave(workspaceId, input, "assistant", isPrivate);
       const { id, subject } = value;
       return { value, artifact: { kind: "comms", id, workspaceId, title: subject } };
     },
@@ -72,7 +72,10 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   "comms-list": {
     accepts: accepts(z.strictObject({})),
     hint: CHANGE_HINT,
-    run: async ({ changes }, workspaceId) => ({ value: await changes.commsList(workspaceId) }),
+    async run({ changes }, workspaceId) {
+      const value = await changes.commsList(workspaceId);
+      return { value, tellsPersonal: value.some(({ personal }) => personal) };
+    },
   },
   "trip-plan": {
     accepts: validTripPlanDraft,

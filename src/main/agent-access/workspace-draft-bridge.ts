@@ -4,6 +4,7 @@ import { appLog } from "@main/log/app-log";
 import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
 import { DRAFT_OPERATIONS, type DraftOperation, type DraftServices } from "./draft-operations";
 import { type Capability, createGrantServer, type GrantReply, INVALID } from "./grant-server";
+import type { ReadListener } from "./reads/read-binding";
 import {
   type BindingServices,
   bindWorkspace,
@@ -21,6 +22,7 @@ interface DraftGrant {
   binding: WorkspaceBinding;
   onSaved?: ArtifactListener;
   hasReadPersonal(): boolean;
+  onRead?: ReadListener;
 }
 
 const PERSONAL_REFUSAL: GrantReply = {
@@ -47,14 +49,18 @@ export class WorkspaceDraftBridge {
 
   constructor(private readonly services: DraftServices & BindingServices) {}
 
-  /** `hasReadPersonal` tells, at each draft, whether the agent knows something that is the user's alone. */
+  /**
+   * `hasReadPersonal` tells, at each draft, whether the agent knows something that is the user's alone; `onRead` hears when
+   * it learns such a thing from an earlier draft.
+   */
   async grant(
     workspaceId: string,
     onSaved?: ArtifactListener,
     hasReadPersonal = () => false,
+    onRead?: ReadListener,
   ): Promise<Capability> {
     const binding = await bindWorkspace(this.services, workspaceId);
-    const capability = await this.server.grant({ binding, onSaved, hasReadPersonal });
+    const capability = await this.server.grant({ binding, onSaved, hasReadPersonal, onRead });
     if (await this.isValid(binding)) return capability;
     capability.revoke();
     throw new ChangeError("scope-changed");
@@ -70,7 +76,7 @@ export class WorkspaceDraftBridge {
   }
 
   private async save(
-    { binding, onSaved, hasReadPersonal }: DraftGrant,
+    { binding, onSaved, hasReadPersonal, onRead }: DraftGrant,
     { operation, input, ...others }: Record<string, unknown>,
     isGranted: () => boolean,
   ): Promise<GrantReply> {
@@ -83,10 +89,13 @@ export class WorkspaceDraftBridge {
     const isPrivate = hasReadPersonal();
     if (isPrivate && known.isSent) return PERSONAL_REFUSAL;
 
-    const { value, artifact } = await known.run(this.services, binding.workspaceId, input, isPrivate);
+    const { workspaceId } = binding;
+    const { value, artifact, tellsPersonal } = await known.run(this.services, workspaceId, input, isPrivate);
     // What was saved stays saved, but its answer is for the workspace as it was.
     if (!(await this.isValid(binding)) || !isGranted()) return refusal("scope-changed");
     if (artifact) onSaved?.(artifact);
+    if (tellsPersonal)
+      onRead?.({ workspaceId, operation: String(operation), title: "", at: Date.now(), personal: true });
     return { status: 200, body: value };
   }
 }

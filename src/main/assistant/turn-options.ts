@@ -37,7 +37,7 @@ export const turnOptions =
       throw new CopilotFailure("access");
     });
     try {
-      const draftAccess = await drafts.grant(workspaceId, onArtifact, hasReadPersonal);
+      const draftAccess = await drafts.grant(workspaceId, onArtifact, hasReadPersonal, onRead);
       return { ...options, readAccess, draftAccess };
     } catch (error) {
       readAccess.revoke();

@@ -26,8 +26,8 @@ export function createChangeProposalService(options: ChangeServices) {
     revert: (workspaceId: string, id: unknown) =>
       inTurn(workspaceId, () => revertProposal(services, workspaceId, id)),
     commsList: (workspaceId: string) => listComms(services, workspaceId),
-    commsSave: (workspaceId: string, input: unknown, savedBy?: "assistant") =>
-      inTurn(workspaceId, () => saveComms(services, workspaceId, input, savedBy)),
+    commsSave: (workspaceId: string, input: unknown, savedBy?: "assistant", isPrivate?: boolean) =>
+      inTurn(workspaceId, () => saveComms(services, workspaceId, input, savedBy, isPrivate)),
     /** Only the user's own approval in the page may lead here. */
     commsReady: (workspaceId: string, input: unknown) =>
       inTurn(workspaceId, () => readyComms(services, workspaceId, input)),

@@ -41,6 +41,7 @@ export async function saveComms(
   workspaceId: string,
   input: unknown,
   savedBy?: "assistant",
+  isPrivate = false,
 ): Promise<CommsDraft> {
   insist(validCommsInput(input), "invalid");
   const { id, expectedRevision, recipients, subject, body, sources } = input;
@@ -64,6 +65,7 @@ export async function saveComms(
     status: "draft",
     updatedAt: Date.now(),
     ...(savedBy && { savedBy }),
+    ...((isPrivate || named?.personal) && { personal: true }),
   };
   if (old) await keepRevision(scope, old);
   await writeChange(services, scope, "comms", draft);

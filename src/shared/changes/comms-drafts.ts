@@ -48,5 +48,7 @@ export interface CommsDraft {
   updatedAt: number;
   /** Absent for what the user wrote or edited. */
   savedBy?: "assistant";
+  /** Whether the assistant wrote it in a conversation that knew something that is the user's alone. */
+  personal?: boolean;
   ready?: { revision: number; at: number; actor: "local-desktop-user" };
 }

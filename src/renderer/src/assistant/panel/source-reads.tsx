@@ -18,6 +18,7 @@ const READ_KEYS = new Map<string, TextKey>([
   ["pages", "sefa.reads.pages"],
   ["file", "sefa.reads.file"],
   ["view", "sefa.reads.view"],
+  ["comms-list", "changes.comms"],
 ]);
 
 function open({ workspaceId, reference }: CopilotRead, project: string): void {
