@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
-import { lstatSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { lstatSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
+import { moveIntoPlaceSync } from "@main/storage/move-into-place";
 import { sha256 } from "@main/util/digest";
 import { CONTENT_MODEL } from "@shared/content/content-model";
 import { storePath } from "./paths";
@@ -58,7 +59,7 @@ export function placeStoreFile(
 ): boolean {
   try {
     if (!isAsExpected(store, relative, expected)) return false;
-    renameSync(staged, storePath(store, relative));
+    moveIntoPlaceSync(staged, storePath(store, relative));
     return true;
   } finally {
     rmSync(staged, { force: true });
