@@ -137,10 +137,12 @@ describe("the line between page and host", () => {
   ])("refuses another program that asks %s for %s", async (host, path, status) => {
     const commands = descendantsOf(app.process.pid!).map(commandLineOf).join(" ");
     const port = /proxy-server=http:\/\/127.0.0.1:(\d+)/.exec(commands)![1];
-    const answer = await new Promise((resolve) =>
-      request({ host: "127.0.0.1", port, path, headers: { host } }, (response) =>
-        resolve(response.resume().statusCode),
-      ).end(),
+    // A connection kept from the last request may just be ending.
+    const options = { agent: false, host: "127.0.0.1", port, path, headers: { host } };
+    const answer = await new Promise((resolve, reject) =>
+      request(options, (response) => resolve(response.resume().statusCode))
+        .on("error", reject)
+        .end(),
     );
     expect(answer).toBe(status);
   });
