@@ -15,6 +15,7 @@ import type { AppSettings } from "@shared/settings/app-settings";
 import { VOICE_PROTOCOL_SCHEME } from "@shared/voice/voice-files";
 import { getAppIconPath } from "./app-icon";
 import { type AppState, createAppState } from "./app-state";
+import { tellOfDamagedFiles } from "./damaged-file-notice";
 import { endWithError } from "./end-with-error";
 import { registerIpcHandlers } from "./ipc-handlers";
 import { handleQuit, releaseServices, stopWorkspaces } from "./quit";
@@ -30,6 +31,7 @@ const UNDISTURBED_START_MS = 2000;
 export async function onAppReady(shell: Shell): Promise<void> {
   const state = createAppState(shell, new WorkspaceManager());
   handleQuit(state);
+  shell.app.onWillQuit(tellOfDamagedFiles(shell));
   shell.app.onSecondInstance(() => showMainWindow(state));
   shell.windows.onFailure((error) => void giveUp(state, error));
   await startServices(state).catch((error) => giveUp(state, error));

@@ -9,7 +9,7 @@ import {
   PERMISSION_RULES_FILE_NAME,
   validatePermissionRulesFile,
 } from "@shared/permissions/permission-rules";
-import { ownRulesPath, readRulesFile, writeRulesFile } from "./rules-files";
+import { ownRulesPath, readRulesFile, replaceRulesFile, writeRulesFile } from "./rules-files";
 import {
   acknowledgeWorkspaceRules,
   buildWorkspaceRulesStatus,
@@ -40,11 +40,11 @@ export function registerPermissionRulesHandlers({ handle, shell, workspaceManage
       assertScope(scope);
       const file = validatePermissionRulesFile({ version: 1, rules });
       if (scope === "global") {
-        await writeRulesFile(getGlobalPermissionRulesPath(), file);
+        await replaceRulesFile(getGlobalPermissionRulesPath(), file);
       } else {
         const { id, path: folder } = requireActiveWorkspace(workspaceManager);
         if (meantId && meantId !== id) throw new Error(t("errors.permissionRules.workspaceChanged"));
-        await writeRulesFile(await ownRulesPath(folder), file);
+        await replaceRulesFile(await ownRulesPath(folder), file);
         await acknowledgeWorkspaceRules(folder);
       }
       return OK;

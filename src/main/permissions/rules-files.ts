@@ -1,6 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { dirname } from "node:path";
-import { writeFileAtomic } from "@main/storage/atomic-write";
+import { type WriteOptions, writeFileAtomic } from "@main/storage/atomic-write";
 import { getGlobalPermissionRulesPath, workspaceRulesPath } from "@main/trust/rules-paths";
 import { realpathDeepest } from "@main/util/realpath-deepest";
 import { pathsEqual } from "@shared/files/path-compare";
@@ -22,9 +22,27 @@ export async function readRulesFile(path: string): Promise<PermissionRule[]> {
   return parsePermissionRules(await readFile(path, "utf8"));
 }
 
-export function writeRulesFile(path: string, file: PermissionRulesFile): Promise<void> {
+export function writeRulesFile(
+  path: string,
+  file: PermissionRulesFile,
+  options?: WriteOptions,
+): Promise<void> {
+  return writeFileAtomic(path, `${JSON.stringify(file, null, 2)}\n`, { mode: SHARED_FILE_MODE, ...options });
+}
+
+function areRules(text: string): boolean {
+  try {
+    parsePermissionRules(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** In place of the rules that have held so far. */
+export function replaceRulesFile(path: string, file: PermissionRulesFile): Promise<void> {
   const isUsersOwn = path === getGlobalPermissionRulesPath();
-  return writeFileAtomic(path, `${JSON.stringify(file, null, 2)}\n`, { mode: SHARED_FILE_MODE, isUsersOwn });
+  return writeRulesFile(path, file, { isUsersOwn, isSound: areRules });
 }
 
 /** Where a workspace's rules may be written or removed. A repository can link their folder to the user's other rules. */

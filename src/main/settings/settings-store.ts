@@ -1,4 +1,3 @@
-import { copyFile } from "node:fs/promises";
 import { isPseudoLanguageEnabled } from "@main/i18n/language";
 import { appLog } from "@main/log/app-log";
 import { getHomeDir } from "@main/storage/app-data-paths";
@@ -8,7 +7,6 @@ import type { AppSettings } from "@shared/settings/app-settings";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { normalizeStoredSettings } from "@shared/settings/normalize-settings";
 import { shortcutProblem } from "@shared/shortcuts/keyboard-shortcuts";
-import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import { getSettingsPath } from "./settings-path";
@@ -36,7 +34,8 @@ export async function saveAppSettings(change: Partial<AppSettings>): Promise<voi
   const path = getSettingsPath();
   await enqueueSave(async () => {
     try {
-      await writeJsonFile(path, { ...DEFAULT_SETTINGS, ...(await readForRewrite(path)), ...change });
+      const stored = await readJsonFile(path);
+      await writeJsonFile(path, { ...DEFAULT_SETTINGS, ...(isObject(stored) && stored), ...change });
     } catch (error) {
       appLog.error("settings", "Failed to save settings.json", error);
       throw error;
@@ -48,14 +47,4 @@ function assertValidShortcuts(shortcuts: unknown): void {
   if (!isObject(shortcuts)) throw new Error("Invalid keyboard shortcuts");
   const problem = shortcutProblem(shortcuts, process.platform);
   if (problem) throw new Error(`Invalid keyboard shortcut: ${problem.action} (${problem.kind})`);
-}
-
-/** A file that can't be understood is about to be replaced, so a copy of it is kept. */
-async function readForRewrite(path: string): Promise<Record<string, unknown>> {
-  const stored = await readJsonFile(path);
-  if (isObject(stored)) return stored;
-  await copyFile(path, `${path}.broken-${Date.now()}`).catch((error) => {
-    if (errorCode(error) !== "ENOENT") throw error;
-  });
-  return {};
 }

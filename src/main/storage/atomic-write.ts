@@ -5,6 +5,7 @@ import { dirname } from "node:path";
 import { realpathDeepest } from "@main/util/realpath-deepest";
 import { errorCode } from "@shared/util/errors";
 import { createKeyedQueue } from "@shared/util/serial-queue";
+import { setAsideUnless } from "./damaged-files";
 import { flushFolder, moveIntoFreePlace, moveIntoPlace, moveIntoPlaceSync } from "./move-into-place";
 
 const OWNER_ONLY_FILE = 0o600;
@@ -17,6 +18,8 @@ export interface WriteOptions {
    * Not for a file inside a project, whose links may lead anywhere.
    */
   isUsersOwn?: boolean;
+  /** What stands there and is refused by this is set aside, instead of being lost. */
+  isSound?: (text: string) => boolean;
 }
 
 /** A folder that is made for a file is open to those who may read the file. */
@@ -76,10 +79,11 @@ async function linkedFile(path: string): Promise<string> {
 export function writeFileAtomic(
   path: string,
   content: string | Uint8Array,
-  { mode = OWNER_ONLY_FILE, isUsersOwn = false }: WriteOptions = {},
+  { mode = OWNER_ONLY_FILE, isUsersOwn = false, isSound }: WriteOptions = {},
 ): Promise<void> {
   return inTurn(path, async () => {
     const target = isUsersOwn ? await linkedFile(path) : path;
+    if (isSound) await setAsideUnless(isSound, target);
     await writeBeside(target, content, mode, moveIntoPlace);
   });
 }

@@ -29,7 +29,7 @@ export class BackedUpJsonFile<Content> {
       // A damaged file must not replace the backup: were the write below to fail, nothing good would be left.
       const previous = await this.readIfGood(this.path);
       if (previous) await writeFileAtomic(this.backupPath, previous.text);
-      await writeJsonFile(this.path, content());
+      await writeJsonFile(this.path, content(), (stored) => this.schema.safeParse(stored).success);
     });
   }
 

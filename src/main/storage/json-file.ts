@@ -12,7 +12,15 @@ export async function readJsonFile(path: string): Promise<unknown> {
   }
 }
 
-/** For the application's files in the user's own folders. */
-export function writeJsonFile(path: string, value: unknown): Promise<void> {
-  return writeFileAtomic(path, JSON.stringify(value, null, 2), { isUsersOwn: true });
+/** For the application's files in the user's own folders. A file of another kind is set aside, not replaced. */
+export function writeJsonFile(
+  path: string,
+  value: unknown,
+  isSound = (stored: unknown) =>
+    typeof stored === typeof value && Array.isArray(stored) === Array.isArray(value),
+): Promise<void> {
+  return writeFileAtomic(path, JSON.stringify(value, null, 2), {
+    isUsersOwn: true,
+    isSound: (text) => isSound(parseJson(text)),
+  });
 }

@@ -1,0 +1,17 @@
+import { link, lstat, readFile, rename } from "node:fs/promises";
+import { createEmitter } from "@shared/util/emitter";
+
+/** Of each file that was set aside: its path, and where it is now. */
+export const damagedFiles = createEmitter<[path: string, copy: string]>();
+
+/** Keeps what nobody could read under another name, before something new takes the place. */
+export async function setAsideUnless(isSound: (text: string) => boolean, path: string): Promise<void> {
+  const status = await lstat(path).catch(() => null);
+  if (!status?.isFile() || status.size === 0) return;
+  const text = await readFile(path, "utf8").catch(() => null);
+  if (text !== null && isSound(text)) return;
+  const copy = `${path}.broken-${Date.now()}`;
+  // Where there are no links, there is a moment without the file; it could not be read anyway.
+  await link(path, copy).catch(() => rename(path, copy));
+  damagedFiles.emit(path, copy);
+}
