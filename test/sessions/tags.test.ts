@@ -1,10 +1,10 @@
-import { writeFileSync } from "node:fs";
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { extractKeyword } from "@main/sessions/auto-tag";
 import { buildPlanningPrompt } from "@shared/sessions/planning-preamble";
 import { startHost } from "@test/support/host";
 import { freshHome } from "@test/support/sandbox";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { header, message, sessionFile } from "./records";
 
 beforeEach(() => void freshHome());
@@ -77,6 +77,43 @@ test("overlapping changes all reach the disk, whatever the sessions are called",
   const restarted = await startHost();
   expect(Object.entries(await restarted.bridge.tags.getAll())).toEqual(ids.map((id) => [id, ["a", "b"]]));
   expect(Object.keys(await restarted.bridge.session.listArchived())).toEqual(ids);
+});
+
+test("what can't be stored fails, and leaves no trace", async () => {
+  const { dataDir } = freshHome();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const { bridge } = await startHost();
+  const { tags, session: sessions } = bridge;
+  await tags.add("s", "kept");
+  const archived = await sessions.archive("s");
+  const guessed = await tags.autoEnsure([session("a", "Deploy")]);
+
+  const files = ["session-tags.json", "session-auto-tags.json", "archived-sessions.json"];
+  // No file can be moved over a folder.
+  const replaceFiles = (replace: (path: string) => void) => {
+    for (const name of files) {
+      rmSync(join(dataDir, name), { recursive: true });
+      replace(join(dataDir, name));
+    }
+  };
+  replaceFiles((path) => void mkdirSync(path));
+  const refused = [
+    () => tags.add("s", "lost"),
+    () => tags.set("s", []),
+    () => tags.remove("s", "kept"),
+    () => tags.autoRemove("a"),
+    () => sessions.archive("t"),
+    () => sessions.unarchive("s"),
+  ];
+  for (const change of refused) await expect(change(), `${change}`).rejects.toThrow();
+  const held = () => Promise.all([tags.getAll(), tags.autoGetAll(), sessions.listArchived()]);
+  expect(await held()).toEqual([{ s: ["kept"] }, guessed, archived]);
+  // Nobody asked for these, and they can be found again.
+  expect(await tags.autoEnsure([session("b", "Review")])).toEqual({ ...guessed, b: "review" });
+
+  replaceFiles(() => {});
+  for (const id of ["s", "t"]) await tags.add(id, "new");
+  expect(await (await startHost()).bridge.tags.getAll()).toEqual({ s: ["kept", "new"], t: ["new"] });
 });
 
 test("archiving twice keeps the first time, and a file of the wrong shape reads as empty", async () => {

@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { listGitWorktrees } from "@main/git/git-worktree";
 import { registerHostedWorkspace, syncHostedWorkspaceName } from "@main/workspaces/hosted-workspaces";
 import { type HostedBinding, validHostedBinding } from "@shared/hosted/hosted-workspace";
 import { createRepo, writeFiles } from "@test/support/git";
@@ -73,6 +74,31 @@ test("a name is stored trimmed, and taken back when it is invalid or can't be sa
   breakSaving();
   await expect(workspace.rename(id, "Lost")).rejects.toThrow();
   expect((await workspace.getActive())?.name).toBe("New");
+});
+
+test("a list that can't be stored fails each change of it, but keeps nobody in a workspace", async () => {
+  const { workspace } = (await startHost()).bridge;
+  const repo = await workspace.create("Repo", createRepo("repo"));
+  const other = await workspace.create("Other", tempDir());
+  const listed = await workspace.list();
+  breakSaving();
+  const refused = [
+    () => workspace.create("Lost", tempDir()),
+    () => workspace.createTab({ sourceWorkspaceId: repo.id, startOru: false }),
+    () => workspace.changePath(repo.id, tempDir()),
+    () => workspace.remove(repo.id),
+  ];
+  for (const change of refused) await expect(change(), `${change}`).rejects.toThrow();
+  expect(await workspace.list()).toEqual(listed);
+  expect(await workspace.getActive()).toEqual(repo);
+  expect(await listGitWorktrees(repo.path)).toHaveLength(1);
+
+  await workspace.setActive(other.id);
+  rmSync(file, { recursive: true });
+  await workspace.create("Added", tempDir());
+  const restarted = (await startHost()).bridge.workspace;
+  expect((await restarted.getActive())?.id).toBe(other.id);
+  expect(await restarted.list()).toHaveLength(3);
 });
 
 test("a damaged file is read from its backup and never replaces it", async () => {

@@ -5,7 +5,7 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 
 const WORKSPACE_ENV_VAR = "ORU_DESKTOP_WORKSPACE";
 
-/** Opens the folder that the launcher was given. */
+/** Opens the folder that the launcher was given, also where a full disk keeps it from being listed for good. */
 export async function applyWorkspaceFromEnv(manager: WorkspaceManager): Promise<void> {
   const given = process.env[WORKSPACE_ENV_VAR];
   if (!given) return;
@@ -17,6 +17,6 @@ export async function applyWorkspaceFromEnv(manager: WorkspaceManager): Promise<
   }
   const workspace =
     manager.getWorkspaces().find((registered) => registered.path === path) ??
-    (await manager.createWorkspace(basename(path) || path, path));
+    (await manager.createWorkspace(basename(path) || path, path, { lenient: true }));
   await manager.setActiveWorkspace(workspace.id);
 }

@@ -1,5 +1,5 @@
 import type { ArchivedSessions } from "@shared/sessions/types";
-import { createLabelFile, toMap } from "./label-file";
+import { type ChangeOptions, createLabelFile, mapWithout, toMap } from "./label-file";
 
 const ARCHIVED_FILE_NAME = "archived-sessions.json";
 
@@ -20,19 +20,18 @@ export class ArchivedSessionsManager {
     return Object.fromEntries(await this.file.load());
   }
 
-  async archive(sessionId: string): Promise<void> {
-    const times = await this.file.load();
-    if (times.has(sessionId)) return;
-    times.set(sessionId, Date.now());
-    await this.file.save();
+  archive(sessionId: string): Promise<void> {
+    return this.file.change((times) =>
+      times.has(sessionId) ? times : new Map(times).set(sessionId, Date.now()),
+    );
   }
 
-  async unarchive(sessionId: string): Promise<void> {
-    if ((await this.file.load()).delete(sessionId)) await this.file.save();
+  unarchive(sessionId: string, options?: ChangeOptions): Promise<void> {
+    return this.file.change((times) => mapWithout(times, sessionId), options);
   }
 
   /** For a session whose file was deleted. */
   forget(sessionId: string): Promise<void> {
-    return this.unarchive(sessionId);
+    return this.unarchive(sessionId, { lenient: true });
   }
 }

@@ -30,13 +30,10 @@ export async function registerHostedWorkspace(
   const record: WorkspaceRecord = { ...base, name: workspaceName, kind: "hosted", hostedBinding: binding };
   const previousIndex = registry.all.findIndex((other) => other.id === id);
   registry.put(record);
-  try {
-    await registry.save(true);
-  } catch (error) {
+  await registry.save(() => {
     if (existing) registry.put(existing, previousIndex);
     else registry.remove(id);
-    throw error;
-  }
+  });
   workspaces.files.ensure(id, path);
   return record;
 }
@@ -51,5 +48,6 @@ export async function syncHostedWorkspaceName(
   if (!record?.hostedBinding || !isSameBinding(record.hostedBinding, binding)) return;
   if (record.name === workspaceName) return;
   registry.update(id, { name: workspaceName });
+  // Where it can't be stored, the next look at the connection brings it again.
   await registry.save();
 }

@@ -92,23 +92,33 @@ export class WorkspaceManager {
     return this.registry.activeId === null ? null : this.getOruManager(this.registry.activeId);
   }
 
-  /** Lists a new workspace without making it active. */
-  async addWorkspace(fields: NewWorkspace): Promise<WorkspaceRecord> {
-    const record = this.registry.create(fields);
-    this.files.ensure(record.id, record.path);
-    await this.registry.save();
+  /** Lists a new workspace without making it active. A lenient call lists it for this run where it can't be stored. */
+  async addWorkspace(fields: NewWorkspace, { lenient = false } = {}): Promise<WorkspaceRecord> {
+    const { registry, files } = this;
+    const record = registry.create(fields);
+    files.ensure(record.id, record.path);
+    const undo = () => {
+      registry.remove(record.id);
+      if (registry.activeId === record.id) registry.activeId = null;
+      files.discard(record.id);
+    };
+    await registry.save(lenient ? undefined : undo);
     return record;
   }
 
   /** A folder that is already listed is made active instead. */
-  async createWorkspace(name: string, path: string): Promise<WorkspaceRecord> {
+  async createWorkspace(
+    name: string,
+    path: string,
+    options?: { lenient: boolean },
+  ): Promise<WorkspaceRecord> {
     const listed = this.registry.findByFolder(path);
     if (listed) return this.setActiveWorkspace(listed.id);
 
     const id = newWorkspaceId();
     const becomesActive = !this.getActiveWorkspace();
     if (becomesActive) this.registry.activeId = id;
-    const record = await this.addWorkspace({ id, name, path, kind: "folder" });
+    const record = await this.addWorkspace({ id, name, path, kind: "folder" }, options);
     if (becomesActive) this.announceActiveWorkspace();
     return record;
   }
@@ -119,6 +129,7 @@ export class WorkspaceManager {
     const changed = registry.activeId !== workspaceId;
     const previousTab = tabs.active;
     registry.activeId = workspaceId;
+    // A full disk keeps nobody from turning to another workspace.
     await registry.save();
     if (changed) this.announceActiveWorkspace();
     tabs.announceActive(previousTab);
@@ -132,19 +143,11 @@ export class WorkspaceManager {
   }
 
   async renameWorkspace(workspaceId: string, newName: string): Promise<void> {
-    const { registry } = this;
-    const record = registry.require(workspaceId);
-    if (isHostedWorkspace(record)) throw new Error("Hosted rename requires Morlex");
+    if (isHostedWorkspace(this.registry.require(workspaceId)))
+      throw new Error("Hosted rename requires Morlex");
     const name = newName.trim();
     if (!name || name.length > MAX_WORKSPACE_NAME_LENGTH) throw new Error("Invalid workspace name");
-
-    registry.update(workspaceId, { name });
-    try {
-      await registry.save(true);
-    } catch (error) {
-      if (registry.find(workspaceId)?.name === name) registry.update(workspaceId, { name: record.name });
-      throw error;
-    }
+    await this.registry.change(workspaceId, { name });
   }
 
   async changeWorkspacePath(workspaceId: string, path: string): Promise<void> {
@@ -153,11 +156,10 @@ export class WorkspaceManager {
     if (kind === "repoSet") throw new Error(t("errors.workspace.repoSetCannotChangeFolder"));
     if (!(await pathExists(path))) throw new Error(t("errors.workspace.folderMissing", { path }));
 
-    this.registry.update(workspaceId, { path });
+    await this.registry.change(workspaceId, { path });
     // An engine's working folder is fixed when it is spawned.
     for (const tab of this.tabs.inWorkspace(workspaceId)) tab.stop();
     this.files.moveTo(workspaceId, path);
-    await this.registry.save();
   }
 
   /** Never deletes a session file, a branch, a project folder or a checkout that holds changes. */
@@ -170,11 +172,18 @@ export class WorkspaceManager {
     this.files.discard(workspaceId);
     const result = await this.releaseCheckouts(record);
 
+    const index = registry.all.findIndex(({ id }) => id === workspaceId);
     registry.remove(workspaceId);
     const wasActive = registry.activeId === workspaceId;
-    if (wasActive) registry.activeId = registry.all[0]?.id ?? null;
+    const nextId = registry.all[0]?.id ?? null;
+    if (wasActive) registry.activeId = nextId;
+    const undo = () => {
+      registry.put(record, index);
+      if (wasActive && registry.activeId === nextId) registry.activeId = workspaceId;
+      this.files.moveTo(workspaceId, record.path);
+    };
     // The workspace was still listed during the waits above, so a tab may have been opened in it meanwhile.
-    await Promise.all([endEngines(), registry.save()]);
+    await Promise.all([endEngines(), registry.save(undo)]);
     if (wasActive) {
       this.announceActiveWorkspace();
       tabs.announceActive(null);

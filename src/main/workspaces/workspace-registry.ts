@@ -84,14 +84,33 @@ export class WorkspaceRegistry {
     this.activeId = stored?.activeWorkspaceId ?? null;
   }
 
-  /** Only a strict save fails with its write; otherwise the change stays in memory for the next save. */
-  async save(strict = false): Promise<void> {
+  /** Changes a record for good, or not at all. */
+  async change(id: string, change: Partial<WorkspaceRecord>): Promise<WorkspaceRecord> {
+    const before = this.require(id);
+    const changed = this.update(id, change);
+    const keys = Object.keys(change) as (keyof WorkspaceRecord)[];
+    await this.save(() => {
+      // What was changed again meanwhile is the later change's to take back.
+      const current = this.find(id);
+      const own = keys.filter((key) => current?.[key] === changed[key]);
+      if (current) this.update(id, Object.fromEntries(own.map((key) => [key, before[key]])));
+    });
+    return changed;
+  }
+
+  /**
+   * A change that can't be stored is taken back by `undo`, and fails. Without an `undo` it holds for this run, and goes
+   * out with the next save.
+   */
+  async save(undo?: () => void): Promise<void> {
     try {
       await this.file.write(() => ({ workspaces: [...this.records], activeWorkspaceId: this.activeId }));
     } catch (error) {
       console.error("Failed to save workspaces:", error);
       appLog.error("workspaces", `Failed to save ${WORKSPACES_FILE}`, error);
-      if (strict) throw error;
+      if (!undo) return;
+      undo();
+      throw error;
     }
   }
 }

@@ -74,7 +74,11 @@ function registerRemovalHandlers({
     const removal = await deleteSessionFile(path);
     if (removal.ok) {
       const id = sessionIdFromPath(path);
-      await Promise.all([archivedSessions.forget(id), tagManager.setTags(id, []), tagManager.forgetAuto(id)]);
+      await Promise.all([
+        archivedSessions.forget(id),
+        tagManager.setTags(id, [], { lenient: true }),
+        tagManager.forgetAuto(id),
+      ]);
     }
     return removal;
   }

@@ -25,6 +25,11 @@ function mainRepo(repos: readonly LinkedRepo[]): LinkedRepo {
   return main;
 }
 
+async function discardAndFail(checkouts: readonly LinkedRepo[], error: unknown): Promise<never> {
+  await discardNewCheckouts(checkouts);
+  throw error;
+}
+
 /** The workspaces that are one task in several repositories. */
 export class LinkedTaskTabs {
   /** Per task, the repository its panels show; forgotten at quit. */
@@ -51,13 +56,10 @@ export class LinkedTaskTabs {
       worktreesDir: managedWorktreesDir(),
     });
     const linkedTask = { setId: set.id, setName: set.name, mode, repos };
-    return this.workspaces.addWorkspace({
-      id,
-      name,
-      path: mainRepo(repos).workPath,
-      kind: "repoSet",
-      linkedTask,
-    });
+    const path = mainRepo(repos).workPath;
+    return this.workspaces
+      .addWorkspace({ id, name, path, kind: "repoSet", linkedTask })
+      .catch((error) => discardAndFail(repos, error));
   }
 
   /** The saved set stays as it is. */
@@ -77,11 +79,11 @@ export class LinkedTaskTabs {
         { mode: task.mode, taskId: workspaceId, branch, worktreesDir: managedWorktreesDir() },
         task.repos,
       );
-      // An addition that waited behind the release of its task finds the tab gone only now; the update refuses.
-      if (!this.workspaces.registry.find(workspaceId)) await discardNewCheckouts([added]);
       const linkedTask = { ...task, repos: [...task.repos, added] };
-      const updated = this.workspaces.registry.update(workspaceId, { linkedTask });
-      await this.workspaces.registry.save();
+      // An addition that waited behind the release of its task finds the tab gone only now, and is refused.
+      const updated = await this.workspaces.registry
+        .change(workspaceId, { linkedTask })
+        .catch((error) => discardAndFail([added], error));
       await writeRepoMap(workspaceId, linkedTask);
       return updated;
     });

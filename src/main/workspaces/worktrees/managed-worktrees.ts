@@ -31,13 +31,16 @@ export async function createManagedWorktree(
   try {
     await createGitWorktree({ sourceCwd, targetPath, branch });
   } catch (error) {
-    if (branchIsNew) {
-      // Either may fail because git never got that far; the failure to report is the first one.
-      await removeGitWorktree(sourceCwd, targetPath).catch(() => {});
-      await deleteMergedBranch(sourceCwd, branch).catch(() => {});
-    }
+    if (branchIsNew) await discardNewWorktree(sourceCwd, targetPath, branch);
     throw error;
   }
+}
+
+/** For one that nobody has worked in yet, so its branch goes too. */
+export async function discardNewWorktree(sourceCwd: string, path: string, branch: string): Promise<void> {
+  // Either may fail because git never got that far; the failure to report is the first one.
+  await removeGitWorktree(sourceCwd, path).catch(() => {});
+  await deleteMergedBranch(sourceCwd, branch).catch(() => {});
 }
 
 /** A git failure is worded anew, since the log wants English whatever the user reads. */

@@ -11,7 +11,12 @@ import type {
 } from "@shared/workspaces/workspace";
 import type { WorkspaceManager } from "../workspace-manager";
 import { newWorkspaceId } from "../workspace-registry";
-import { createManagedWorktree, failureDetail, managedWorktreesDir } from "./managed-worktrees";
+import {
+  createManagedWorktree,
+  discardNewWorktree,
+  failureDetail,
+  managedWorktreesDir,
+} from "./managed-worktrees";
 import { findRelatedWorktree } from "./related-worktree";
 
 /** A tab on a branch and checkout of its own, or the one that already serves the task. It is not made active. */
@@ -39,17 +44,21 @@ export async function createWorktreeWorkspace(
   const branch = worktreeBranchName(name || `${source.name}-tab`, id);
   const path = worktreeTargetPath(managedWorktreesDir(), repoRoot, id);
   await createManagedWorktree(sourcePath, path, branch);
-  return workspaces.addWorkspace({
+  const fields = {
     id,
     name: name || `${source.name} · tab`,
     path,
-    kind: "worktree",
+    kind: "worktree" as const,
     repoRoot,
     branch,
     ...(head && { baseRef: head }),
     sourceWasDirty: status.trim() !== "",
     managed: true,
     ...(taskPrompt && { taskPrompt }),
+  };
+  return workspaces.addWorkspace(fields).catch(async (error) => {
+    await discardNewWorktree(sourcePath, path, branch);
+    throw error;
   });
 }
 

@@ -60,9 +60,15 @@ export const SessionEntry = memo(function SessionEntry({ session, showEngineTag 
   const engine = showEngineTag && agentEngineLabel(session.engine);
   const { openSessionItem, archiveSession, unarchiveSession, deleteSession } = store();
 
+  async function follow(change: Promise<string | undefined>): Promise<boolean> {
+    const words = await change;
+    setFailure(words ?? null);
+    return words === undefined;
+  }
+
   async function toggleArchived() {
     setBusy(true);
-    await (isArchived ? unarchiveSession : archiveSession)(sessionId);
+    await follow((isArchived ? unarchiveSession : archiveSession)(sessionId));
     setBusy(false);
   }
 
@@ -84,8 +90,8 @@ export const SessionEntry = memo(function SessionEntry({ session, showEngineTag 
     buildSessionContextMenu(session, isArchived, {
       onOpen: openSessionItem,
       onRuns: openRuns,
-      onArchive: archiveSession,
-      onUnarchive: unarchiveSession,
+      onArchive: toggleArchived,
+      onUnarchive: toggleArchived,
       onDelete: () => setConfirming(true),
     });
 
@@ -118,7 +124,7 @@ export const SessionEntry = memo(function SessionEntry({ session, showEngineTag 
           </div>
         }
       >
-        <SessionTags sessionId={sessionId} canAdd={!confirming} />
+        <SessionTags sessionId={sessionId} canAdd={!confirming} follow={follow} />
       </Item>
       {confirming && <DeleteQuestion busy={busy} onCancel={endQuestion} onDelete={remove} />}
       {failure && !confirming && (

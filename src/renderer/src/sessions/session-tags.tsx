@@ -10,8 +10,15 @@ import { useTranslation } from "react-i18next";
 
 const store = useAppStore.getState;
 
+interface SessionTagsProps {
+  sessionId: string;
+  canAdd: boolean;
+  /** Shows the words of a change's failure; true when there are none. */
+  follow(change: Promise<string | undefined>): Promise<boolean>;
+}
+
 /** A session's own tags, the one guessed from its chat, and the way to add one. */
-export function SessionTags({ sessionId, canAdd }: { sessionId: string; canAdd: boolean }) {
+export function SessionTags({ sessionId, canAdd, follow }: SessionTagsProps) {
   const { t } = useTranslation();
   const tags = useAppStore((state) => state.getTagsForSession(sessionId));
   const autoTag = useAppStore((state) => state.autoTags[sessionId]);
@@ -22,7 +29,7 @@ export function SessionTags({ sessionId, canAdd }: { sessionId: string; canAdd: 
           key={tag}
           remove={{
             label: t("sessions.tags.removeTag", { tag }),
-            onRemove: () => store().removeSessionTag(sessionId, tag),
+            onRemove: () => follow(store().removeSessionTag(sessionId, tag)),
           }}
         >
           {tag}
@@ -34,18 +41,18 @@ export function SessionTags({ sessionId, canAdd }: { sessionId: string; canAdd: 
           data-tooltip={t("sessions.tags.autoTagHint")}
           remove={{
             label: t("sessions.tags.removeAutoTag", { tag: autoTag }),
-            onRemove: () => store().removeAutoTag(sessionId),
+            onRemove: () => follow(store().removeAutoTag(sessionId)),
           }}
         >
           {autoTag}
         </Tag>
       )}
-      {canAdd && <TagAdder onAdd={(tag) => store().addSessionTag(sessionId, tag)} />}
+      {canAdd && <TagAdder onAdd={(tag) => follow(store().addSessionTag(sessionId, tag))} />}
     </div>
   );
 }
 
-function TagAdder({ onAdd }: { onAdd(tag: string): Promise<void> }) {
+function TagAdder({ onAdd }: { onAdd(tag: string): Promise<boolean> }) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
   const [text, setText] = useState("");
@@ -54,7 +61,7 @@ function TagAdder({ onAdd }: { onAdd(tag: string): Promise<void> }) {
 
   async function add() {
     if (!text.trim()) return;
-    await onAdd(text.trim());
+    if (!(await onAdd(text.trim()))) return;
     setText("");
     setOpen(false);
   }

@@ -2,10 +2,17 @@ import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 
-/** The workspace of a folder that the user picks, once it is the active one. Rejects when the picker fails. */
+/**
+ * The workspace of a folder that the user picks, once it is the active one. Rejects when the picker fails, and when the
+ * folder can't be made a workspace: the chat, which says why, may not be in sight.
+ */
 export async function activatePickedFolder(): Promise<WorkspaceRecord | undefined> {
   const folder = await oruDesktop.system.openDialog();
-  return folder ? useAppStore.getState().activateFolder(folder) : undefined;
+  if (!folder) return undefined;
+  const { workspaceWithFolder, activateWorkspace } = useAppStore.getState();
+  const workspace = await workspaceWithFolder(folder);
+  if (!workspace) throw new Error(`${folder} could not be made a workspace`);
+  return (await activateWorkspace(workspace.id)) ? workspace : undefined;
 }
 
 /** True when the picked folder's home is now shown. */

@@ -8,7 +8,7 @@ function showActiveWorkspace(): void {
   useAppStore.getState().setCurrentView("project");
 }
 
-/** Rejects only when the folder picker fails. */
+/** Rejects when the picker fails, or the folder can't be added. */
 export async function addProject(): Promise<void> {
   if (await activatePickedFolder()) showActiveWorkspace();
 }

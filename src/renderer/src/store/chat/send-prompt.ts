@@ -85,8 +85,11 @@ async function tagSession(store: Store, tags: string[]): Promise<boolean> {
   const isCurrent = watchChat(store);
   const sessionFile = store.get().sessionState?.sessionFile;
   if (!sessionFile) return true;
-  for (const tag of tags) await store.get().addSessionTag(sessionIdFromPath(sessionFile), tag);
-  return isCurrent();
+  const failures = new Set<string | undefined>();
+  for (const tag of tags) failures.add(await store.get().addSessionTag(sessionIdFromPath(sessionFile), tag));
+  if (!isCurrent()) return false;
+  for (const failure of failures) if (failure) addSystemLine(store, failure);
+  return true;
 }
 
 async function steerTurn(store: Store, { message, lineId, images, surface }: Outgoing): Promise<void> {

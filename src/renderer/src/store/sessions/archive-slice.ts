@@ -2,7 +2,7 @@ import { type TextKey, t } from "@shared/i18n/translate";
 import type { ArchivedSessions, SessionDeleteResult, SessionListEntry } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
 import { without } from "@shared/util/records";
-import { addNotice, reportFailure } from "../chat/system-lines";
+import { addNotice, addSystemLine } from "../chat/system-lines";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
 import { beginChatChange } from "../overtaken";
 import { quietly } from "../quietly";
@@ -16,8 +16,9 @@ export interface ArchiveSlice {
   showArchived: boolean;
 
   loadArchivedSessions(): Promise<void>;
-  archiveSession(sessionId: string): Promise<void>;
-  unarchiveSession(sessionId: string): Promise<void>;
+  /** Both answer the words of a failure, for where the user is; the chat has them too. */
+  archiveSession(sessionId: string): Promise<string | undefined>;
+  unarchiveSession(sessionId: string): Promise<string | undefined>;
   toggleShowArchived(): void;
   /** The caller shows the error of a result that is not ok. */
   deleteSession(entry: Pick<SessionListEntry, "path" | "sessionId">): Promise<SessionDeleteResult>;
@@ -26,11 +27,16 @@ export interface ArchiveSlice {
 export const createArchiveSlice = (store: Store): ArchiveSlice => {
   const { bridge, get, set } = store;
 
-  const changeArchive = (change: Promise<ArchivedSessions>, failure: TextKey) =>
-    change.then(
-      (archivedSessions) => set({ archivedSessions }),
-      (error) => reportFailure(store, failure, error),
-    );
+  async function changeArchive(change: Promise<ArchivedSessions>, failure: TextKey) {
+    try {
+      set({ archivedSessions: await change });
+      return undefined;
+    } catch (error) {
+      const words = t(failure, { detail: errorMessage(error) });
+      addSystemLine(store, words);
+      return words;
+    }
+  }
 
   return {
     archivedSessions: {},
