@@ -2,7 +2,7 @@
 import { createPageEditor } from "@renderer/pages/editor/create-page-editor";
 import type { PartialEditorBlock } from "@renderer/pages/editor/editor-schema";
 import { normaliseDocument } from "@renderer/pages/editor/normalise-document";
-import { createDocumentReader } from "@renderer/pages/editor/stored-document";
+import { createDocumentReader, editorBlocks } from "@renderer/pages/editor/stored-document";
 import {
   type InlineItem,
   type PageBlock,
@@ -78,6 +78,20 @@ test("a page in Markdown opens as blocks, with links in the place of pictures", 
     { content: [{ type: "link", href: "https://a.example/whale.png", content: [text("Whales")] }] },
   ]);
   expect(editor.undo()).toBe(false);
+});
+
+test("of many large tables the editor opens the last as text, which stays a table until it is changed", () => {
+  const rows = Array.from({ length: 200 }, () => Array.from({ length: 30 }, () => [text("a")]));
+  const stored = ["a", "b", "c", "d"].map((id) => ({ ...table(...rows), id }));
+  const blocks = editorBlocks(stored);
+  expect(blocks.map(({ type }) => type)).toEqual(["table", "table", "table", "codeBlock"]);
+
+  const { editor } = open([]);
+  editor.replaceBlocks(editor.document, blocks.slice(3));
+  const read = createDocumentReader(stored, editor.document);
+  expect(read(editor.document)).toEqual(stored.slice(3));
+  editor.updateBlock("d", { content: "| a |" });
+  expect(read(editor.document)).toMatchObject([{ type: "codeBlock", content: [text("| a |")] }]);
 });
 
 const tableOf = (columns: number, rows: number, end = "|") =>

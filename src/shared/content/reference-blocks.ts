@@ -12,7 +12,7 @@ export function blockInline(block: PageBlock): InlineItem[] {
   return cells.flatMap((cell) => (Array.isArray(cell) ? cell : cell.content));
 }
 
-function inlineText(item: InlineItem): string {
+export function inlineText(item: InlineItem): string {
   if (item.type === "reference") return item.props.label;
   return item.type === "text" ? item.text : item.content.map(({ text }) => text).join("");
 }

@@ -4,7 +4,7 @@
 export const MAX_PARSED_CHARS = 60_000;
 const MAX_LINES = 3000;
 /** Every row is filled up to the width of the table's head. */
-const MAX_TABLE_CELLS = 20_000;
+export const MAX_TABLE_CELLS = 20_000;
 /** Each is compared with the others of its paragraph. */
 const MAX_MARKS = 2000;
 const MARKS = /[*_~[\]]/g;

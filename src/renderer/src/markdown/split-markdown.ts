@@ -7,6 +7,8 @@ const PIECE_CHARS = 1000;
 const LONG_BLOCK_CHARS = 4000;
 /** Plain words or lists that run on for pages stay cut when finished: drawn as one, they would stall the page. */
 const ENDLESS_BLOCK_CHARS = 12_000;
+/** Only a text made of next to nothing but empty code has more. */
+const MAX_PIECES = 20_000;
 
 const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
 const LIST_ITEM = /^(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
@@ -63,10 +65,11 @@ function proseParts(text: string, live: boolean): string[] {
   return breakBefore(isPlainParagraph(text) ? WORDS : LIST_ITEMS, text);
 }
 
-function drawable(text: string, complete = (piece: string) => piece): MarkdownPiece[] {
-  if (!isTooCostly(text)) return [{ kind: "prose", text: complete(text) }];
-  return Array.from(text.matchAll(PLAIN_PARTS), ([part]) => ({ kind: "plain", text: part }));
-}
+const plainPieces = (text: string) =>
+  Array.from(text.matchAll(PLAIN_PARTS), ([part]): MarkdownPiece => ({ kind: "plain", text: part }));
+
+const drawable = (text: string, complete = (piece: string) => piece): MarkdownPiece[] =>
+  isTooCostly(text) ? plainPieces(text) : [{ kind: "prose", text: complete(text) }];
 
 /**
  * Cuts Markdown into pieces that read the same alone as together. Text added at the end changes only the last
@@ -114,5 +117,5 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
     index = closing;
   }
   endProse(lines.length);
-  return pieces;
+  return pieces.length > MAX_PIECES ? plainPieces(content) : pieces;
 }

@@ -6,6 +6,8 @@ import { useEffect, useState } from "react";
 
 /** The rest of a long answer is there to be read at the listener's own pace. */
 const MAX_SPOKEN_CHARS = 600;
+/** More than that with its marks and addresses, which are taken out. */
+const MAX_READ_CHARS = 6000;
 
 /** Only what was added at the end; a history that arrives is no news. */
 function newLines({ messages }: AppState, before: AppState): ChatMessage[] {
@@ -19,6 +21,7 @@ function spokenText({ content }: ChatMessage): string {
   const prose = splitMarkdown(content).flatMap(({ kind, text }) => (kind === "prose" ? text : []));
   const words = prose
     .join(" ")
+    .slice(0, MAX_READ_CHARS)
     .replace(/\]\([^)\s]*\)|[[*`#|]/g, "")
     .trim();
   return words.length > MAX_SPOKEN_CHARS ? `${words.slice(0, MAX_SPOKEN_CHARS)}…` : words;

@@ -1,6 +1,7 @@
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import { splitClaudeCliMarkers } from "@renderer/transcript/claude-cli-markers";
+import { nextTask } from "@renderer/util/time-slices";
 import { useMemo, useSyncExternalStore } from "react";
 import { retryMessage } from "../messages/message-actions";
 import { MessageBubble } from "../messages/message-bubble";
@@ -9,14 +10,25 @@ import { StreamingBubble } from "../messages/streaming-bubble";
 
 /** However fast the deltas come, the text is redrawn no more often than this. */
 const REDRAW_MS = 30;
+/** A growing table is drawn as a whole each time. The longer that takes, the longer the window is left to the user. */
+const REST_PER_DRAWING = 3;
+const LONGEST_REST_MS = 2000;
 
 function subscribePaced(notify: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let rest = REDRAW_MS;
+
+  async function redraw() {
+    timer = undefined;
+    const begunAt = performance.now();
+    notify();
+    await nextTask();
+    const needed = (performance.now() - begunAt) * REST_PER_DRAWING;
+    rest = Math.min(Math.max(REDRAW_MS, needed), LONGEST_REST_MS);
+  }
+
   const unsubscribe = useAppStore.subscribe(() => {
-    timer ??= setTimeout(() => {
-      timer = undefined;
-      notify();
-    }, REDRAW_MS);
+    timer ??= setTimeout(redraw, rest);
   });
   return () => {
     unsubscribe();

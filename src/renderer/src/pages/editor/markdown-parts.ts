@@ -1,4 +1,4 @@
-import { columnsOf, isTooCostly } from "@renderer/markdown/parse-cost";
+import { columnsOf, isTooCostly, MAX_TABLE_CELLS } from "@renderer/markdown/parse-cost";
 import { MAX_TABLE_COLUMNS, MAX_TABLE_ROWS } from "@shared/content/page-document";
 
 // The editor's own reader of Markdown has limits of its own beyond which it takes minutes.
@@ -11,9 +11,6 @@ const MAX_CODE_MARKS = 2000;
 const LONG_GAP = /[ \t]{1000}/;
 /** Markup is let through, and such a cell would make its table as wide or as high. */
 const HUGE_CELL = /(?:col|row)span\W*\d{3}/i;
-
-/** Of all tables together. */
-const MAX_CELLS = MAX_TABLE_COLUMNS * MAX_TABLE_ROWS;
 
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 
@@ -63,7 +60,7 @@ export function markdownParts(body: string): MarkdownPart[] {
   }
   function endBlock() {
     const ownCells = tableCells(block);
-    const plain = cells + ownCells > MAX_CELLS || staysPlain(block);
+    const plain = cells + ownCells > MAX_TABLE_CELLS || staysPlain(block);
     if (!plain) cells += ownCells;
     if (block.length > 0) add(block, plain);
     block = [];

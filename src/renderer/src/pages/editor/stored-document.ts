@@ -1,21 +1,37 @@
-import type { PageBlock, PageDocument } from "@shared/content/page-document";
-import { blockText, flattenBlocks } from "@shared/content/reference-blocks";
+import { MAX_TABLE_CELLS } from "@renderer/markdown/parse-cost";
+import type { PageBlock, PageDocument, TableContent } from "@shared/content/page-document";
+import { blockText, flattenBlocks, inlineText } from "@shared/content/reference-blocks";
 import type { EditorBlock, PartialEditorBlock } from "./editor-schema";
 import { normaliseBlock, normaliseDocument } from "./normalise-document";
 import { rectangular } from "./table-grid";
 
-function openableContent(block: PageBlock) {
-  if (block.type === "table") return rectangular(block.content);
-  return block.type === "codeBlock" ? blockText(block) : block.content;
+/** In the place of a table that is too much for the editor. */
+function tableText({ rows }: TableContent): string {
+  const textOf = (cell: (typeof rows)[number]["cells"][number]) =>
+    (Array.isArray(cell) ? cell : cell.content).map(inlineText).join("");
+  return rows.map(({ cells }) => `| ${cells.map(textOf).join(" | ")} |`).join("\n");
 }
 
-/** The document in a form that the editor opens: there, code holds plain text, and tables are rectangles. */
+/**
+ * The document in a form that the editor opens: there, code holds plain text, and tables are rectangles. Those beyond
+ * the cells that it can show stand there as text, and stay tables in the store until the user changes them.
+ */
 export function editorBlocks(document: PageDocument): PartialEditorBlock[] {
-  return document.map((block) => ({
-    ...block,
-    content: openableContent(block),
-    children: editorBlocks(block.children),
-  })) as PartialEditorBlock[];
+  let cells = 0;
+  function openTable(table: TableContent) {
+    const content = rectangular(table);
+    const size = content.rows.length * Math.max(...content.rows.map((row) => row.cells.length));
+    if (cells + size > MAX_TABLE_CELLS)
+      return { type: "codeBlock", props: { language: "" }, content: tableText(table) };
+    cells += size;
+    return { content };
+  }
+  function open(block: PageBlock): PartialEditorBlock {
+    const content = block.type === "codeBlock" ? blockText(block) : block.content;
+    const own = block.type === "table" ? openTable(block.content) : { content };
+    return { ...block, ...own, children: block.children.map(open) } as PartialEditorBlock;
+  }
+  return document.map(open);
 }
 
 const flattened = (blocks: readonly EditorBlock[]): EditorBlock[] =>
@@ -30,7 +46,7 @@ export function createDocumentReader(stored: PageDocument, opened: readonly Edit
   const openedBlocks = new Map(
     flattened(opened).map((block) => [
       block.id,
-      { props: block.props, content: JSON.stringify(block.content) },
+      { type: block.type, props: block.props, content: JSON.stringify(block.content) },
     ]),
   );
   /** The editor gives the same object for a block until it changes. */
@@ -40,11 +56,15 @@ export function createDocumentReader(stored: PageDocument, opened: readonly Edit
     const [first, ...more] = normaliseBlock(block);
     const original = originals.get(block.id);
     const before = openedBlocks.get(block.id);
+    const isSame = JSON.stringify(block.content) === before?.content;
+    // A table that was opened as text.
+    if (original?.type === "table" && before?.type === "codeBlock" && block.type === "codeBlock" && isSame)
+      return [original];
     if (!first || !before || original?.type !== block.type) return first ? [first, ...more] : more;
     const changed = Object.entries(first.props).filter(
       ([key, value]) => value !== Reflect.get(before.props, key),
     );
-    const content = JSON.stringify(block.content) === before.content ? original.content : first.content;
+    const content = isSame ? original.content : first.content;
     const props = { ...original.props, ...Object.fromEntries(changed) };
     return [{ ...original, props, content } as PageBlock, ...more];
   }
