@@ -37,3 +37,16 @@ test("an interrupted installation ends with its start, and the next one begins a
   expect(existsSync(at("node_modules/half/old"))).toBe(false);
   expect(npmCalls()).toEqual(["install", "install", "rebuild"]);
 });
+
+test.each([
+  ["18.20.4", 1],
+  ["20.9.0", 1],
+  ["20.19.0", 0],
+])("Node %s is told apart before anything is installed", async (version, status) => {
+  const { run } = freshClone();
+  const { ended, output } = run(`const versions = { ...process.versions, node: "${version}" };
+    Object.defineProperty(process, "versions", { value: versions });
+    await import("./scripts/project.mjs");`);
+  expect(await ended).toBe(status);
+  expect(output()).toMatch(status ? /needs Node 20\.19 or later, and this is/ : /^$/);
+});
