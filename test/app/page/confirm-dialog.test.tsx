@@ -50,6 +50,7 @@ test("a question that nobody asked for is not answered by keys that were on thei
   expect(screen.queryByRole("alertdialog")).not.toBeNull();
 
   fireEvent.animationEnd(document.querySelector(".cover")!);
+  expect(fireEvent.keyDown(document.activeElement!, { key: "Enter", repeat: true })).toBe(false);
   expect(fireEvent.keyDown(document.activeElement!, { key: "Enter" })).toBe(true);
   fireEvent.keyDown(document.body, { key: "Escape" });
   await expect.poll(() => answer.mock.calls).toEqual([[false]]);

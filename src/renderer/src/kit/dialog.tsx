@@ -52,6 +52,8 @@ export function DialogOverlay({
   const pressedInside = useRef(false);
   // The rest of a double click that opened the dialog must neither dismiss nor answer it.
   const sawFirstPress = useRef(false);
+  // Nor must a key that has been held down since then, or since before its presses counted.
+  const mayRepeatKey = useRef(false);
   const { cover, ignoresKeys } = useUnaskedCover(unasked, hidden);
   const canHide = hidden !== undefined;
   useEscape(() => {
@@ -67,7 +69,8 @@ export function DialogOverlay({
           hidden={hidden}
           onKeyDown={keepTabInside}
           onKeyDownCapture={(event) => {
-            if (!ignoresKeys || !ANSWERING_KEYS.includes(event.key)) return;
+            if (!event.repeat) mayRepeatKey.current = !ignoresKeys;
+            if (mayRepeatKey.current || !ANSWERING_KEYS.includes(event.key)) return;
             event.preventDefault();
             event.stopPropagation();
           }}
