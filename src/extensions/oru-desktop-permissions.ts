@@ -17,12 +17,13 @@ export default defineExtension((engine) => {
   const mode = isPermissionMode(namedMode) ? namedMode : DEFAULT_PERMISSION_MODE;
   const globalRulesPath = env[PERMISSION_ENV.rulesPath];
   const workspaceTrusted = env[PERMISSION_ENV.workspaceTrusted] === "1";
+  const sourceFolder = env[PERMISSION_ENV.sourceFolder];
   const cwd = process.cwd();
   const extensionsDir = dirname(fileURLToPath(import.meta.url));
 
   engine.guardToolCalls(async (call) => {
     // Loaded at every call, so that an edit of the rules counts at once.
-    const { rules, error } = loadEffectiveRules(cwd, globalRulesPath, { workspaceTrusted });
+    const { rules, error } = loadEffectiveRules(cwd, globalRulesPath, { workspaceTrusted, sourceFolder });
     const places = { cwd, taskFolders: taskFolders(), globalRulesPath, extensionsDir };
     const policy = { mode, rules, rulesError: error, ...places };
     const decision = decide(call, policy);

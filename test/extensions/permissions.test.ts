@@ -6,6 +6,7 @@ import { REPO_MAP_ENV, serializeRepoMap } from "@shared/linked-tasks/repo-set-ma
 import type { PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import { startEngineHost } from "@test/engine/engine-host";
+import { createRepo } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it } from "vitest";
 import { decide } from "../../src/extensions/permissions/decide";
@@ -282,7 +283,12 @@ describe("the two rules files", () => {
   const ofUser = [deny("edit")];
 
   it.each([
-    [ofWorkspace, ofUser, true, { rules: ofWorkspace, source: "workspace" }],
+    [
+      ofWorkspace,
+      [allow("read"), deny("edit")],
+      true,
+      { rules: [deny("edit"), ...ofWorkspace], source: "workspace" },
+    ],
     [ofWorkspace, ofUser, false, { rules: [deny("edit"), deny("write")], source: "global" }],
     [ofWorkspace, null, false, { rules: [deny("write")], source: "workspace" }],
     ["broken", ofUser, true, { rules: ofUser, source: "global", error: '"rules" must be an array' }],
@@ -322,6 +328,24 @@ it("guards a real engine, in the user's language, and follows edits of the rules
   await bridge.commands.prompt("write");
   await turnsEnded(2);
   expect(wasWritten()).toBe(true);
+});
+
+it("holds to a project's own denials in a task with a checkout of its own", async () => {
+  const tool = { name: "write", args: { path: "a.md" }, write: { path: "a.md", content: "new" } };
+  const { bridge, dialogs, turnsEnded } = await startEngineHost({
+    script: { turns: [{ steps: [{ tool }] }] },
+  });
+  const project = await bridge.workspace.create("App", createRepo("app"));
+  await bridge.workspace.setActive(project.id);
+  await bridge.settings.save({ permissionMode: "trusted" });
+  await bridge.permissionRules.set("workspace", [deny("write")]);
+
+  const task = await bridge.workspace.createTab({ startOru: true });
+  expect(task.sourceWasDirty).toBe(false);
+  await bridge.workspace.setActive(task.id);
+  await bridge.commands.prompt("write");
+  await turnsEnded(1);
+  expect([existsSync(join(task.path, "a.md")), dialogs()]).toEqual([false, []]);
 });
 
 it("shows where a link leads, guards itself, and asks about everything while the rules are broken", async () => {

@@ -50,21 +50,39 @@ function loadRulesFile(path: string): LoadedRules | undefined {
   return cache.get(path);
 }
 
-/** A trusted workspace's rules replace the global ones; an untrusted one's can only add denials to them. */
+const denialsOf = (loaded: LoadedRules | undefined) =>
+  loaded?.rules.filter(({ action }) => action === "deny") ?? [];
+
+const loadFolderRules = (folder: string | undefined) =>
+  folder ? loadRulesFile(join(folder, WORKSPACE_CONFIG_DIR, PERMISSION_RULES_FILE_NAME)) : undefined;
+
+interface Origin {
+  workspaceTrusted?: boolean;
+  /** The project that the folder is a checkout of: its rules file may be in no commit. */
+  sourceFolder?: string;
+}
+
+/**
+ * Every denial holds, whoever wrote it. Of what is allowed, a trusted workspace's list replaces the global one, and an
+ * untrusted one's counts for nothing.
+ */
 export function loadEffectiveRules(
   folder: string | undefined,
   globalPath: string | undefined,
-  { workspaceTrusted = false } = {},
+  { workspaceTrusted = false, sourceFolder }: Origin = {},
 ): EffectiveRules {
-  const workspace = folder
-    ? loadRulesFile(join(folder, WORKSPACE_CONFIG_DIR, PERMISSION_RULES_FILE_NAME))
-    : undefined;
-  if (workspace && !workspace.error && workspaceTrusted)
-    return { rules: workspace.rules, source: "workspace" };
-
-  const denials = workspace?.rules.filter(({ action }) => action === "deny") ?? [];
+  const workspace = loadFolderRules(folder);
+  const source = loadFolderRules(sourceFolder);
   const global = globalPath ? loadRulesFile(globalPath) : undefined;
-  const error = workspace?.error ?? global?.error;
+  const error = workspace?.error ?? source?.error ?? global?.error;
+  if (workspace && !workspace.error && workspaceTrusted)
+    return {
+      rules: [...denialsOf(global), ...denialsOf(source), ...workspace.rules],
+      source: "workspace",
+      error,
+    };
+
+  const denials = [...denialsOf(source), ...denialsOf(workspace)];
   if (global) return { rules: [...global.rules, ...denials], source: "global", error };
   return { rules: denials, source: denials.length > 0 ? "workspace" : "none", error };
 }

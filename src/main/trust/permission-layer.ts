@@ -20,6 +20,7 @@ interface Grant {
   engine: AgentEngineKind;
   mode: PermissionMode;
   trusted: boolean;
+  sourceFolder?: string;
 }
 
 function removeToolArgs(args: readonly string[]): string[] {
@@ -46,7 +47,7 @@ function permissionArgs(given: readonly string[], { engine, mode, trusted }: Gra
   return args;
 }
 
-function permissionEnv({ mode, trusted }: Grant): Record<string, string> {
+function permissionEnv({ mode, trusted, sourceFolder }: Grant): Record<string, string> {
   return {
     [PERMISSION_ENV.mode]: mode,
     [PERMISSION_ENV.agentLabel]: AGENT_LABEL,
@@ -55,6 +56,7 @@ function permissionEnv({ mode, trusted }: Grant): Record<string, string> {
     [PERMISSION_ENV.localesDir]: LOCALES_DIR,
     [PERMISSION_ENV.rulesPath]: getGlobalPermissionRulesPath(),
     [PERMISSION_ENV.workspaceTrusted]: trusted ? "1" : "0",
+    ...(sourceFolder && { [PERMISSION_ENV.sourceFolder]: sourceFolder }),
     ...typeSafeKeyEnv(typeSafeKeyStore.getSavedKey(), process.env),
   };
 }
@@ -63,9 +65,10 @@ function permissionEnv({ mode, trusted }: Grant): Record<string, string> {
 export function applyPermissionModeToStartOptions(
   options: OruStartOptions & { engine: AgentEngineKind },
   settings: { permissionMode: PermissionMode },
+  sourceFolder?: string,
 ): OruStartOptions {
   const { cwd, engine, args = [], env } = options;
   const trusted = cwd !== undefined && workspaceTrustStore.isTrusted(cwd);
-  const grant = { engine, mode: settings.permissionMode, trusted };
+  const grant = { engine, mode: settings.permissionMode, trusted, sourceFolder };
   return { ...options, args: permissionArgs(args, grant), env: { ...env, ...permissionEnv(grant) } };
 }

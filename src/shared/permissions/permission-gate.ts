@@ -10,6 +10,8 @@ export const PERMISSION_ENV = {
   localesDir: "ORU_DESKTOP_LOCALES_DIR",
   rulesPath: "ORU_DESKTOP_PERMISSION_RULES_PATH",
   workspaceTrusted: "ORU_DESKTOP_WORKSPACE_TRUSTED",
+  /** Of a task with a checkout of its own: the project's own folder. */
+  sourceFolder: "ORU_DESKTOP_SOURCE_FOLDER",
 } as const;
 
 export const AGENT_LABEL = "Sefa";

@@ -10,6 +10,7 @@ import { t, tEnglish } from "@shared/i18n/translate";
 import type { LinkedRepo, LinkedTaskMode } from "@shared/workspaces/linked-task";
 import { type RepoSetMember, uniqueRepoName } from "@shared/workspaces/repo-set";
 import { createManagedWorktree, failureDetail } from "../worktrees/managed-worktrees";
+import { lacksChanges } from "../worktrees/source-folder";
 
 interface CheckoutOptions {
   mode: LinkedTaskMode;
@@ -37,7 +38,7 @@ export async function checkoutForLinkedTask(
     others.map((other) => other.workPath),
   );
   await createManagedWorktree(sourcePath, workPath, branch);
-  const sourceWasDirty = source.status.trim() !== "";
+  const sourceWasDirty = lacksChanges(source.status);
   return {
     ...member,
     workPath,

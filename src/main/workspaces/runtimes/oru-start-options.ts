@@ -9,6 +9,7 @@ import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
 import type { AppSettings } from "@shared/settings/app-settings";
 import { withRepoMap } from "../linked/repo-map";
+import { sourceFolderOf } from "../worktrees/source-folder";
 import type { RuntimeTable } from "./runtime-table";
 import type { SessionRuntime } from "./session-runtime";
 
@@ -65,7 +66,11 @@ export async function prepareStartOptions(
     const candidates = await resumeCandidates(engine, cwd);
     options.continueSession = !candidates.some((path) => tabs.ownerOfFile(path) || tabs.isBeingDeleted(path));
   }
-  options = applyPermissionModeToStartOptions({ ...options, cwd, engine }, settings);
+  options = applyPermissionModeToStartOptions(
+    { ...options, cwd, engine },
+    settings,
+    sourceFolderOf(workspace),
+  );
   return withRepoMap(workspace, options, tabs.resolveAgentResource);
 }
 

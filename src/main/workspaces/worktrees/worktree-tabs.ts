@@ -18,6 +18,7 @@ import {
   managedWorktreesDir,
 } from "./managed-worktrees";
 import { findRelatedWorktree } from "./related-worktree";
+import { lacksChanges } from "./source-folder";
 
 /** A tab on a branch and checkout of its own, or the one that already serves the task. It is not made active. */
 export async function createWorktreeWorkspace(
@@ -52,7 +53,7 @@ export async function createWorktreeWorkspace(
     repoRoot,
     branch,
     ...(head && { baseRef: head }),
-    sourceWasDirty: status.trim() !== "",
+    sourceWasDirty: lacksChanges(status),
     managed: true,
     ...(taskPrompt && { taskPrompt }),
   };
