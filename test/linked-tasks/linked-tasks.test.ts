@@ -46,6 +46,18 @@ test("an isolated task gives every repository a worktree on one branch, and tell
   expect(branchesOf(app)).toContain(branch);
 });
 
+test("closing a task keeps the checkout with a file that git ignores", async () => {
+  const [app, api] = [createRepo("app"), createRepo("api", { ".gitignore": ".env\n" })];
+  const { bridge, createTask } = await hostWithSet([app, api]);
+  const task = await createTask("isolated");
+  writeFiles(task.workPaths[1]!, { ".env": "KEY=1" });
+  expect(await bridge.workspace.remove(task.id)).toEqual({
+    worktreeRemoved: true,
+    preservedWorktreePaths: [task.workPaths[1]],
+  });
+  expect(readFileSync(join(task.workPaths[1]!, ".env"), "utf8")).toBe("KEY=1");
+});
+
 test("when one checkout fails, no repository keeps a trace of the task", async () => {
   const repos = [createRepo("app"), createRepo("api"), createRepo("web")];
   addHook(repos[2]!, "post-checkout", "exit 1");

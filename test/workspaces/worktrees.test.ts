@@ -127,6 +127,40 @@ test("new files keep a closed tab's checkout, also when the user's git hides the
   expect(await workspace.remove(tab.id)).toEqual({ preservedWorktreePaths: [tab.path] });
 });
 
+test("closing keeps a checkout whose work git doesn't report, but not for what tools make again", async () => {
+  const { workspace, repo, tabFor } = await setUp();
+  commitFiles(repo, { ".gitignore": "node_modules/\n*.pyc\n.env\nlocal/\n", "app.txt": "app\n" });
+  const work: Record<string, (path: string) => void> = {
+    secrets: (path) => writeFiles(path, { ".env": "KEY=1" }),
+    database: (path) => writeFiles(path, { "pkg/local/data.db": "rows" }),
+    settings: (path) => {
+      git(path, "update-index", "--skip-worktree", "app.txt");
+      writeFiles(path, { "app.txt": "my own" });
+    },
+    commits: (path) => {
+      git(path, "switch", "--detach");
+      commitFiles(path, { "idea.txt": "idea" });
+    },
+    rebase: (path) => {
+      commitFiles(path, { "step.txt": "step" });
+      git(path, "-c", "sequence.editor=sed -i 1ibreak", "rebase", "--interactive", "HEAD~1");
+    },
+  };
+  for (const [name, make] of Object.entries(work)) {
+    const tab = await tabFor(name);
+    make(tab.path);
+    expect(git(tab.path, "status", "--porcelain"), name).toBe("");
+    expect(await workspace.remove(tab.id), name).toEqual({ preservedWorktreePaths: [tab.path] });
+    expect(existsSync(tab.path), name).toBe(true);
+  }
+
+  const remade = await tabFor("remade");
+  writeFiles(remade.path, { "web/node_modules/a/.env": "a", "lib/__pycache__/b.pyc": "b", "c.pyc": "c" });
+  git(remade.path, "switch", "--detach");
+  git(remade.path, "update-index", "--assume-unchanged", "app.txt");
+  expect(await workspace.remove(remade.id)).toEqual({ worktreeRemoved: true });
+});
+
 test("a branch named in a task is reused only when it is unambiguous and not the user's own checkout", async () => {
   const { tabFor, checkOut } = await setUp();
   const login = checkOut("feature/login");

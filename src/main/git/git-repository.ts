@@ -73,3 +73,9 @@ export async function activeGitOperation(cwd: string): Promise<string | null> {
   const present = await Promise.all(paths.map((path) => resolveGitPath(cwd, path).then(pathExists)));
   return GIT_OPERATION_MARKERS.find((_, index) => present[index])?.[1] ?? null;
 }
+
+/** What only a detached HEAD holds, and is lost from sight once that moves on. Zero on a branch. */
+export async function countCommitsOutsideRefs(cwd: string): Promise<number> {
+  if (await optionalGitValue(["symbolic-ref", "--quiet", "HEAD"], cwd)) return 0;
+  return Number(await gitValue(["rev-list", "--count", "HEAD", "--not", "--glob=refs/*"], cwd));
+}

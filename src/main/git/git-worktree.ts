@@ -1,8 +1,10 @@
 import { mkdir } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
+import { pathExists } from "@main/util/path-exists";
 import { envWithSettings } from "./git-env";
 import { branchOfRef } from "./git-repository";
 import { gitValue, runGit } from "./run-git";
+import { assertNoUnreportedWork } from "./unreported-work";
 
 export interface GitWorktreeEntry {
   path: string;
@@ -63,6 +65,12 @@ export async function removeGitWorktree(repoRoot: string, worktreePath: string):
   // Set to hide new files, git would take a worktree that holds only those for clean.
   const env = envWithSettings({ "status.showUntrackedFiles": "normal" });
   await runGit(["worktree", "remove", worktreePath], repoRoot, env);
+}
+
+/** For a checkout that was worked in: removes it only when nothing is lost with it. */
+export async function removeFinishedWorktree(repoRoot: string, worktreePath: string): Promise<void> {
+  if (await pathExists(worktreePath)) await assertNoUnreportedWork(worktreePath);
+  await removeGitWorktree(repoRoot, worktreePath);
 }
 
 /** Never forced: git refuses a branch that isn't merged, so no commit is lost. */

@@ -1,7 +1,7 @@
 import { outputLines, readGit } from "./run-git";
 
 const UNTRACKED_PORCELAIN_PREFIX = "??";
-const IGNORED_PORCELAIN_PREFIX = "!!";
+export const IGNORED_PORCELAIN_PREFIX = "!!";
 /** A rename or a copy: the path it came from follows as a field of its own. */
 const PORCELAIN_PAIRED_CODES = /[RC]/;
 const PORCELAIN_PATH_OFFSET = "XY ".length;

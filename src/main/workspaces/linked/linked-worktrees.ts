@@ -1,6 +1,7 @@
 import { inspectGitRepository } from "@main/git/git-repository";
 import {
   deleteMergedBranch,
+  removeFinishedWorktree,
   removeGitWorktree,
   slugifyWorktreePart,
   worktreeTargetPath,
@@ -81,12 +82,12 @@ export async function discardNewCheckouts(repos: readonly LinkedRepo[]): Promise
   }
 }
 
-/** Removes the clean worktrees and returns the paths of the others. Branches may hold work, so they stay. */
+/** Removes the worktrees that hold no work and returns the paths of the others. Branches may hold work, so they stay. */
 export async function removeLinkedTaskCheckouts(repos: readonly LinkedRepo[]): Promise<string[]> {
   const kept: string[] = [];
   for (const { repoRoot, workPath } of repos.filter((repo) => repo.managed)) {
     try {
-      await removeGitWorktree(repoRoot, workPath);
+      await removeFinishedWorktree(repoRoot, workPath);
     } catch (error) {
       kept.push(workPath);
       warn("Preserved a linked task worktree while closing its tab", error);

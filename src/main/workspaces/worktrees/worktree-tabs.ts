@@ -1,5 +1,5 @@
 import { inspectGitRepository } from "@main/git/git-repository";
-import { removeGitWorktree, worktreeBranchName, worktreeTargetPath } from "@main/git/git-worktree";
+import { removeFinishedWorktree, worktreeBranchName, worktreeTargetPath } from "@main/git/git-worktree";
 import { extractGitHubPullRequestUrl } from "@main/git/github-address";
 import { appLog } from "@main/log/app-log";
 import { pathExists } from "@main/util/path-exists";
@@ -63,7 +63,7 @@ export async function createWorktreeWorkspace(
   });
 }
 
-/** Never forced: git refuses a checkout that holds work, and it stays. So does the branch, either way. */
+/** A checkout that holds work stays. So does the branch, either way. */
 export async function releaseWorktree({
   managed,
   repoRoot,
@@ -71,7 +71,7 @@ export async function releaseWorktree({
 }: WorkspaceRecord): Promise<WorkspaceRemovalResult> {
   if (managed === false || !repoRoot) return {};
   try {
-    await removeGitWorktree(repoRoot, path);
+    await removeFinishedWorktree(repoRoot, path);
     return { worktreeRemoved: true };
   } catch (error) {
     appLog.warn("workspaces", "Preserved managed worktree while closing tab", failureDetail(error, tEnglish));
