@@ -84,6 +84,12 @@ test("long texts of the usual kind are still drawn, in short pieces where they c
   expect(Math.max(...list.map(({ text }) => text.length))).toBeLessThan(5000);
   expect(list.every(({ kind, text }) => kind === "prose" && text.startsWith("- **a**"))).toBe(true);
 
+  const withBomb = splitMarkdown(`[a]\n\n${LONG}\n\n${"*a_ ".repeat(3000)}\n\n[a]: /b`);
+  expect(withBomb[0]).toEqual({ kind: "prose", text: expect.stringMatching(/^\[a\][\s\S]*\n\[a\]: \/b$/) });
+
+  const dense = splitMarkdown("- **a** [b](c)\n".repeat(700));
+  expect(dense.map(({ kind }) => kind)).toEqual(["prose", "prose", "prose"]);
+
   const changes = `${`## [1.2]\n\n- See [this][X  y].[^n]\n\n${LONG}\n\n`.repeat(60)}[1.2]: /a\n[x y]: /b\n\n[^n]: Note`;
   const html = htmlOf(
     splitMarkdown(changes).map(({ text }, index) => (

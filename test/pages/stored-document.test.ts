@@ -116,11 +116,13 @@ test.each([
   expect(validPageDocument(asStored(document))).toBe(true);
 });
 
-test("a page in Markdown opens with its tables, up to the largest that can be stored, and its code", () => {
+test("a page in Markdown opens with its tables, up to the largest that can be stored, its code and its lists", () => {
   const code = `\`\`\`csv\n${"|a".repeat(40)} b\n\n# no heading\n\`\`\``;
-  const { editor } = open(null, `${tableOf(20, 4, "")}\n\n${code}\n\n${tableOf(2, 200)}`);
+  const list = "- **a** and `b`\n".repeat(600);
+  const { editor } = open(null, `${tableOf(20, 4, "")}\n\n${code}\n\n${tableOf(2, 200)}\n\n${list}`);
   const document = normaliseDocument(editor.document);
-  expect(document.map(({ type }) => type)).toEqual(["table", "codeBlock", "table"]);
+  const types = document.map(({ type }) => type);
+  expect(types).toEqual(["table", "codeBlock", "table", ...Array(600).fill("bulletListItem")]);
   expect(validPageDocument(asStored(document))).toBe(true);
 });
 

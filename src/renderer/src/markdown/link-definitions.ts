@@ -4,7 +4,7 @@ const LABELS = /\[((?:\\.|[^[\]\\])+)\]/g;
 const comparable = (label: string) => label.trim().replace(/\s+/g, " ").toLowerCase();
 
 /**
- * For a text that is too long to be parsed as one: gives each piece what its links refer to elsewhere. Footnotes stay
+ * For a text that would take too long if it were parsed as one: gives each piece what its links refer to elsewhere. Footnotes stay
  * as they were written, since the parser drops one that nothing in its own piece refers to.
  */
 export function withDefinitions(lines: string[]): (piece: string) => string {

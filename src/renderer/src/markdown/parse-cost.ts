@@ -1,7 +1,7 @@
 // For most texts the parser takes some microseconds a character, but for others a time that grows with the square of
 // their length, or worse. Within these limits no piece of a text takes much more than a second.
 
-export const MAX_PARSED_CHARS = 60_000;
+const MAX_CHARS = 60_000;
 const MAX_LINES = 3000;
 /** Every row is filled up to the width of the table's head. */
 export const MAX_TABLE_CELLS = 20_000;
@@ -31,7 +31,7 @@ function isTable([head = "", delimiters = "", ...rows]: string[]): boolean {
 
 /** Whether a text would hold the window for long if it were parsed. */
 export function isTooCostly(text: string): boolean {
-  if (text.length > MAX_PARSED_CHARS || DEEP_NESTING.test(text)) return true;
+  if (text.length > MAX_CHARS || DEEP_NESTING.test(text)) return true;
   let cells = 0;
   for (const block of text.trim().split(BLANK_LINES)) {
     const lines = block.split("\n");

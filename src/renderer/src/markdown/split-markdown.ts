@@ -1,5 +1,5 @@
 import { withDefinitions } from "./link-definitions";
-import { isTooCostly, MAX_PARSED_CHARS } from "./parse-cost";
+import { isTooCostly } from "./parse-cost";
 
 /** Prose is cut at the first safe place after this many characters. */
 const PIECE_CHARS = 1000;
@@ -61,7 +61,7 @@ function breakBefore(place: RegExp, text: string): string[] {
 function proseParts(text: string, live: boolean): string[] {
   if (live)
     return text.length > LONG_BLOCK_CHARS && !/^[\s|]/m.test(text.trim()) ? breakBefore(WORDS, text) : [text];
-  if (text.length <= ENDLESS_BLOCK_CHARS) return [text];
+  if (text.length <= ENDLESS_BLOCK_CHARS && !isTooCostly(text)) return [text];
   return breakBefore(isPlainParagraph(text) ? WORDS : LIST_ITEMS, text);
 }
 
@@ -78,8 +78,8 @@ const drawable = (text: string, complete = (piece: string) => piece): MarkdownPi
  */
 export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
   const lines = content.split(/\r\n?|\n/);
-  const isTooLong = content.length > MAX_PARSED_CHARS;
-  const complete = isTooLong && !live ? withDefinitions(lines) : undefined;
+  const isCostly = !live && isTooCostly(content);
+  const complete = isCostly ? withDefinitions(lines) : undefined;
   const pieces: MarkdownPiece[] = [];
   let start = 0;
   let size = 0;
@@ -95,7 +95,7 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
     const line = lines[index] ?? "";
     const [, indent, marker, info = ""] = FENCE.exec(line) ?? [];
     if (!marker) {
-      if (!live && !isTooLong && DEFINITION.test(line)) return drawable(content);
+      if (!live && !isCostly && DEFINITION.test(line)) return [{ kind: "prose", text: content }];
       if (mayCutBefore(line, lines[index - 1] ?? "", size, live)) endProse(index);
       size += line.length;
       continue;
@@ -111,7 +111,7 @@ export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
       start = closing + 1;
     } else if (lines.slice(index + 1, closing + 1).some(isUnindented)) {
       // Whether this fence belongs to a list, and so where it ends, only the parser can tell.
-      if (!live && !isTooLong) return drawable(content);
+      if (!live && !isCostly) return [{ kind: "prose", text: content }];
       if (live) break;
     }
     index = closing;

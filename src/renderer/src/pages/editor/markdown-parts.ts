@@ -12,6 +12,8 @@ const LONG_GAP = /[ \t]{1000}/;
 /** Markup is let through, and such a cell would make its table as wide or as high. */
 const HUGE_CELL = /(?:col|row)span\W*\d{3}/i;
 
+/** Each is read by itself, however long their list is. */
+const ITEMS = /^(?=[ \t]*(?:[-+*]|\d+[.)])[ \t])/m;
 const FENCE = /^ {0,3}(`{3,}|~{3,})/;
 
 interface MarkdownPart {
@@ -38,11 +40,10 @@ function staysPlain(lines: string[]): boolean {
   const text = lines.join("\n");
   const isTable = columnsOf(lines[1] ?? "") > 0 && lines.every((line) => line.includes("|"));
   return (
-    isTooCostly(text) ||
     (!isTable && OPEN_ROW.test(text)) ||
-    count(text, CODE_MARKS) > MAX_CODE_MARKS ||
     LONG_GAP.test(text) ||
-    HUGE_CELL.test(text)
+    HUGE_CELL.test(text) ||
+    text.split(ITEMS).some((item) => isTooCostly(item) || count(item, CODE_MARKS) > MAX_CODE_MARKS)
   );
 }
 
