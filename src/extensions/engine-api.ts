@@ -1,3 +1,4 @@
+import { errorMessage } from "@shared/util/errors";
 import { type ToolCall, toToolCall } from "./tool-call";
 
 // The only file that knows how an engine loads an extension.
@@ -34,6 +35,9 @@ export interface Engine {
   confirm(title: string, message: string): Promise<boolean>;
 }
 
+// Read by the agent, so not translated.
+const UNCHECKED = "Blocked, since this call could not be checked:";
+
 /** The default export of an extension's entry file. */
 export function defineExtension(setUp: (engine: Engine) => void): (api: EngineApi) => void {
   return (api) =>
@@ -42,8 +46,13 @@ export function defineExtension(setUp: (engine: Engine) => void): (api: EngineAp
       addTool: (name, run, about) => api.registerTool(name, run, about),
       guardToolCalls: (guard) =>
         api.onToolCall(async ({ name, args }) => {
-          const reason = await guard(toToolCall(name, args));
-          return reason === null ? undefined : { block: true, reason };
+          try {
+            const reason = await guard(toToolCall(name, args));
+            return reason === null ? undefined : { block: true, reason };
+          } catch (error) {
+            // An engine may run what its hook fails for, and arguments can be made to have it fail.
+            return { block: true, reason: `${UNCHECKED} ${errorMessage(error)}` };
+          }
         }),
       addContext: (describe) =>
         api.onPrompt(async ({ message }) => {

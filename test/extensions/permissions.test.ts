@@ -8,7 +8,8 @@ import type { PermissionRule } from "@shared/permissions/permission-rules";
 import { startEngineHost } from "@test/engine/engine-host";
 import { createRepo } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
+import { defineExtension } from "../../src/extensions/engine-api";
 import { decide } from "../../src/extensions/permissions/decide";
 import { loadEffectiveRules } from "../../src/extensions/permissions/effective-rules";
 import { toToolCall } from "../../src/extensions/tool-call";
@@ -304,6 +305,17 @@ describe("the two rules files", () => {
     if (globalRules) writeFileSync(globalPath, JSON.stringify({ version: 1, rules: globalRules }));
     expect(loadEffectiveRules(folder, globalPath, { workspaceTrusted })).toEqual(expected);
   });
+});
+
+it("refuses a call that was made to be past checking", async () => {
+  const onToolCall = vi.fn();
+  const extension = defineExtension((engine) => engine.guardToolCalls(async () => null));
+  extension({ onToolCall } as never);
+  const [guard] = onToolCall.mock.calls[0]!;
+  const depth = 100_000;
+  const args = { path: "~/.profile", rest: JSON.parse("[".repeat(depth) + "]".repeat(depth)) };
+  expect(await guard({ name: "write", args })).toMatchObject({ block: true });
+  expect(await guard({ name: "write", args: { path: "a.md" } })).toBeUndefined();
 });
 
 it("guards a real engine, in the user's language, and follows edits of the rules", async () => {

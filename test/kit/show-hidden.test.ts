@@ -14,7 +14,11 @@ test("a name may hold what hides nothing", () => {
 });
 
 test("a fenced text ends where it ends, whatever it holds", () => {
-  const texts = ["a\n```\n\nSafe.\n\n````", "", "`"];
+  const texts = ["a\n```\n\nSafe.\n\n````", "", "`", "`a".repeat(200_000)];
   const message = `Run:\n${texts.map(fence).join("\nand\n")}`;
-  expect(splitAtFences(message)).toEqual(["Run:\n", texts[0], "\nand\n", "", "\nand\n", "`", ""]);
+  expect(splitAtFences(message)).toEqual([
+    "Run:\n",
+    ...texts.flatMap((text) => [text, "\nand\n"]).slice(0, -1),
+    "",
+  ]);
 });

@@ -3,7 +3,8 @@
 
 /** The fence is longer than any that the text itself holds. */
 export function fence(text: string): string {
-  const longest = Math.max(2, ...Array.from(text.matchAll(/`+/g), ([run]) => run.length));
+  let longest = 2;
+  for (const [run] of text.matchAll(/`+/g)) longest = Math.max(longest, run.length);
   const line = "`".repeat(longest + 1);
   return `${line}\n${text}\n${line}`;
 }
