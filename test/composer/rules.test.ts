@@ -11,7 +11,7 @@ import {
 import { stepThinkingLevel, thinkingLevels } from "@renderer/composer/pickers/thinking-levels";
 import { detectMention } from "@renderer/composer/popups/mention";
 import { PromptRecall } from "@renderer/composer/prompt-recall";
-import { rankFileResults } from "@renderer/files/rank-file-results";
+import { rankFileResults } from "@shared/files/rank-file-results";
 import { applyInterim, joinTranscript } from "@shared/voice/voice-composer";
 import { allSpeechFixed, segmentPaused } from "@shared/voice/voice-speech-coverage";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";

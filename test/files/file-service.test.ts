@@ -88,6 +88,14 @@ test("names are searched at any depth, contents in text files only", async () =>
   expect(found).toContainEqual({ ...hit, matchType: "content", line: 2, snippet: long.slice(0, 200) });
 });
 
+test("among more names than fit, the closest are found", async () => {
+  const configs = Array.from({ length: 70 }, (_, n) => [`packages/${n}/app.config.ts`, ""]);
+  const { files } = project({ ...Object.fromEntries(configs), "web/app.ts": "" });
+  const found = await files.searchFiles("app");
+  expect(found).toHaveLength(50);
+  expect(found.at(-1)).toMatchObject({ relativePath: "web/app.ts" });
+});
+
 test("a match deep in a huge file is told by its line, without holding the host up meanwhile", async () => {
   const { files } = project({ "data.json": `${'{"é": 1},\n'.repeat(1_500_000)}Ünique\n` });
   const delay = monitorEventLoopDelay({ resolution: 1 });

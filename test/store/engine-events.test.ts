@@ -142,6 +142,13 @@ test("notices of the engine become lines of the chat", () => {
   expect(state().isStreaming).toBe(false);
 });
 
+test("the figures of the context follow its compaction", async () => {
+  const data = { contextUsage: { tokens: 12, contextWindow: 100, percent: 12 } };
+  const { emit, state } = scriptedStore({ session: { getStats: async () => ({ success: true, data }) } });
+  emit({ type: "compaction_end", result: {} });
+  await vi.waitFor(() => expect(state().sessionStats).toEqual(data));
+});
+
 test("extensions set and remove status lines and withdraw only their own dialog", () => {
   const { emit, state } = scriptedStore();
   emit(

@@ -7,6 +7,7 @@ import { readStagedDiff, readWorkingDiff } from "@main/git/workspace-diff";
 import { readGitBranch, readGitPrefix, readGitStatus } from "@main/git/workspace-status";
 import { describeWriteError } from "@main/util/fs-errors";
 import { resolveInsideWorkspace } from "@main/util/workspace-paths";
+import { rankFileResults } from "@shared/files/rank-file-results";
 import { type FileChangeEvent, WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import type { Unsubscribe } from "@shared/util/emitter";
@@ -47,8 +48,12 @@ export class FileService {
     return buildFileTree(this.root, maxDepth, this.isIgnoredEntry);
   }
 
-  searchFiles(query: string, maxResults = MAX_NAME_RESULTS) {
-    return findFiles(this.root, this.isIgnoredEntry, matchName(query), maxResults);
+  /** Of more matches than wanted, the closest; all in the order of the tree. */
+  async searchFiles(query: string, maxResults = MAX_NAME_RESULTS) {
+    const limit = query ? Number.POSITIVE_INFINITY : maxResults;
+    const found = await findFiles(this.root, this.isIgnoredEntry, matchName(query), limit);
+    const closest = new Set(rankFileResults(found, query).slice(0, maxResults));
+    return found.filter((file) => closest.has(file));
   }
 
   searchContent(query: string, maxResults = MAX_CONTENT_RESULTS) {

@@ -1,6 +1,6 @@
+import { rankFileResults } from "@shared/files/rank-file-results";
 import type { FileSearchResult } from "@shared/files/types";
 import { useEffect, useState } from "react";
-import { rankFileResults } from "./rank-file-results";
 
 const NO_FILES: FileSearchResult[] = [];
 

@@ -15,6 +15,8 @@ export function onCompactionEnd(store: Store, { aborted, result }: EventOfType<"
   if (aborted) addSystemLine(store, t("store.messages.compactionAborted"));
   else if (result) addSystemLine(store, t("store.messages.contextCompacted"));
   addToTimeline(store, { type: "compaction", title: t("timeline.compactionComplete"), status: "success" });
+  // The conversation is smaller now, and a long compaction outlasts the refresh that its command asked for.
+  void store.get().refreshSessionStats();
 }
 
 export function onRetryStart(store: Store, event: EventOfType<"auto_retry_start">): void {

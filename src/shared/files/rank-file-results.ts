@@ -1,4 +1,4 @@
-import type { FileSearchResult } from "@shared/files/types";
+import type { FileSearchResult } from "./types";
 
 function nameScore(name: string, query: string): number {
   if (name === query) return 0;
