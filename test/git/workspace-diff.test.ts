@@ -1,5 +1,5 @@
-import { existsSync, readFileSync, rmSync, symlinkSync, truncateSync } from "node:fs";
-import { join } from "node:path";
+import { chmodSync, existsSync, readFileSync, rmSync, symlinkSync, truncateSync } from "node:fs";
+import { delimiter, join } from "node:path";
 import { FileService } from "@main/files/file-service";
 import { appLog } from "@main/log/app-log";
 import { gitDiffPaths, splitGitDiff } from "@shared/git/git-diff";
@@ -106,11 +106,17 @@ test("stale, doubled and overlapping discards are refused", async () => {
   await first;
 });
 
-test("when one patch doesn't apply, none does", async () => {
+test("when one patch doesn't apply, since its file has just been written, none does", async () => {
   const repo = createRepo();
-  writeFiles(repo, { "fine.txt": "text\n", "latin1.txt": Uint8Array.of(0xe9, 10) });
+  writeFiles(repo, { "fine.txt": "text\n", "late.txt": "text\n" });
   const files = new FileService(repo);
-  await expect(files.discardFileDiff(await patchesOf(files))).rejects.toThrow("Git could not discard");
+  const patches = await patchesOf(files);
+  const bin = tempDir("bin");
+  const writer = `[ "$1" = apply ] && echo more >> late.txt`;
+  writeFiles(bin, { git: `#!/bin/sh\n${writer}\nPATH="${process.env.PATH}" exec git "$@"\n` });
+  chmodSync(join(bin, "git"), 0o755);
+  setEnv({ PATH: bin + delimiter + process.env.PATH });
+  await expect(files.discardFileDiff(patches)).rejects.toThrow("Git could not discard");
   expect(existsSync(join(repo, "fine.txt"))).toBe(true);
 });
 
@@ -130,11 +136,22 @@ test("an untracked link shows where it points, not what is there; links and bina
   }
 });
 
-test("a discard never puts back a line that lost bytes on its way through the diff", async () => {
-  const repo = createRepo("repo", { "latin1.txt": Buffer.from("caf\xe9\n", "latin1") });
-  rmSync(join(repo, "latin1.txt"));
+test("a discard puts back every byte of files that aren't UTF-8, though the user's git shows no context", async () => {
+  const latin1 = (text: string) => Buffer.from(text, "latin1");
+  const original = { "edited.txt": latin1("un\ncaf\xe9\ntrois\n"), "gone.txt": latin1("\xe0 bient\xf4t") };
+  const repo = createRepo("repo", { ...original, "plain.txt": "1\n2\n3\n" });
+  git(repo, "config", "diff.context", "0");
+  writeFiles(repo, {
+    "edited.txt": latin1("un\nth\xe9\ntrois\n"),
+    "new.txt": latin1("\xe9t\xe9"),
+    "plain.txt": "1\ntwo\n3\n",
+  });
+  rmSync(join(repo, "gone.txt"));
   const files = new FileService(repo);
-  await expect(files.discardFileDiff(await patchesOf(files))).rejects.toThrow("cannot be discarded here");
+  await files.discardFileDiff(await patchesOf(files));
+  expect(git(repo, "status", "--porcelain")).toBe("");
+  for (const [name, bytes] of Object.entries(original))
+    expect(readFileSync(join(repo, name)).equals(bytes), name).toBe(true);
 });
 
 test("a long new file has the lines that git would show, with every character whole", async () => {

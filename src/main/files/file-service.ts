@@ -97,7 +97,7 @@ export class FileService {
   }
 
   getFileDiff(filePath?: string) {
-    return readWorkingDiff(this.workspacePath, filePath);
+    return readWorkingDiff(this.workspacePath, { filePath });
   }
 
   getStagedDiff(filePath?: string) {

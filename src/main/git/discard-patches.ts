@@ -9,11 +9,23 @@ import { readWorkingDiff } from "./workspace-diff";
 
 const FORBIDDEN_PATH_PARTS = new Set(["..", ".git"]);
 
-async function assertCurrent(workspacePath: string, patches: readonly string[]): Promise<void> {
-  const current = new Set(splitGitDiff(await readWorkingDiff(workspacePath)));
-  // Taking each patch out of the set also refuses one that is given twice.
-  if (patches.length === 0 || !patches.every((patch) => current.delete(patch)))
-    throw new Error(t("diff.discard.stale"));
+/** The bytes of the patches. As text, which the page has, a file in another encoding than UTF-8 has lost some. */
+async function currentBytes(workspacePath: string, patches: readonly string[]): Promise<Buffer> {
+  const diff = await readWorkingDiff(workspacePath, { encoding: "latin1" });
+  const current = new Map(
+    splitGitDiff(diff).map((patch) => {
+      const bytes = Buffer.from(patch, "latin1");
+      return [bytes.toString(), bytes];
+    }),
+  );
+  const given = patches.flatMap((patch) => {
+    const bytes = current.get(patch);
+    // So that one which is given twice is refused.
+    current.delete(patch);
+    return bytes ?? [];
+  });
+  if (given.length === 0 || given.length < patches.length) throw new Error(t("diff.discard.stale"));
+  return Buffer.concat(given);
 }
 
 function isForbiddenPath(path: string): boolean {
@@ -27,7 +39,7 @@ function discardablePaths(patch: string): string[] {
   return paths;
 }
 
-async function applyReversePatch(top: string, workspace: string, patch: string, check: boolean) {
+async function applyReversePatch(top: string, workspace: string, patch: Buffer, check: boolean) {
   const args = ["apply", "--reverse", ...(check ? ["--check"] : []), "--whitespace=nowarn", "-"];
   await runBoundedGit(args, top, { input: patch, workspace }).catch((cause) => {
     throw new Error(t("diff.discard.failed"), { cause });
@@ -36,7 +48,7 @@ async function applyReversePatch(top: string, workspace: string, patch: string, 
 
 /** Reverses exactly the patches the user reviewed, all or none, in the working tree only. */
 export async function discardPatches(workspacePath: string, patches: readonly string[]): Promise<void> {
-  await assertCurrent(workspacePath, patches);
+  const bytes = await currentBytes(workspacePath, patches);
   const [top, realWorkspace] = await Promise.all([
     physicalWorktreeRoot(workspacePath),
     realpath(workspacePath),
@@ -46,7 +58,6 @@ export async function discardPatches(workspacePath: string, patches: readonly st
       await resolveInsideWorkspace(workspacePath, relative(realWorkspace, resolve(top, path)), "write");
     }
   }
-  const whole = patches.join("");
-  await applyReversePatch(top, workspacePath, whole, true);
-  await applyReversePatch(top, workspacePath, whole, false);
+  await applyReversePatch(top, workspacePath, bytes, true);
+  await applyReversePatch(top, workspacePath, bytes, false);
 }

@@ -25,8 +25,11 @@ function newFileHeader(path: string, mode: string): string {
 }
 
 /** A slice in each turn of the event loop: a few megabytes may be a million lines. */
-async function markAsAdded(bytes: Buffer): Promise<{ text: string; lineCount: number }> {
-  const decoder = new StringDecoder();
+async function markAsAdded(
+  bytes: Buffer,
+  encoding?: BufferEncoding,
+): Promise<{ text: string; lineCount: number }> {
+  const decoder = new StringDecoder(encoding);
   let text = "+";
   let lineCount = 1;
   for (let start = 0; start < bytes.length; start += BYTES_PER_TURN) {
@@ -38,11 +41,14 @@ async function markAsAdded(bytes: Buffer): Promise<{ text: string; lineCount: nu
   return { text: text + decoder.end(), lineCount };
 }
 
-async function buildNewFileDiff(path: string, content: Buffer, mode: string): Promise<string> {
+async function buildNewFileDiff(path: string, content: Buffer, mode: string, encoding?: BufferEncoding) {
   const header = newFileHeader(path, mode);
   if (content.length === 0) return header;
   const endsWithLineFeed = content.at(-1) === LINE_FEED;
-  const { text, lineCount } = await markAsAdded(endsWithLineFeed ? content.subarray(0, -1) : content);
+  const { text, lineCount } = await markAsAdded(
+    endsWithLineFeed ? content.subarray(0, -1) : content,
+    encoding,
+  );
   const hunk = `--- /dev/null\n+++ ${quoteGitPath(`b/${path}`)}\n@@ -0,0 +1,${lineCount} @@\n${text}\n`;
   return header + hunk + (endsWithLineFeed ? "" : "\\ No newline at end of file\n");
 }
@@ -53,11 +59,11 @@ function unreadFileDiff(path: string): string {
 }
 
 /** A link shows where it points, as in git's own diffs, and never the file there, which may lie outside. */
-async function readNewFileDiff({ path, absolutePath }: NewFile): Promise<string> {
+async function readNewFileDiff({ path, absolutePath }: NewFile, encoding?: BufferEncoding) {
   const target = await readlink(absolutePath, "buffer").catch(() => null);
-  if (target !== null) return buildNewFileDiff(path, target, LINK_MODE);
+  if (target !== null) return buildNewFileDiff(path, target, LINK_MODE, encoding);
   const bytes = await readFile(absolutePath);
-  return bytes.includes(0) ? unreadFileDiff(path) : buildNewFileDiff(path, bytes, FILE_MODE);
+  return bytes.includes(0) ? unreadFileDiff(path) : buildNewFileDiff(path, bytes, FILE_MODE, encoding);
 }
 
 /** The smallest files get their room first. */
@@ -76,10 +82,13 @@ async function filesWithoutRoom(files: readonly NewFile[]): Promise<Set<NewFile>
 }
 
 /** A patch for each of the untracked files that can be read. */
-export async function readNewFileDiffs(files: readonly NewFile[]): Promise<string[]> {
+export async function readNewFileDiffs(
+  files: readonly NewFile[],
+  encoding?: BufferEncoding,
+): Promise<string[]> {
   const unread = await filesWithoutRoom(files);
   const patches = await mapWithConcurrency(files, FILES_READ_AT_ONCE, async (file) =>
-    unread.has(file) ? unreadFileDiff(file.path) : readNewFileDiff(file).catch(() => ""),
+    unread.has(file) ? unreadFileDiff(file.path) : readNewFileDiff(file, encoding).catch(() => ""),
   );
   return patches.filter(Boolean);
 }

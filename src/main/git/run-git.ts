@@ -63,7 +63,8 @@ export function isMissingRepositoryError(error: unknown): boolean {
   );
 }
 
-export interface InspectionOptions extends Pick<RunOptions, "input" | "timeoutMs" | "maxBuffer"> {
+export interface InspectionOptions
+  extends Pick<RunOptions, "input" | "timeoutMs" | "maxBuffer" | "encoding"> {
   /** The folder whose trust counts, when git runs above it, at the top of its repository. */
   workspace?: string;
   /** In place of the repository's own index. */

@@ -14,6 +14,8 @@ export interface RunOptions {
   timeoutMs?: number;
   /** The most bytes kept of each output stream; a program that writes more is stopped. */
   maxBuffer?: number;
+  /** Of the output, UTF-8 by default. "latin1" keeps every byte, as one character. */
+  encoding?: BufferEncoding;
   /** Standard error is neither kept nor counted. */
   discardStderr?: boolean;
   signal?: AbortSignal;
@@ -48,7 +50,7 @@ function createCollector(limit: number, onOverflow: () => void) {
       room -= chunk.length;
       if (room < 0) onOverflow();
     },
-    text: () => Buffer.concat(chunks).toString(),
+    text: (encoding?: BufferEncoding) => Buffer.concat(chunks).toString(encoding),
   };
 }
 
@@ -116,7 +118,7 @@ export function runProgram(
       resolve({
         exitCode: stopped ? null : code,
         ...(exitSignal && { exitSignal }),
-        stdout: stdout.text(),
+        stdout: stdout.text(options.encoding),
         stderr: stderr.text(),
         stopped,
       });

@@ -18,11 +18,10 @@ const UNDISCARDABLE_LINES = [
   /mode 1[26]0000(?:\n|$)/,
   /\nindex [0-9a-f]+\.\.[0-9a-f]+ 1[26]0000(?:\n|$)/,
 ];
-/** A removed line whose bytes were not UTF-8: the patch no longer holds what would have to come back. */
-const LOSSY_REMOVAL = /\n-[^\n]*\uFFFD/;
 
 // Settings rather than options, since a git that lacks a setting ignores it.
-const PARSED_DIFF_SETTINGS = ["diff.relative=false", "diff.suppressBlankEmpty=false"];
+// Without context lines, git refuses to apply a patch.
+const PARSED_DIFF_SETTINGS = ["diff.relative=false", "diff.suppressBlankEmpty=false", "diff.context=3"];
 const PARSED_DIFF_OPTIONS = [
   "--no-color",
   "--no-ext-diff",
@@ -112,7 +111,6 @@ export function canDiscardGitPatch(patch: string): boolean {
   return (
     gitDiffPaths(patch) !== null &&
     !patch.includes("\0") &&
-    !UNDISCARDABLE_LINES.some((line) => line.test(patch)) &&
-    !(patch.includes("\uFFFD") && LOSSY_REMOVAL.test(patch))
+    !UNDISCARDABLE_LINES.some((line) => line.test(patch))
   );
 }
