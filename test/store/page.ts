@@ -1,3 +1,5 @@
+import { mkdirSync, rmSync } from "node:fs";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { type AppStore, createAppStore } from "@renderer/store/create-app-store";
 import type { StoreEnvironment } from "@renderer/store/store";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
@@ -70,6 +72,15 @@ export async function openPage(host: TestHost) {
       return question;
     },
   };
+}
+
+/** Keeps a file of the data folder from being stored until it is repaired: nothing can be moved over a folder. */
+export function breakFile(name: string) {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const path = getGuiDataPath(name);
+  rmSync(path, { force: true });
+  mkdirSync(path);
+  return () => rmSync(path, { recursive: true });
 }
 
 interface Setting {

@@ -1,7 +1,7 @@
 import { formatAttachedFile } from "@shared/chat/untrusted-data";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { describe, expect, test } from "vitest";
-import { pageWithWorkspace } from "./page";
+import { breakFile, pageWithWorkspace } from "./page";
 
 const TOOL_TURN = [
   { think: "Hm." },
@@ -102,6 +102,19 @@ test("hashtags come from the user's own words and are kept under the session fil
   const key = sessionIdFromPath(page.state().sessionState!.sessionFile!);
   expect(await host.bridge.tags.getAll()).toEqual({ [key]: ["fix-12", "ui_tweak"] });
   expect(page.state().getTagsForSession(key)).toEqual(["fix-12", "ui_tweak"]);
+});
+
+test("a hashtag that can't be stored is told once in the chat, and the prompt goes on", async () => {
+  const { page, host } = await pageWithWorkspace();
+  await page.say("hello");
+  breakFile("session-tags.json");
+  await page.say("See #one and #two");
+  expect(page.chat().slice(2)).toEqual([
+    expect.stringContaining("system: The tags were not saved: "),
+    "user: See #one and #two",
+    "assistant: You said: See #one and #two",
+  ]);
+  expect(await host.bridge.tags.getAll()).toEqual({});
 });
 
 test("when the engine fails to start, text and attachments wait for the composer", async () => {

@@ -5,7 +5,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { createRepo, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, test, vi } from "vitest";
-import { hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
+import { breakFile, hostWithWorkspace, openPage, pageWithWorkspace } from "./page";
 import { heldCall, scriptedStore } from "./scripted-store";
 
 const FILE = { kind: "code", name: "a.ts", path: "/a.ts", relativePath: "a.ts" } as const;
@@ -223,6 +223,30 @@ test("removing the active workspace asks twice, then shows the next with nothing
   expect(page.state().composerDrafts).toEqual({});
   expect(place().target).toBeNull();
   expect(Object.values(page.state().sessionRuntimes)).toMatchObject([{ workspaceId: beta.id }]);
+});
+
+test("a workspace whose removal can't be stored stays as it is, with its conversation", async () => {
+  const { page, workspace } = await pageWithWorkspace();
+  await page.say("hello");
+  const repair = breakFile("workspaces.json");
+  const removal = page.state().removeWorkspace(workspace.id);
+  await page.answer(true);
+  await removal;
+  expect(page.state().workspaces).toMatchObject([{ id: workspace.id }]);
+  await page.say("again");
+  expect(page.chat()).toEqual([
+    "user: hello",
+    "assistant: You said: hello",
+    expect.stringContaining("system: Remove workspace error: "),
+    "user: again",
+    "assistant: You said: again",
+  ]);
+
+  repair();
+  const next = page.state().removeWorkspace(workspace.id);
+  await page.answer(true);
+  await next;
+  expect(page.state().workspaces).toEqual([]);
 });
 
 test("the notices of a worktree tab outlast the loading of the session that follows", async () => {

@@ -166,6 +166,9 @@ export class WorkspaceManager {
   async removeWorkspace(workspaceId: string): Promise<WorkspaceRemovalResult> {
     const { registry, tabs } = this;
     const record = registry.require(workspaceId);
+    // Where the list can't be stored, nothing ends for it. But a task's checkouts may hold the space that is missing.
+    const freesSpace = record.kind === "worktree" || record.kind === "repoSet";
+    if (!freesSpace) await registry.save(() => {});
     // Waits for the processes, since a folder can't be removed on Windows while one works in it.
     const endEngines = () => Promise.all(tabs.inWorkspace(workspaceId).map((tab) => tabs.discard(tab)));
     await endEngines();

@@ -85,10 +85,11 @@ async function tagSession(store: Store, tags: string[]): Promise<boolean> {
   const isCurrent = watchChat(store);
   const sessionFile = store.get().sessionState?.sessionFile;
   if (!sessionFile) return true;
-  const failures = new Set<string | undefined>();
-  for (const tag of tags) failures.add(await store.get().addSessionTag(sessionIdFromPath(sessionFile), tag));
+  const failures: (string | undefined)[] = [];
+  for (const tag of tags) failures.push(await store.get().addSessionTag(sessionIdFromPath(sessionFile), tag));
   if (!isCurrent()) return false;
-  for (const failure of failures) if (failure) addSystemLine(store, failure);
+  const failure = failures.find(Boolean);
+  if (failure) addSystemLine(store, failure);
   return true;
 }
 
