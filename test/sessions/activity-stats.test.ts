@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { ActivityStatsStore } from "@main/sessions/activity-stats";
 import { tempDir } from "@test/support/sandbox";
@@ -97,6 +97,13 @@ test("the save at quit replaces a damaged file and drops what is too old", () =>
   session("undated", []);
   openStore().flushSync(NOW);
   expect(Object.keys(JSON.parse(readFileSync(storeFile, "utf8")).sessions)).toEqual(["kept"]);
+});
+
+test("a file that rests since before the days that count is not read", async () => {
+  const { openStore, session } = setUp();
+  const resting = new Date(2026, 2, 31 - 401, 12);
+  utimesSync(session("resting", [dated(1, 9)]), resting, resting);
+  expect((await openStore().computeStats(NOW)).ranges[7]).toMatchObject({ sessions: 0 });
 });
 
 test("a save at quit during a running save leaves one whole file", async () => {

@@ -46,7 +46,8 @@ export class ActivityStatsStore {
   refresh(now = new Date()): Promise<void> {
     return this.enqueueScan(async () => {
       const ledger = await this.load();
-      const changed = (await collectFilesAsync(this.sessionsDir)).filter((file) => ledger.needsReading(file));
+      const files = await collectFilesAsync(this.sessionsDir);
+      const changed = files.filter((file) => ledger.needsReading(file, now));
       await mapWithConcurrency(changed, SCAN_CONCURRENCY, (file) => this.rescan(ledger, file));
       this.finishScan(ledger, now);
       this.scheduleSave(ledger);
@@ -73,7 +74,7 @@ export class ActivityStatsStore {
   flushSync(now = new Date()): void {
     this.ledger ??= new ActivityLedger(tryReading(() => JSON.parse(readFileSync(this.storeFile, "utf8"))));
     for (const file of collectFilesSync(this.sessionsDir)) {
-      const activity = this.ledger.needsReading(file) && readActivitySync(file);
+      const activity = this.ledger.needsReading(file, now) && readActivitySync(file);
       if (activity) this.ledger.record(activity);
     }
     this.finishScan(this.ledger, now);

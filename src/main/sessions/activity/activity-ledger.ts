@@ -2,11 +2,13 @@ import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { isObject, isString } from "@shared/util/guards";
 import type { SessionFile } from "../files/session-directories";
 import { toMap } from "../label-file";
-import { dayKeyBefore } from "./local-days";
+import { dayKeyBefore, localDayKey } from "./local-days";
 import { type SessionActivity, sessionActivity } from "./session-tally";
 
 const STORE_VERSION = 1;
 const RETENTION_DAYS = 400;
+
+const firstKeptDay = (now: Date) => dayKeyBefore(now, RETENTION_DAYS);
 
 const isSessionActivity = (value: unknown): value is SessionActivity =>
   sessionActivity.safeParse(value).success;
@@ -28,7 +30,9 @@ export class ActivityLedger {
     return this.sessions.get(sessionIdFromPath(path));
   }
 
-  needsReading({ path, modifiedAt }: SessionFile): boolean {
+  /** A file that was last written before the days that count holds none of them. */
+  needsReading({ path, modifiedAt }: SessionFile, now: Date): boolean {
+    if (localDayKey(new Date(modifiedAt)) < firstKeptDay(now)) return false;
     const entry = this.entryFor(path);
     return entry?.filePath !== path || entry.mtimeMs !== modifiedAt;
   }
@@ -47,7 +51,7 @@ export class ActivityLedger {
   }
 
   prune(now: Date): void {
-    const cutOff = dayKeyBefore(now, RETENTION_DAYS);
+    const cutOff = firstKeptDay(now);
     for (const [sessionId, { days }] of this.sessions) {
       if (Object.keys(days).some((day) => day >= cutOff)) continue;
       this.sessions.delete(sessionId);
