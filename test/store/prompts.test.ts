@@ -63,6 +63,31 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     expect(page.state().messages[1]?.stopped).toBe(true);
   });
 
+  test.each(["is stopped", "loses its engine"])(
+    "what was typed into a turn that %s goes back to the composer, unless it was said",
+    async (ending) => {
+      const turns = [
+        { match: "go", steps: [{ tool: { name: "read", hold: "first" } }] },
+        { match: "said", steps: [{ tool: { name: "read", id: "second", hold: "never" } }] },
+      ];
+      const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+      const steer = (text: string) => page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+      await page.state().sendPrompt("go");
+      await page.until((now) => now.streamingToolCalls.size).toBe(1);
+      await steer("said");
+      engine.release("first");
+      await page.until((now) => now.streamingToolCalls.has("second")).toBe(true);
+      await steer("unsaid");
+      await steer("unsaid too");
+      await page.until((now) => now.pendingSteering).toEqual(["unsaid", "unsaid too"]);
+      if (ending === "is stopped") await page.state().abort();
+      else await page.state().stopOru();
+
+      await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("unsaid\n\nunsaid too");
+      expect(page.chat().filter((line) => line.startsWith("user"))).toEqual(["user: go", "user: said"]);
+    },
+  );
+
   test("a change of the permission mode in mid-turn restarts the same engine and leaves no open turn", async () => {
     const { page, engine } = await pageWithWorkspace({
       kind,

@@ -2,6 +2,7 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createStaleGuard, type StaleGuard } from "@shared/util/stale-guard";
 import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
+import type { SentSteer } from "./chat/sent-steers";
 
 /** A prompt this window sent, as far as its outcome depends on it. */
 export interface SentPrompt {
@@ -33,6 +34,8 @@ export interface Memory {
   /** Lines of the page's own that a history load must not wipe. */
   notices: ChatMessage[];
   localEchoes: LocalEchoes;
+  /** Of the chat on view, until the engine says them. */
+  sentSteers: SentSteer[];
   /** By runtime id: the prompts of tasks whose engine is still starting. */
   taskPrompts: Map<string, string>;
   agentRunStarts: number;
@@ -56,6 +59,7 @@ export function createMemory(): Memory {
     historyLoad: null,
     notices: [],
     localEchoes: createLocalEchoes(),
+    sentSteers: [],
     taskPrompts: new Map(),
     agentRunStarts: 0,
     runsAtLastResult: 0,

@@ -24,7 +24,10 @@ function keptDrafts(): Record<string, ComposerDraft> {
   );
 }
 
-function keepDrafts(drafts: Record<string, ComposerDraft>): void {
+function keepDrafts({ composerDrafts, returnedDrafts }: ComposerSlice): void {
+  const drafts = { ...composerDrafts };
+  for (const [id, draft] of Object.entries(returnedDrafts))
+    drafts[id] = joinDrafts(draft, drafts[id] ?? EMPTY_COMPOSER_DRAFT);
   const texts = Object.entries(drafts).flatMap(([id, { text }]) => (text ? [[id, text]] : []));
   keepText(DRAFTS_STORAGE_KEY, texts.length ? JSON.stringify(Object.fromEntries(texts)) : null);
 }
@@ -64,6 +67,7 @@ export function returnDraft({ get, set }: Store, workspaceId: string, draft: Com
   const { returnedDrafts } = get();
   const waiting = returnedDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
   set({ returnedDrafts: { ...returnedDrafts, [workspaceId]: joinDrafts(waiting, draft) } });
+  keepDrafts(get());
 }
 
 export const createComposerSlice = ({ get, set }: Store): ComposerSlice => ({
@@ -82,7 +86,7 @@ export const createComposerSlice = ({ get, set }: Store): ComposerSlice => ({
           ? { ...composerDrafts, [workspaceId]: draft }
           : without(composerDrafts, workspaceId),
     });
-    keepDrafts(get().composerDrafts);
+    keepDrafts(get());
   },
 
   takeReturnedDraft(workspaceId) {

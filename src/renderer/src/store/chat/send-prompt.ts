@@ -15,6 +15,7 @@ import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/s
 import type { Store } from "../store";
 import { type ComposerDraft, returnDraft } from "./composer-slice";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
+import type { SentSteer } from "./sent-steers";
 import { addSystemLine, engineErrorText } from "./system-lines";
 import { CLOSED_TURN, openedTurnState } from "./turn-state";
 
@@ -66,8 +67,11 @@ export async function sendPrompt(
   const lineId = generateId();
   const { images, attachments } = options;
   get().addMessage({ id: lineId, role: "user", content: message, timestamp: Date.now(), attachments });
-  const send = get().isStreaming ? steerTurn : openTurn;
-  await send(store, { message, lineId, images, surface });
+  const outgoing = { message, lineId, images, surface };
+  if (get().isStreaming) {
+    const draft = options.draft ?? { text: message, attachments: [] };
+    await steerTurn(store, outgoing, { text: message, lineId, workspaceId, draft });
+  } else await openTurn(store, outgoing);
   return true;
 }
 
@@ -93,13 +97,21 @@ async function tagSession(store: Store, tags: string[]): Promise<boolean> {
   return true;
 }
 
-async function steerTurn(store: Store, { message, lineId, images, surface }: Outgoing): Promise<void> {
+async function steerTurn(
+  store: Store,
+  { message, lineId, images, surface }: Outgoing,
+  steer: SentSteer,
+): Promise<void> {
+  const { bridge, memory } = store;
   const isCurrent = watchChat(store);
-  store.memory.localEchoes.record(message);
-  const failure = await store.bridge.commands
+  memory.localEchoes.record(message);
+  memory.sentSteers = [...memory.sentSteers, steer];
+  const failure = await bridge.commands
     .steer(message, images, surface)
     .then((reply) => promptRefusal(reply)?.reason, errorMessage);
-  if (failure !== undefined && isCurrent()) reportUnsent(store, lineId, failure);
+  if (failure === undefined) return;
+  memory.sentSteers = memory.sentSteers.filter((sent) => sent !== steer);
+  if (isCurrent()) reportUnsent(store, lineId, failure);
 }
 
 async function openTurn(store: Store, { message, lineId, images, surface }: Outgoing): Promise<void> {

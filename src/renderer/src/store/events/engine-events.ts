@@ -1,8 +1,8 @@
 import { normalizeOruCommands } from "@shared/commands/oru-command";
 import type { AgentEvent, EventOfType } from "@shared/engine/events";
 import { applyQuonLifecycle, applyQuonProgress } from "@shared/subagents/quon-tasks";
-import { listOf } from "@shared/util/loose";
 import { settlePromptResult } from "../chat/prompt-outcome";
+import { onQueueUpdate } from "../chat/sent-steers";
 import { JOINED_TURN } from "../chat/turn-state";
 import type { Store } from "../store";
 import { onExtensionRequest } from "./extension-requests";
@@ -37,8 +37,7 @@ const HANDLERS: { [Type in EventType]?: Handler<EventOfType<Type>> } = {
   tool_execution_start: onToolStart,
   tool_execution_update: onToolUpdate,
   tool_execution_end: onToolEnd,
-  queue_update: ({ set }, { steering, followUp }) =>
-    set({ pendingSteering: listOf(steering).map(String), pendingFollowUp: listOf(followUp).map(String) }),
+  queue_update: onQueueUpdate,
 
   compaction_start: onCompactionStart,
   compaction_end: onCompactionEnd,

@@ -1,13 +1,16 @@
 import { failRunningToolCalls } from "@renderer/transcript/reattached-tool-calls";
 import { t } from "@shared/i18n/translate";
 import { awaitsItsRun, unansweredPrompt } from "../chat/prompt-outcome";
+import { takeBackUnsaidSteers } from "../chat/sent-steers";
 import { addSystemLine, engineErrorText } from "../chat/system-lines";
 import { idleTurnState } from "../chat/turn-state";
 import type { Store } from "../store";
 import { handleTurnComplete } from "./turn-commit";
 
-/** The engine is gone, and with it the open turn's closing events and the tools that still ran. */
+/** The engine is gone, and with it the open turn's closing events, its queue and the tools that still ran. */
 export function closeInterruptedTurn(store: Store): void {
+  store.set({ pendingSteering: [], pendingFollowUp: [] });
+  takeBackUnsaidSteers(store);
   const { isStreaming, messages, streamingToolCalls } = store.get();
   const prompt = unansweredPrompt(store);
   // The host restarts an engine with an outdated permission mode before it hands over the prompt.

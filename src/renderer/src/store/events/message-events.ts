@@ -3,6 +3,7 @@ import type { EventOfType } from "@shared/engine/events";
 import type { AgentMessage } from "@shared/engine/messages";
 import { t } from "@shared/i18n/translate";
 import { finishCallInHistory } from "../chat/joined-tool-calls";
+import { settleSaidSteer } from "../chat/sent-steers";
 import { addSystemLine } from "../chat/system-lines";
 import { addToTimeline } from "../chat/timeline-slice";
 import { turnErrorText } from "../chat/turn-error";
@@ -16,7 +17,9 @@ import { handleTurnComplete } from "./turn-commit";
 export function onMessageStart(store: Store, { message }: EventOfType<"message_start">): void {
   const { get, set, memory } = store;
   const prompt = message?.role === "user" ? parseAgentMessage(message) : undefined;
-  if (!prompt?.content.trim() || memory.localEchoes.consume(prompt.content)) return;
+  if (!prompt?.content.trim()) return;
+  const isSteer = settleSaidSteer(store, prompt.content);
+  if (memory.localEchoes.consume(prompt.content) || isSteer) return;
   get().addMessage(prompt);
   if (!get().isStreaming) set(openedTurnState());
   addToTimeline(store, { type: "system", title: t("timeline.externalPromptReceived"), status: "success" });

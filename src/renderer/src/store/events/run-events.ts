@@ -1,6 +1,7 @@
 import type { StatusChangeEvent } from "@shared/engine/events";
 import { t } from "@shared/i18n/translate";
 import { isLiveRuntime } from "@shared/workspaces/session-runtime";
+import { takeBackUnsaidSteers } from "../chat/sent-steers";
 import { addToTimeline, closeMostRecentRunning } from "../chat/timeline-slice";
 import { CLOSED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
@@ -27,6 +28,7 @@ export function onAgentEnd(store: Store): void {
   const missedItsStart = get().reattachedMidTurn;
   handleTurnComplete(store, undefined, true);
   set(CLOSED_TURN);
+  takeBackUnsaidSteers(store);
   void get().refreshSessionStats();
   void refreshStateThenList(store);
   closeAgentRunEntry(store);
@@ -36,6 +38,7 @@ export function onAgentEnd(store: Store): void {
 
 export function onSettled(store: Store): void {
   store.set(CLOSED_TURN);
+  takeBackUnsaidSteers(store);
   void store.get().refreshSessionStats();
   closeAgentRunEntry(store);
 }
