@@ -1,5 +1,5 @@
 import { installEngine } from "@test/support/engine";
-import { createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
+import { commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
 import { startHost } from "@test/support/host";
 import { freshHome } from "@test/support/sandbox";
 import { beforeEach, expect, test, vi } from "vitest";
@@ -34,6 +34,29 @@ test("from a new branch to its pull request", async () => {
   const { url } = await bridge.git.createPullRequest({ title: "Add", body: "" });
   expect((await bridge.git.status()).openPullRequest).toEqual({ number: 1, url });
   expect(await bridge.git.localBranches()).toEqual(["main", "topic"]);
+});
+
+test("commits that only a detached HEAD holds are left behind when the user says so, and not before", async () => {
+  const repo = createRepo();
+  const { bridge, id } = await hostOn(repo);
+  git(repo, "switch", "--detach");
+  expect(await bridge.git.switchBranch(id, "main")).toMatchObject({ ok: true });
+
+  git(repo, "switch", "--detach");
+  for (const name of ["one", "two"]) commitFiles(repo, { [name]: name });
+  const stranded = git(repo, "rev-parse", "HEAD");
+  expect(await bridge.git.switchBranch(id, "main")).toEqual({
+    ok: false,
+    error: expect.stringContaining("2 commits are on no branch"),
+    leavesCommits: true,
+  });
+  expect(git(repo, "rev-parse", "HEAD")).toBe(stranded);
+  expect(await bridge.git.switchBranch(id, "main", true)).toMatchObject({ ok: true });
+
+  git(repo, "switch", "--detach", stranded);
+  await bridge.git.createBranch(id, "kept");
+  git(repo, "switch", "--detach");
+  expect(await bridge.git.switchBranch(id, "main")).toMatchObject({ ok: true });
 });
 
 test("calls for no workspace, for another one, or with bad arguments are refused", async () => {

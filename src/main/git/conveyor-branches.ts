@@ -3,6 +3,7 @@ import { t } from "@shared/i18n/translate";
 import { getGitConveyorStatus } from "./conveyor-status";
 import {
   activeGitOperation,
+  countCommitsOutsideRefs,
   type GitRepositoryInfo,
   inspectGitRepository,
   physicalWorktreeRoot,
@@ -24,6 +25,9 @@ const GIT_LISTED_PATH_PREFIX = "\t";
 export class GitSwitchRefusal extends Error {
   override readonly name = "GitSwitchRefusal";
 }
+
+/** The user may insist. */
+export class CommitsLeftRefusal extends GitSwitchRefusal {}
 
 export function listLocalBranches(cwd: string): Promise<string[]> {
   const args = ["for-each-ref", "--sort=refname", "--format=%(refname:lstrip=2)", "refs/heads/"];
@@ -52,7 +56,11 @@ async function ignoredFilesRefusal(
 }
 
 /** Any change blocks a switch, untracked files too, so work in progress never moves to another branch. */
-export async function switchLocalBranch(cwd: string, branch: string): Promise<GitConveyorStatus> {
+export async function switchLocalBranch(
+  cwd: string,
+  branch: string,
+  leaveCommits = false,
+): Promise<GitConveyorStatus> {
   if (branch.startsWith("-") || !(await listLocalBranches(cwd)).includes(branch)) {
     throw new GitSwitchRefusal(t("errors.git.localBranchRequired"));
   }
@@ -60,6 +68,8 @@ export async function switchLocalBranch(cwd: string, branch: string): Promise<Gi
   if (operation) throw new GitSwitchRefusal(t("errors.git.operationInProgressSwitch", { operation }));
   const before = await inspectGitRepository(cwd);
   if (before.status.trim()) throw new GitSwitchRefusal(t("errors.git.commitBeforeSwitch"));
+  const count = leaveCommits ? 0 : await countCommitsOutsideRefs(cwd);
+  if (count > 0) throw new CommitsLeftRefusal(t("errors.git.switchLeavesCommits", { count, branch }));
 
   try {
     await runGit(["switch", "--no-guess", "--no-overwrite-ignore", "--", branch], cwd);

@@ -4,6 +4,7 @@ import type { BranchChangeResult, GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import {
+  CommitsLeftRefusal,
   createLocalBranch,
   GitSwitchRefusal,
   listLocalBranches,
@@ -42,6 +43,7 @@ async function changeBranch(
     if (isActive()) context.broadcast("event:file-change", WHOLE_TREE_CHANGE);
     return { ok: true, status };
   } catch (error) {
+    if (error instanceof CommitsLeftRefusal) return { ok: false, error: error.message, leavesCommits: true };
     if (error instanceof GitSwitchRefusal) return { ok: false, error: error.message };
     throw error;
   }
@@ -53,12 +55,12 @@ export function registerGitConveyorHandlers(context: GitContext): void {
   handle("git:conveyor-status", () => getGitConveyorStatus(activeCwd(context)));
   handle("git:local-branches", () => listLocalBranches(activeCwd(context)));
 
-  handle("git:switch-branch", (workspaceId, branch) =>
+  handle("git:switch-branch", (workspaceId, branch, leaveCommits) =>
     changeBranch(context, workspaceId, (cwd) => {
       if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn)) {
         throw new GitSwitchRefusal(t("conveyor.branches.agentWorking"));
       }
-      return switchLocalBranch(cwd, branch);
+      return switchLocalBranch(cwd, branch, leaveCommits);
     }),
   );
   // A new branch leaves the files as they are, so agents may go on working.

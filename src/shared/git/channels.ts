@@ -8,6 +8,8 @@ import type {
 } from "./types";
 
 const switchArgument = z.string({ error: "workspaceId and branch must be strings" });
+/** The user agreed to leave commits behind that only a detached HEAD holds. */
+const leaveCommits = z.boolean({ error: "leaveCommits must be a boolean" }).optional();
 const createArgument = z.string({ error: "workspaceId and name must be strings" });
 
 /** The files that a commit takes. Whatever is wrong with them is told in the channel's one text. */
@@ -46,7 +48,12 @@ export const gitChannels = {
     commitMessageRequest,
   ).returns<CommitMessageSuggestion>(),
   localBranches: request("git:local-branches").returns<string[]>(),
-  switchBranch: request("git:switch-branch", switchArgument, switchArgument).returns<BranchChangeResult>(),
+  switchBranch: request(
+    "git:switch-branch",
+    switchArgument,
+    switchArgument,
+    leaveCommits,
+  ).returns<BranchChangeResult>(),
   createBranch: request("git:create-branch", createArgument, createArgument).returns<BranchChangeResult>(),
   commit: request("git:conveyor-commit", commitOptions).returns<GitConveyorStatus>(),
   push: request("git:conveyor-push").returns<GitConveyorStatus>(),

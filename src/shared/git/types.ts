@@ -46,7 +46,10 @@ export const NOT_A_REPOSITORY_STATUS: GitConveyorStatus = Object.freeze({
   openPullRequest: null,
 });
 
-export type BranchChangeResult = { ok: true; status: GitConveyorStatus } | { ok: false; error: string };
+export type BranchChangeResult =
+  | { ok: true; status: GitConveyorStatus }
+  /** With `leavesCommits`, the same switch may be asked for again with `leaveCommits`. */
+  | { ok: false; error: string; leavesCommits?: true };
 
 export const GIT_COMMIT_MESSAGE_CONFIG = {
   maxMessageLength: 10_000,

@@ -108,6 +108,17 @@ test("the status bar creates and switches branches, and says why it can't", asyn
   git(repo, "commit", "-am", "Change");
   await chooseBranch("main");
   await page.getByRole("button", { name: "Project branch: main" }).waitFor();
+
+  git(repo, "switch", "--detach");
+  git(repo, "commit", "--allow-empty", "-m", "Idea");
+  await page.getByRole("button", { name: "Project branch: detached" }).waitFor();
+  await chooseBranch("main");
+  await page.getByRole("alertdialog", { name: "Leave commits behind?" }).waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  await page.keyboard.press("Enter");
+  await page.locator("form input:focus").fill("idea");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Project branch: idea" }).waitFor();
 });
 
 test("the application menu's choices and accelerators come back from the host", async () => {

@@ -7,8 +7,9 @@ import { formatIpcError } from "@renderer/util/ipc-error";
 import { ChevronDown, GitBranch, X } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { LeaveCommitsQuestion } from "./leave-commits-question";
 import { NewBranchForm } from "./new-branch-form";
-import { createProjectBranch, switchProjectBranch } from "./project-branch";
+import { CommitsLeftError, createProjectBranch, switchProjectBranch } from "./project-branch";
 import styles from "./project-branch-selector.module.css";
 import { useBranches } from "./use-branches";
 
@@ -19,6 +20,7 @@ export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) 
   const [busy, setBusy] = useState(false);
   const [naming, setNaming] = useState(false);
   const [switchError, setSwitchError] = useState<string | null>(null);
+  const [leaving, setLeaving] = useState<{ branch: string; message: string } | null>(null);
   const triggerRef = useRef<HTMLButtonElement>(null);
   const error = switchError ?? loadError;
   const current = repository?.branch ?? t("conveyor.detachedBranch");
@@ -35,20 +37,27 @@ export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) 
     }
   }
 
-  function switchTo(branch: string) {
+  function switchTo(branch: string, leaveCommits?: boolean) {
     if (branch === repository?.branch) return;
-    change(() => switchProjectBranch(workspaceId, branch)).catch((failure) =>
-      setSwitchError(formatIpcError(failure)),
-    );
+    change(() => switchProjectBranch(workspaceId, branch, leaveCommits)).catch((failure) => {
+      if (failure instanceof CommitsLeftError) setLeaving({ branch, message: failure.message });
+      else setSwitchError(formatIpcError(failure));
+    });
   }
 
   function openForm() {
     setSwitchError(null);
+    setLeaving(null);
     setNaming(true);
   }
 
   function closeForm() {
     setNaming(false);
+    triggerRef.current?.focus();
+  }
+
+  function closeQuestion() {
+    setLeaving(null);
     triggerRef.current?.focus();
   }
 
@@ -101,7 +110,18 @@ export function ProjectBranchSelector({ workspaceId }: { workspaceId: string }) 
           onClose={closeForm}
         />
       )}
-      {error && !naming && (
+      {leaving && (
+        <LeaveCommitsQuestion
+          message={leaving.message}
+          onLeave={() => {
+            closeQuestion();
+            switchTo(leaving.branch, true);
+          }}
+          onNewBranch={openForm}
+          onClose={closeQuestion}
+        />
+      )}
+      {error && !naming && !leaving && (
         <div className={cx("popover", styles.branchPopup)}>
           <Notice
             variant="bad"

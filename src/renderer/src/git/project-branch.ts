@@ -5,9 +5,12 @@ import { assertWorkspace, withGitOperation } from "./git-operation";
 
 const store = useAppStore.getState;
 
+/** Nothing was switched yet: the user may prefer a new branch for what would be left behind. */
+export class CommitsLeftError extends Error {}
+
 function statusOf(result: BranchChangeResult): GitConveyorStatus {
-  if (!result.ok) throw new Error(result.error);
-  return result.status;
+  if (result.ok) return result.status;
+  throw result.leavesCommits ? new CommitsLeftError(result.error) : new Error(result.error);
 }
 
 function assertFreeToSwitch(workspaceId: string): void {
@@ -16,12 +19,16 @@ function assertFreeToSwitch(workspaceId: string): void {
 }
 
 /** Null when the user kept the file preview open. */
-export function switchProjectBranch(workspaceId: string, branch: string): Promise<GitConveyorStatus | null> {
+export function switchProjectBranch(
+  workspaceId: string,
+  branch: string,
+  leaveCommits?: boolean,
+): Promise<GitConveyorStatus | null> {
   return withGitOperation(async () => {
     assertFreeToSwitch(workspaceId);
     if (store().previewTarget && !(await store().setPreviewTarget(null))) return null;
     assertFreeToSwitch(workspaceId);
-    return statusOf(await oruDesktop.git.switchBranch(workspaceId, branch));
+    return statusOf(await oruDesktop.git.switchBranch(workspaceId, branch, leaveCommits));
   });
 }
 
