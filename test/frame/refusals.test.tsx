@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { CalmHome } from "@renderer/frame/home/calm-home";
 import { WorkspaceRenameDialog } from "@renderer/hosted/workspace-rename-dialog";
-import { act, fireEvent, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { show, workspace } from "./fixtures";
 
@@ -24,6 +24,21 @@ test("a refused start is asked for once, and leaves the request for another try"
   expect(action.mock.calls).toEqual([[{ workspaceId: "shop", prompt: "Fix the feed" }]]);
   expect(screen.getByRole("alert").textContent).toMatch(/^Could not start this conversation/);
   expect(request).toMatchObject({ value: "Fix the feed", disabled: false });
+});
+
+test("a request that is being written outlives its view, and is gone once it has started", async () => {
+  const state = { workspaces: [workspace("shop")], launchTask: async () => true };
+  const request = () => screen.getByRole<HTMLTextAreaElement>("textbox");
+  show(<CalmHome />, state, {});
+  fireEvent.change(request(), { target: { value: "Fix the feed" } });
+  cleanup();
+
+  show(<CalmHome />, state, {});
+  expect(request().value).toBe("Fix the feed");
+  await act(async () => fireEvent.keyDown(request(), { key: "Enter", ctrlKey: true }));
+  cleanup();
+  show(<CalmHome />, state, {});
+  expect(request().value).toBe("");
 });
 
 test("the rename dialog stays open while it saves, and after a refusal", async () => {

@@ -131,7 +131,7 @@ test("a new session leaves a working one running; closing that asks first", asyn
 });
 
 test.each(["oru", "quon"] as const)(
-  "a task on %s shows its prompt once, or its refusal after every load",
+  "a task on %s shows its prompt once; a refused one goes to the composer, and the reason stays in the chat",
   async (kind) => {
     const script = { turns: [{ match: "bad", steps: [{ refuse: "" }] }] };
     const { page, workspace } = await pageWithWorkspace({ kind, script });
@@ -142,6 +142,7 @@ test.each(["oru", "quon"] as const)(
     await page.state().launchTask({ workspaceId: workspace.id, prompt: "bad" });
     await page.untilChat(["system: Error: Unknown error"]);
     await page.idle();
+    expect(page.state().returnedDrafts).toEqual({ [workspace.id]: { text: "bad", attachments: [] } });
     await page.state().reloadActiveSession();
     await page
       .until((now) => now.messages.map(({ id }) => id))

@@ -36,7 +36,7 @@ export interface Memory {
   localEchoes: LocalEchoes;
   /** Of the chat on view, until the engine says them. */
   sentSteers: SentSteer[];
-  /** By runtime id: the prompts of tasks whose engine is still starting. */
+  /** By runtime id: the prompts of tasks whose engine has yet to take them. */
   taskPrompts: Map<string, string>;
   agentRunStarts: number;
   /** `agentRunStarts` when the engine last reported a prompt's result. */

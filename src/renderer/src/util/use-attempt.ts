@@ -5,13 +5,15 @@ export function useAttempt() {
   const [busy, setBusy] = useState(false);
   const [failed, setFailed] = useState(false);
 
-  async function attempt(action: () => Promise<unknown>): Promise<void> {
-    if (busy) return;
+  /** True when it succeeded. */
+  async function attempt(action: () => Promise<unknown>): Promise<boolean> {
+    if (busy) return false;
     setBusy(true);
     setFailed(false);
     const result = await action().catch(() => false);
     setFailed(result === false);
     setBusy(false);
+    return result !== false;
   }
 
   return { busy, failed, attempt, fail: () => setFailed(true) };

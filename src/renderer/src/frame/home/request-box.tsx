@@ -3,16 +3,19 @@ import { MessageForm } from "@renderer/kit/message-form";
 import { Select } from "@renderer/kit/select";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import { ArrowUp, Folder, FolderPlus } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 const MAX_REQUEST_LENGTH = 32_000;
+const UNSENT_KEY = "oru-desktop.home-request";
 
 interface RequestBoxProps {
   busy: boolean;
-  /** When it succeeds the chat takes this view's place; otherwise the text stays for another try. */
-  onStart(workspaceId: string, prompt: string): void;
+  /** True when it succeeded: the chat then takes this view's place. Otherwise the text stays for another try. */
+  onStart(workspaceId: string, prompt: string): Promise<boolean>;
   onAddProject(): void;
 }
 
@@ -26,7 +29,7 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
   const { t } = useTranslation();
   const workspaces = useAppStore((state) => state.workspaces);
   const activeWorkspace = useAppStore((state) => state.activeWorkspace);
-  const [text, setText] = useState("");
+  const [text, setText] = useState(() => readLocal(UNSENT_KEY) ?? "");
   const [chosenId, setChosenId] = useState("");
   const field = useFocusAfterBusy<HTMLTextAreaElement>(busy);
 
@@ -38,8 +41,13 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
     if (mayTakeFocus()) field.current?.focus({ preventScroll: true });
   }, [field]);
 
-  function start() {
-    if (canStart) onStart(workspace.id, text);
+  function type(typed: string) {
+    setText(typed);
+    keepText(UNSENT_KEY, typed || null);
+  }
+
+  async function start() {
+    if (canStart && (await onStart(workspace.id, text))) keepText(UNSENT_KEY, null);
   }
 
   return (
@@ -52,7 +60,7 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
       maxLength={MAX_REQUEST_LENGTH}
       disabled={busy}
       value={text}
-      onType={setText}
+      onType={type}
       sendsWith={({ ctrlKey, metaKey }) => ctrlKey || metaKey}
       onSend={start}
     >

@@ -12,7 +12,9 @@ import { closeInterruptedTurn } from "./interrupted-turn";
 import { handleTurnComplete } from "./turn-commit";
 
 export function onAgentStart(store: Store): void {
-  store.memory.agentRunStarts++;
+  const { memory } = store;
+  memory.agentRunStarts++;
+  memory.taskPrompts.delete(store.get().activeSessionRuntimeId ?? "");
   store.set({ isStreaming: true, reattachedMidTurn: false });
   if (!isActiveSessionListed(store.get())) void refreshStateThenList(store);
   addToTimeline(store, {
