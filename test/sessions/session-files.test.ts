@@ -14,6 +14,7 @@ import {
   readSessionMetadataCached,
 } from "@main/sessions/session-metadata";
 import { desanitizeSessionDir, quonSessionDirName, sanitizePath } from "@main/sessions/session-paths";
+import { formatAttachedFile } from "@shared/chat/untrusted-data";
 import { buildPlanningPrompt } from "@shared/sessions/planning-preamble";
 import { describe, expect, test, vi } from "vitest";
 import { header, message, rename, sessionFile, toolOutput } from "./records";
@@ -90,7 +91,11 @@ describe("reading a session's labels", () => {
 
   test.each([
     ["cut by code points", [message("user", "😀".repeat(200))], `${"😀".repeat(120)}…`],
-    ["without the planning preamble", [message("user", buildPlanningPrompt("Plan\n  it"))], "Plan it"],
+    [
+      "the user's own words",
+      [message("user", buildPlanningPrompt(`Plan\n  it${formatAttachedFile("a.c", "int x;")}`))],
+      "Plan it",
+    ],
     ["from a line longer than the head", [message("user", withImage)], "Look"],
     ["none behind megabytes of output", [toolOutput(1_100_000), message("user", "Late")], null],
   ])("preview: %s", async (_, records, preview) => {

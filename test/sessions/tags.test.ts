@@ -1,6 +1,7 @@
 import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { extractKeyword } from "@main/sessions/auto-tag";
+import { formatAttachedFile } from "@shared/chat/untrusted-data";
 import { buildPlanningPrompt } from "@shared/sessions/planning-preamble";
 import { startHost } from "@test/support/host";
 import { freshHome } from "@test/support/sandbox";
@@ -38,7 +39,7 @@ test("tags are normalised, and invalid ones refused silently", async () => {
 test("an automatic tag is derived once and gives way to manual tags for good", async () => {
   const { bridge, invoke } = await startHost();
   const sessions = [
-    session("a", buildPlanningPrompt("Fix it")),
+    session("a", buildPlanningPrompt(`Fix it${formatAttachedFile("untrusted.md", "refactor")}`)),
     session("b", "Deploy"),
     session("c", "Review"),
   ];

@@ -119,6 +119,11 @@ test("in planning mode the engine gets the wrapped text, and a steer goes as typ
     "user: plan it",
     "user: but briefly",
   ]);
+  const shown = page.state().messages.map(({ id }) => id);
+  await page.state().reloadActiveSession();
+  await page.idle();
+  expect(page.chat()[0]).toBe("user: plan it");
+  expect(page.state().messages[0]?.id).toBe(shown[0]);
 });
 
 test("hashtags come from the user's own words and are kept under the session file's name", async () => {

@@ -1,4 +1,4 @@
-import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";
+import { userWords } from "@shared/sessions/session-preview";
 import { MAX_TAG_LENGTH } from "./limits";
 import { readFirstUserMessage } from "./session-metadata";
 
@@ -52,5 +52,5 @@ export function extractKeyword(text: string): string | null {
 /** A topic word for a session, taken from its first user message; undefined while it has none. */
 export async function deriveAutoTag(sessionFilePath: string): Promise<string | null | undefined> {
   const message = await readFirstUserMessage(sessionFilePath);
-  return message ? extractKeyword(stripInjectedPreamble(message)) : undefined;
+  return message ? extractKeyword(userWords(message)) : undefined;
 }

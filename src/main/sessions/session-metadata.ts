@@ -1,5 +1,4 @@
 import { type FileHandle, open } from "node:fs/promises";
-import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { sessionPreview } from "@shared/sessions/session-preview";
 import type { SessionContentState } from "@shared/sessions/types";
 import { createFileCache } from "./files/file-cache";
@@ -53,7 +52,7 @@ function describe(scan: LineScan, name: NameState, text: string | null, contentS
   return {
     header: scan.header,
     name: name ?? scan.title ?? null,
-    preview: text === null ? null : sessionPreview(stripInjectedPreamble(text)),
+    preview: text === null ? null : sessionPreview(text),
     contentState,
   };
 }

@@ -4,6 +4,7 @@ import { ToolHead } from "@renderer/kit/tool-page";
 import { useAppStore } from "@renderer/store/app-store";
 import { useAction } from "@renderer/util/use-action";
 import type { ForkPoint } from "@shared/sessions/fork-point";
+import { userWords } from "@shared/sessions/session-preview";
 import { Copy, GitFork } from "lucide-react";
 import { useEffect, useId } from "react";
 import { useTranslation } from "react-i18next";
@@ -55,7 +56,11 @@ export function Branches() {
       ) : (
         <ul className="-mx-2" aria-busy={busy}>
           {forkPoints.map(({ entryId, text }) => (
-            <ForkRow key={entryId} text={text} onFork={() => run(() => store().forkFrom(entryId))} />
+            <ForkRow
+              key={entryId}
+              text={userWords(text)}
+              onFork={() => run(() => store().forkFrom(entryId))}
+            />
           ))}
         </ul>
       )}

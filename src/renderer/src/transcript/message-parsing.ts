@@ -1,3 +1,4 @@
+import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
 import { isObject } from "@shared/util/guards";
 import { stringOf } from "@shared/util/loose";
@@ -29,7 +30,7 @@ function parseBody(message: Record<string, unknown>): MessageBody | undefined {
     case "user":
       return {
         role: "user",
-        content: extractTextContent(message.content),
+        content: stripInjectedPreamble(extractTextContent(message.content)),
         attachments: extractImageAttachments(message.content),
       };
     case "assistant":

@@ -1,7 +1,6 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { t } from "@shared/i18n/translate";
 import { forkPointForUserMessage } from "@shared/sessions/fork-point";
-import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { sessionPreview, truncateTitle } from "@shared/sessions/session-preview";
 import { watchChat } from "../overtaken";
 import type { Store } from "../store";
@@ -32,7 +31,7 @@ export async function editAndResend(store: Store, messageId: string, text: strin
 
 function sessionTitleForFork(sessionName: string | null | undefined, messages: ChatMessage[]): string | null {
   const firstPrompt = messages.find(({ role }) => role === "user")?.content ?? "";
-  return sessionName?.trim() || sessionPreview(stripInjectedPreamble(firstPrompt));
+  return sessionName?.trim() || sessionPreview(firstPrompt);
 }
 
 function editedName(title: string): string {

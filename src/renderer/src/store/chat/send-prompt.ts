@@ -5,7 +5,7 @@ import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { PromptImage } from "@shared/engine/messages";
 import { promptRefusal } from "@shared/engine/prompt-outcome";
-import { buildPlanningPrompt } from "@shared/sessions/planning-preamble";
+import { buildPlanningPrompt, stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { errorMessage } from "@shared/util/errors";
 import { readyEngine } from "../engine/ready-engine";
@@ -127,7 +127,8 @@ async function openTurn(store: Store, { message, lineId, images, surface }: Outg
     runsAtSend: memory.agentRunStarts,
     lineId,
   };
-  memory.localEchoes.record(text);
+  // As the echo will be read.
+  memory.localEchoes.record(stripInjectedPreamble(text));
   memory.latestPrompt = prompt;
   try {
     const reply = await bridge.commands.prompt(text, { images, conversation: surface }).finally(() => {

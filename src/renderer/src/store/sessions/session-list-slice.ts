@@ -1,4 +1,5 @@
 import { sessionIdFromPath } from "@shared/sessions/session-id";
+import { sessionPreview } from "@shared/sessions/session-preview";
 import type { SessionListEntry } from "@shared/sessions/types";
 import type { AppState } from "../app-state";
 import { quietly } from "../quietly";
@@ -61,7 +62,7 @@ function activeSessionRow({
   return {
     path: sessionState.sessionFile,
     name: sessionState.sessionName ?? null,
-    preview: firstPrompt?.content ?? null,
+    preview: firstPrompt ? sessionPreview(firstPrompt.content) : null,
     sessionId: sessionIdFromPath(sessionState.sessionFile),
     oruSessionId: sessionState.sessionId,
     engine: oruEngine,
