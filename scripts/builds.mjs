@@ -60,7 +60,9 @@ function leadTo(folder) {
     cpSync(OUT_DIR, folder, { recursive: true, force: false });
     rmSync(OUT_DIR, { recursive: true });
   } else if (process.platform === "win32") rmSync(OUT_DIR, { force: true });
-  const link = `${folder}-link`;
+  const link = `${OUT_DIR}-link`;
+  // One that a killed build left would be in the way.
+  rmSync(link, { force: true });
   symlinkSync(basename(folder), link, "junction");
   renameSync(link, OUT_DIR);
 }

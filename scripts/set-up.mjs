@@ -1,7 +1,8 @@
 // Brings a fresh clone to where it can run. Nothing here may import a package.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { findBrowsers } from "../src/main/shell/browser/find-browser.mjs";
 import { isBuilt } from "./builds.mjs";
@@ -29,8 +30,9 @@ const readInstallStamp = () => (existsSync(INSTALL_STAMP) ? readFileSync(INSTALL
 
 /** Replaced, not changed: copies of this folder may share the file. */
 function writeInstallStamp(text) {
-  rmSync(INSTALL_STAMP, { force: true });
-  writeFileSync(INSTALL_STAMP, text);
+  const file = `${INSTALL_STAMP}-new`;
+  writeFileSync(file, text);
+  renameSync(file, INSTALL_STAMP);
 }
 
 function wantedInstallStamp() {
@@ -66,11 +68,19 @@ function missingCompilers() {
   return ["python3", "make", "g++"].filter((program) => !hasProgram(program));
 }
 
+/**
+ * The stamp stays, so that this too can be interrupted. It may take long, and so doesn't block: the lock of a blocked
+ * process counts as abandoned.
+ */
+async function removePackages() {
+  const paths = readdirSync(PACKAGES).map((name) => join(PACKAGES, name));
+  for (const path of paths) if (path !== INSTALL_STAMP) await rm(path, { recursive: true });
+}
+
 async function installPackages() {
-  requireSystemPackages(missingCompilers(), "Two packages with native code have to be compiled.");
   console.log("Installing packages; this takes a minute or two, once.");
   // npm takes a package for installed when it finds the beginning of it.
-  if (readInstallStamp() === UNFINISHED) rmSync(PACKAGES, { recursive: true });
+  if (readInstallStamp() === UNFINISHED) await removePackages();
   mkdirSync(PACKAGES, { recursive: true });
   writeInstallStamp(UNFINISHED);
   // A package of the page's asks for a newer Node, which it doesn't need in a browser; npm's warning would only worry.
@@ -83,7 +93,10 @@ async function installPackages() {
   writeInstallStamp(wantedInstallStamp());
 }
 
-export const ensurePackages = () => ensure(isInstalled, installPackages);
+export async function ensurePackages() {
+  requireSystemPackages(missingCompilers(), "Two packages with native code have to be compiled.");
+  await ensure(isInstalled, installPackages);
+}
 
 /** First of all: one command then names all that is missing of the system's. */
 export function ensureBrowser() {

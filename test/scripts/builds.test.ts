@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { freshClone } from "./fresh-clone";
@@ -40,7 +49,10 @@ test("an open application keeps its build, and the newest is found at `out`", as
 
   open.child.kill();
   await open.ended;
+  // What a build leaves that is killed as it ends.
+  symlinkSync("out-build-gone", join(root, "out-link"));
   await run(build("fifth")).ended;
+  expect(readFileSync(join(root, "out/page"), "utf8")).toBe("fifth");
   expect(existsSync(join(root, first!))).toBe(false);
 });
 

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { processesNaming } from "@test/support/processes";
 import { expect, test } from "vitest";
@@ -36,6 +36,20 @@ test("an interrupted installation ends with its start, and the next one begins a
   expect(await install().ended).toBe(0);
   expect(existsSync(at("node_modules/half/old"))).toBe(false);
   expect(npmCalls()).toEqual(["install", "install", "rebuild"]);
+});
+
+test("an interruption while the remains of another one are removed leaves none for good", async () => {
+  const { at, install } = clone();
+  const remains = Array.from({ length: 500 }, (_, index) => at(`node_modules/package-${index}`));
+  for (const folder of remains) mkdirSync(folder, { recursive: true });
+  writeFileSync(at("node_modules/.installed"), "unfinished");
+  const { child, ended } = install();
+  await expect.poll(() => remains.every(existsSync), { interval: 1 }).toBe(false);
+  child.kill("SIGINT");
+  await ended;
+
+  expect(await install().ended).toBe(0);
+  expect(remains.filter(existsSync)).toEqual([]);
 });
 
 test.each([
