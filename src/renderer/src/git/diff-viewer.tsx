@@ -6,16 +6,19 @@ import { useAppStore } from "@renderer/store/app-store";
 import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
 import { refreshLinkedRepos, usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { formatIpcError } from "@renderer/util/ipc-error";
+import type { GitFileStatusMap } from "@shared/files/types";
 import { CircleAlert, FileDiff } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { GitConveyorActions } from "./conveyor/git-conveyor-actions";
 import { GitNotice } from "./conveyor/git-notice";
+import { ConflictsNotice } from "./diff/conflicts-notice";
 import { discardDiffFiles } from "./diff/diff-file-actions";
 import { DiffFileList } from "./diff/diff-file-list";
 import { DiffHead, type DiffScope } from "./diff/diff-head";
 import { type DiffFile, diffCommitSelection } from "./diff/diff-model";
 import { filterSessionDiffFiles } from "./diff/session-diff";
+import { conflictedPaths, emptyDiffReason } from "./diff/undrawn-changes";
 import { useDiff } from "./diff/use-diff";
 import type { Checkout } from "./git-operation";
 
@@ -61,12 +64,24 @@ function useSessionFilter(files: DiffFile[], gitPrefix: string, root: string | n
   }, [files, messages, workspacePath, gitPrefix, root]);
 }
 
-function NoChanges({ staged, sessionOnly }: DiffScope) {
+interface NoChangesProps extends DiffScope {
+  gitFiles: GitFileStatusMap;
+  gitPrefix: string;
+}
+
+function NoChanges({ staged, sessionOnly, gitFiles, gitPrefix }: NoChangesProps) {
   const { t } = useTranslation();
-  const reason = staged ? "diff.noStagedChanges" : "diff.workingTreeClean";
+  if (sessionOnly)
+    return (
+      <EmptyState icon={FileDiff} title={t("diff.sessionFilter.noMatches")}>
+        {t("diff.sessionFilter.description")}
+      </EmptyState>
+    );
+  const reason = staged ? "diff.noStagedChanges" : emptyDiffReason(gitFiles, gitPrefix);
+  const hasOthers = !staged && Object.keys(gitFiles).length > 0;
   return (
-    <EmptyState icon={FileDiff} title={t(sessionOnly ? "diff.sessionFilter.noMatches" : "diff.noChanges")}>
-      {t(sessionOnly ? "diff.sessionFilter.description" : reason)}
+    <EmptyState icon={FileDiff} title={hasOthers ? undefined : t("diff.noChanges")}>
+      {t(reason)}
     </EmptyState>
   );
 }
@@ -83,7 +98,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
   const { t } = useTranslation();
   const { staged, sessionOnly } = scope;
   const besideChat = onClose !== undefined;
-  const { files, gitPrefix, loading, loadError, reloadDiff } = useDiff(staged, onScreen);
+  const { files, gitPrefix, gitFiles, loading, loadError, reloadDiff } = useDiff(staged, onScreen);
   const listed = useSessionFilter(files, gitPrefix, checkout.root, sessionOnly);
   const visible = useMemo(() => (loading ? [] : listed), [loading, listed]);
   // Only the plain staged view commits the index; every other one commits the files on screen.
@@ -93,6 +108,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
     () => (commitsIndex ? undefined : diffCommitSelection(visible)),
     [commitsIndex, visible],
   );
+  const conflicts = useMemo(() => conflictedPaths(gitFiles), [gitFiles]);
   const isLinkedTask = useAppStore((state) => state.activeWorkspace?.kind === "repoSet");
   const [discarding, setDiscarding] = useState(false);
   const [discardError, setDiscardError] = useState<string | null>(null);
@@ -154,6 +170,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
             </Button>
           </GitConveyorActions>
         )}
+        {conflicts.length > 0 && <ConflictsNotice paths={conflicts} gitPrefix={gitPrefix} />}
         {discardError && (
           <GitNotice variant="bad" message={discardError} onDismiss={() => setDiscardError(null)} />
         )}
@@ -179,7 +196,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
                 {loadError}
               </EmptyState>
             )}
-            {!loading && !loadError && <NoChanges {...scope} />}
+            {!loading && !loadError && <NoChanges {...scope} gitFiles={gitFiles} gitPrefix={gitPrefix} />}
           </div>
         )}
       </div>

@@ -4,7 +4,7 @@ import { panelRoot } from "@renderer/store/workspaces/panel-root";
 import { joinWorkspacePath, workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import { t } from "@shared/i18n/translate";
 import { type Checkout, isActiveCheckout, withGitOperation } from "../git-operation";
-import { type DiffFile, openableDiffPath, pathsOf } from "./diff-model";
+import { type DiffFile, type OpenableFile, openableDiffPath, pathsOf } from "./diff-model";
 
 const store = useAppStore.getState;
 
@@ -45,7 +45,7 @@ export async function discardDiffFiles(
   return true;
 }
 
-export async function openDiffFile(file: DiffFile, gitPrefix: string): Promise<void> {
+export async function openDiffFile(file: OpenableFile, gitPrefix: string): Promise<void> {
   const root = panelRoot();
   const relativePath = openableDiffPath(file, gitPrefix);
   if (!root || !relativePath) return;

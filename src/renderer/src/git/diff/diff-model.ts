@@ -106,7 +106,9 @@ export function diffCommitSelection(files: DiffFile[]): CommitSelection {
   return { files: files.length, paths: [...new Set(files.flatMap(pathsOf))] };
 }
 
+export type OpenableFile = Pick<DiffFile, "paths" | "isDeleted">;
+
 /** The file's path inside the workspace; null when there is nothing to open. */
-export function openableDiffPath({ paths, isDeleted }: DiffFile, gitPrefix: string): string | null {
+export function openableDiffPath({ paths, isDeleted }: OpenableFile, gitPrefix: string): string | null {
   return paths && !isDeleted ? workspaceRelativeGitPath(paths.newPath, gitPrefix) : null;
 }

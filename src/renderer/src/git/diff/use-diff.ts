@@ -1,4 +1,5 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
+import type { GitFileStatusMap } from "@shared/files/types";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } from "react";
 import { subscribeWorktreeRefresh } from "../worktree-refresh";
@@ -9,10 +10,11 @@ interface LoadedDiff {
   load: string;
   files: DiffFile[];
   gitPrefix: string;
+  gitFiles: GitFileStatusMap;
   loadError: string | null;
 }
 
-const NOTHING: LoadedDiff = { load: "", files: [], gitPrefix: "", loadError: null };
+const NOTHING: LoadedDiff = { load: "", files: [], gitPrefix: "", gitFiles: {}, loadError: null };
 
 /** The active checkout's diff. It follows the worktree quietly; `reloadDiff` shows that it is loading. */
 export function useDiff(staged: boolean, onScreen: boolean) {
@@ -23,11 +25,21 @@ export function useDiff(staged: boolean, onScreen: boolean) {
 
   const refreshDiff = useCallback(async () => {
     const isLatest = guard.begin();
-    const { getDiff, getStagedDiff, getGitPrefix } = oruDesktop.files;
+    const { getDiff, getStagedDiff, getGitPrefix, getGitStatus } = oruDesktop.files;
     try {
-      const [text, gitPrefix] = await Promise.all([staged ? getStagedDiff() : getDiff(), getGitPrefix()]);
+      const [text, gitPrefix, gitFiles] = await Promise.all([
+        staged ? getStagedDiff() : getDiff(),
+        getGitPrefix(),
+        getGitStatus(),
+      ]);
       if (isLatest())
-        setDiff(({ files }) => ({ load, files: parseDiff(text, files), gitPrefix, loadError: null }));
+        setDiff(({ files }) => ({
+          load,
+          files: parseDiff(text, files),
+          gitPrefix,
+          gitFiles,
+          loadError: null,
+        }));
     } catch (error) {
       if (isLatest()) setDiff({ ...NOTHING, load, loadError: formatIpcError(error) });
     }
