@@ -157,6 +157,19 @@ test.each([
   expect(backups()).toHaveLength(2);
 });
 
+test("a store opens however its tables were written down", () => {
+  const { folder, root } = oldStore(5, CONTENT_MODEL_V5);
+  const db = new Sqlite(join(root, ".zol/state/workspace.sqlite"));
+  db.exec(`
+    alter table state rename to old;
+    create table "state"("id" integer primary key check("id"=1),"data" text not null);
+    insert into state select * from old;
+    drop table old;
+    create index [by_time] on\n\`revisions\`(\`id\`,\`at\`);`);
+  db.close();
+  expect(open(folder).snapshot().pages).toHaveLength(3);
+});
+
 test("an upgrade that fails changes nothing", () => {
   const { folder, root, userVersion, backups } = oldStore(5, CONTENT_MODEL_V5);
   const db = new Sqlite(join(root, ".zol/state/workspace.sqlite"));

@@ -1,14 +1,18 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import type { Database } from "better-sqlite3";
 
-const TABLE = /^CREATE TABLE /;
-const INDEX_ON_COLUMNS = /^CREATE (UNIQUE )?INDEX "?\w+"? ON "?\w+"?\s*\(\s*"?\w+"?(\s*,\s*"?\w+"?)*\s*\)$/;
+const TABLE = /^CREATE TABLE /i;
+const INDEX_ON_COLUMNS = /^CREATE (UNIQUE )?INDEX \w+ ON \w+ ?\( ?\w+( ?, ?\w+)* ?\)$/i;
 /** The one rule that a table of a store has. */
-const ONE_ROW = /CHECK\s*\(\s*"?id"?\s*=\s*1\s*\)/i;
+const ONE_ROW = /CHECK ?\( ?id ?= ?1 ?\)/i;
 const COMPUTES = /\b(AS|CHECK|DEFAULT)\b/i;
+/** SQLite keeps what was written, and every program quotes and breaks lines in its own way. */
+const SPACES_AND_QUOTES = /[\s"`[\]]+/g;
 
-const isPlain = (sql: string): boolean =>
-  INDEX_ON_COLUMNS.test(sql) || (TABLE.test(sql) && !COMPUTES.test(sql.replace(ONE_ROW, "")));
+function isPlain(written: string): boolean {
+  const sql = written.replace(SPACES_AND_QUOTES, " ").trim();
+  return INDEX_ON_COLUMNS.test(sql) || (TABLE.test(sql) && !COMPUTES.test(sql.replace(ONE_ROW, " ")));
+}
 
 /**
  * Refuses a database that computes anything when it is read or written. It comes with its folder, perhaps from somebody
