@@ -87,6 +87,9 @@ test("long texts of the usual kind are still drawn, in short pieces where they c
   const withBomb = splitMarkdown(`[a]\n\n${LONG}\n\n${"*a_ ".repeat(3000)}\n\n[a]: /b`);
   expect(withBomb[0]).toEqual({ kind: "prose", text: expect.stringMatching(/^\[a\][\s\S]*\n\[a\]: \/b$/) });
 
+  const beside = splitMarkdown(`Thanks to:\n\n${"*a_ ".repeat(3000)}\n\nAll of **them**.`);
+  expect(beside.map(({ kind }) => kind)).toEqual(["prose", ...Array(3).fill("plain"), "prose"]);
+
   const dense = splitMarkdown("- **a** [b](c)\n".repeat(700));
   expect(dense.map(({ kind }) => kind)).toEqual(["prose", "prose", "prose"]);
 

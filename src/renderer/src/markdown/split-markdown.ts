@@ -14,6 +14,7 @@ const FENCE = /^( {0,3})(`{3,}(?=[^`]*$)|~{3,})(.*)$/;
 const LIST_ITEM = /^(?:[-+*]|\d{1,9}[.)])(?:\s|$)/;
 const LIST_ITEMS = new RegExp(LIST_ITEM, "gm");
 const WORDS = /(?<= )(?! )/g;
+const BLOCKS = /(?<=\n[ \t]*\n)(?=\S)/;
 /** Whole lines if there are any, or else whole words. */
 const PLAIN_PARTS = /.{1,4000}(?:\n|$)|.{1,4000} |.{1,4000}/gsu;
 /**
@@ -68,8 +69,12 @@ function proseParts(text: string, live: boolean): string[] {
 const plainPieces = (text: string) =>
   Array.from(text.matchAll(PLAIN_PARTS), ([part]): MarkdownPiece => ({ kind: "plain", text: part }));
 
-const drawable = (text: string, complete = (piece: string) => piece): MarkdownPiece[] =>
-  isTooCostly(text) ? plainPieces(text) : [{ kind: "prose", text: complete(text) }];
+/** Only the costly block of a piece is left plain, not the words beside it. */
+function drawable(text: string, complete = (piece: string) => piece): MarkdownPiece[] {
+  if (!isTooCostly(text)) return [{ kind: "prose", text: complete(text) }];
+  const blocks = text.split(BLOCKS);
+  return blocks.length > 1 ? blocks.flatMap((block) => drawable(block, complete)) : plainPieces(text);
+}
 
 /**
  * Cuts Markdown into pieces that read the same alone as together. Text added at the end changes only the last
