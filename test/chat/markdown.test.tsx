@@ -2,6 +2,7 @@
 
 import { looksLikeFilePath, openFileFromChat } from "@renderer/markdown/chat-file-link";
 import { isRenderableSvg } from "@renderer/markdown/code/svg-block";
+import { SvgPicture } from "@renderer/markdown/code/svg-picture";
 import { MARKDOWN_ELEMENTS } from "@renderer/markdown/markdown-elements";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import prose from "@renderer/markdown/prose.module.css";
@@ -158,4 +159,14 @@ test("only one whole SVG document is a picture", () => {
     "<svgx></svg>",
   ];
   expect(texts.map(isRenderableSvg)).toEqual([true, false, false, false]);
+});
+
+test.for([
+  ["img", '<rect width="9" height="9" opacity=".5"/>'],
+  ["iframe", '<use href="#a"/>'],
+  ["iframe", '<g style="filter:blur(9px)"><g style="filter:blur(9px)"/></g>'],
+  ["iframe", '<path d="M0 0H1000000" stroke-dasharray=".001"/>'],
+])("a drawing is shown in an %s that holds %s", ([element, part]) => {
+  const picture = <SvgPicture svg={`<svg>${part}</svg>`} alt="" className="" onFail={() => {}} />;
+  expect(renderToStaticMarkup(picture)).toMatch(new RegExp(`^<${element}\\b`));
 });

@@ -3,7 +3,9 @@ import { type CSSProperties, useEffect, useEffectEvent, useState } from "react";
 
 const MAX_SIMPLE_CHARS = 20_000;
 /** What draws other parts of the drawing, and them others in turn: a few lines of it never end. */
-const REPEATS_PARTS = /[<:](?:use|pattern|mask|clippath|marker|filter|foreignobject)\b|<!entity|data:|&#|\\/i;
+const REPEATS_PARTS = /[<:](?:use|pattern|mask|clippath|marker|foreignobject)\b|<!entity|data:|&#|\\/i;
+/** Neither does a blur of a blur of a blur, nor a line of tiny dashes. */
+const COSTLY_LOOKS = /filter|shadow|blend|dash|anim/i;
 /** A frame that has nothing to show by then is given up. */
 const FRAME_PATIENCE_MS = 10_000;
 
@@ -18,7 +20,8 @@ interface SvgPictureProps {
 /** Only ever an image, which the browser draws without scripts or outside loads; never markup in the page. */
 export function SvgPicture({ svg, alt, className, onFail }: SvgPictureProps) {
   const src = `data:image/svg+xml;utf8,${encodeURIComponent(svg.toWellFormed())}`;
-  const isSimple = svg.length <= MAX_SIMPLE_CHARS && !REPEATS_PARTS.test(svg);
+  const isSimple =
+    svg.length <= MAX_SIMPLE_CHARS && ![REPEATS_PARTS, COSTLY_LOOKS].some((part) => part.test(svg));
   return isSimple ? (
     <img className={className} src={src} alt={alt} onError={onFail} />
   ) : (
