@@ -116,6 +116,11 @@ test.each([
   expect(validPageDocument(asStored(document))).toBe(true);
 });
 
+test("a page in Markdown opens though a cell of its markup reaches out of the table", () => {
+  const { editor } = open(null, '<table><tr><td rowspan="2">calm</td></tr></table>\n\n- calm');
+  expect(normaliseDocument(editor.document)).toMatchObject([{ type: "table" }, { type: "bulletListItem" }]);
+});
+
 test("a page in Markdown opens with its tables, up to the largest that can be stored, its code and its lists", () => {
   const code = `\`\`\`csv\n${"|a".repeat(40)} b\n\n# no heading\n\`\`\``;
   const list = "- **a** and `b`\n".repeat(600);

@@ -16,7 +16,8 @@ function markdownBlocks(body: string): PartialEditorBlock[] {
   return markdownParts(body).flatMap(({ lines, plain }): PartialEditorBlock[] => {
     const text = lines.join("\n");
     if (plain) return [{ type: "codeBlock", props: { language: "" }, content: text }];
-    return reader.tryParseMarkdownToBlocks(text.replace(IMAGE, "$1"));
+    // The reader takes the tables of markup as they are, also those that the editor itself refuses.
+    return editorBlocks(reader.tryParseMarkdownToBlocks(text.replace(IMAGE, "$1")) as PageDocument);
   });
 }
 
