@@ -99,32 +99,57 @@ test("a filing whose reply is lost is sent again unchanged", async () => {
   }
 });
 
+/** Changes the stored batches behind the host's back; answers what they were, the one changed last at the end. */
+function changeStored(directory: string, sql: string): string[] {
+  const [folder] = readdirSync(join(directory, "file-intake"));
+  const db = new Sqlite(join(directory, "file-intake", folder!, "intake.sqlite"));
+  const data = db.prepare<[], string>("SELECT data FROM batches ORDER BY rowid").pluck().all();
+  db.exec(sql);
+  db.close();
+  return data;
+}
+
 test("the bytes of a filed document are kept once, and a finished batch is never read for a list", async () => {
   const { start, directory } = await openIntake({ isHosted: true, readDocument });
   const host = start();
   await host.intake.save("w", await hand(host, "a.txt", await trip(host)));
   host.stop();
-  const [folder] = readdirSync(join(directory, "file-intake"));
-  const change = (sql: string) => {
-    const db = new Sqlite(join(directory, "file-intake", folder!, "intake.sqlite"));
-    const data = db.prepare("SELECT data FROM batches").pluck().get();
-    db.exec(sql);
-    db.close();
-    return data;
-  };
 
   // What earlier versions left.
-  const kept = change(`
-    DROP TABLE finished_batches;
-    UPDATE batches SET data = json_set(data, '$.items[0].request.contentBase64', 'eA==')
-  `);
-  expect(kept).not.toContain("contentBase64");
+  const kept = changeStored(
+    directory,
+    `DROP TABLE finished_batches;
+    UPDATE batches SET data = json_set(data, '$.items[0].request.contentBase64', 'eA==')`,
+  );
+  expect(kept[0]).not.toContain("contentBase64");
   for (let run = 0; run < 2; run++) {
     const next = start();
     expect(await next.intake.pending("w")).toEqual([]);
     next.stop();
-    expect(change("UPDATE batches SET data = 'unread'")).not.toContain("contentBase64");
+    expect(changeStored(directory, "UPDATE batches SET data = 'unread'")[0]).not.toContain("contentBase64");
   }
+});
+
+test("a list doesn't wait for the many bytes that earlier versions left, and misses no import in the end", async () => {
+  const { start, directory } = await openIntake({ isHosted: true, readDocument });
+  const host = start();
+  const destination = await trip(host);
+  const unfinished = await hand(host, "unfinished.txt", destination);
+  await host.intake.save("w", await hand(host, "filed.txt", destination));
+  host.stop();
+  changeStored(
+    directory,
+    `DROP TABLE finished_batches;
+    UPDATE batches
+    SET data = json_set(data, '$.items[0].request', json_object('contentBase64', hex(zeroblob(17000000))))`,
+  );
+
+  const next = start();
+  expect(await next.intake.pending("w")).toEqual([]);
+  await expect.poll(() => next.changed.mock.calls, { timeout: 30_000 }).toEqual([["w", false]]);
+  expect(await next.intake.pending("w")).toMatchObject([{ id: unfinished.id, paused: true }]);
+  next.stop();
+  expect(changeStored(directory, "").join("")).not.toContain("contentBase64");
 });
 
 test("what a full disk interrupted can be taken up again", async () => {

@@ -1,3 +1,4 @@
+import { appLog } from "@main/log/app-log";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { createBatchJobs } from "./batch-jobs";
 import { candidates } from "./candidates";
@@ -26,10 +27,29 @@ export function createFileIntakeService(options: Options) {
     ...options,
   };
   const jobs = createBatchJobs(services);
+  /** The workspaces in which `recoverRest` is at work. */
+  const recovering = new Set<string>();
 
   async function ofWorkspace(workspaceId: string) {
     const { ask } = await openIntake(services, workspaceId);
     return ask;
+  }
+
+  /** One batch at a time, so that whatever the user does comes between. What a quit leaves waits for the next start. */
+  async function recoverRest(workspaceId: string): Promise<void> {
+    if (recovering.has(workspaceId)) return;
+    recovering.add(workspaceId);
+    try {
+      let isListed: boolean | null = false;
+      while (isListed !== null) {
+        if (isListed) services.changed(workspaceId, false);
+        isListed = await (await ofWorkspace(workspaceId))("recoverNext");
+      }
+    } catch (error) {
+      appLog.warn("intake", "An earlier import could not be looked at", error);
+    } finally {
+      recovering.delete(workspaceId);
+    }
   }
 
   return {
@@ -39,9 +59,13 @@ export function createFileIntakeService(options: Options) {
     save: jobs.save,
     read: async (workspaceId: string, id: unknown): Promise<IntakeBatch> =>
       (await ofWorkspace(workspaceId))("read", id),
-    /** The batches that aren't finished, newest first. */
-    pending: async (workspaceId: string): Promise<IntakeBatch[]> =>
-      (await ofWorkspace(workspaceId))("unfinished"),
+    /** The batches that aren't finished, newest first. Old ones may join them later, which is a change like others. */
+    async pending(workspaceId: string): Promise<IntakeBatch[]> {
+      const ask = await ofWorkspace(workspaceId);
+      const batches = ask("unfinished");
+      void recoverRest(workspaceId);
+      return batches;
+    },
     async review(workspaceId: string, input: unknown): Promise<IntakeBatch> {
       const ask = await ofWorkspace(workspaceId);
       const batch = await ask("review", input);

@@ -19,7 +19,8 @@ export function readBatch({ db }: IntakeStore, id: unknown): IntakeBatch {
 }
 
 /** Every stored change of a batch. */
-export function writeBatch({ db }: IntakeStore, batch: IntakeBatch): void {
+export function writeBatch({ db, left }: IntakeStore, batch: IntakeBatch): void {
+  left.delete(batch.id);
   batch.revision += 1;
   db.prepare("INSERT OR REPLACE INTO batches (id, data) VALUES (?, ?)").run(batch.id, JSON.stringify(batch));
   const noted = isFinished(batch)
@@ -41,11 +42,12 @@ export function changeBatch(
 }
 
 /** The finished ones are kept for good and may be large: nobody has to read them to find the others. */
-export const unfinishedIds = ({ db }: IntakeStore): string[] =>
+export const unfinishedIds = ({ db, left }: IntakeStore): string[] =>
   db
     .prepare<[], string>("SELECT id FROM batches WHERE id NOT IN (SELECT id FROM finished_batches)")
     .pluck()
-    .all();
+    .all()
+    .filter((id) => !left.has(id));
 
 /** Newest first. */
 export const unfinishedBatches = (store: IntakeStore): IntakeBatch[] =>

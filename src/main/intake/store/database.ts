@@ -16,6 +16,8 @@ export interface IntakeStore {
   db: Database;
   /** Documents that belong to no batch yet, by who hands them in. */
   staged: Map<string, StagedFile[]>;
+  /** Batches of earlier runs that `recoverNext` has yet to look at. No list has them. */
+  left: Set<string>;
 }
 
 export function openIntakeStore(file: string): IntakeStore {
@@ -25,5 +27,5 @@ export function openIntakeStore(file: string): IntakeStore {
   db.pragma("synchronous = FULL");
   db.pragma("trusted_schema = OFF");
   db.exec(SCHEMA);
-  return { db, staged: new Map() };
+  return { db, staged: new Map(), left: new Set() };
 }

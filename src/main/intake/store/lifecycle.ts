@@ -1,7 +1,10 @@
 import { ensure } from "@main/records/zol-read-error";
 import type { IntakeBatch, IntakeStatus } from "@shared/intake/intake-batch";
-import { changeBatch, isFinished, readBatch, unfinishedIds, writeBatch } from "./batches";
+import { changeBatch, isFinished, readBatch, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
+
+/** In bytes. Unfinished batches, which hold texts and small pictures, seldom come near it. */
+const RECOVERED_AT_ONCE = 32 * 1024 * 1024;
 
 function moveItems({ items }: IntakeBatch, from: IntakeStatus, to: IntakeStatus): void {
   for (const item of items) if (item.status === from) item.status = to;
@@ -14,22 +17,53 @@ function dropRequestBytes({ items }: IntakeBatch): boolean {
   return holding.length > 0;
 }
 
-/** What an earlier run of the application left unfinished waits for the user. */
-export function recover(store: IntakeStore): void {
-  for (const id of unfinishedIds(store)) {
-    const batch = readBatch(store, id);
-    const { active, paused, items } = batch;
-    const hadBytes = dropRequestBytes(batch);
-    const isInterrupted =
-      active || (!paused && items.some(({ skipped, status }) => !skipped && status !== "saved"));
-    if (isInterrupted) {
-      Object.assign(batch, { active: false, paused: true });
-      moveItems(batch, "reading", "queued");
-      moveItems(batch, "saving", "failed");
-    }
-    // One that is finished was left by an earlier version, and is noted as such now.
-    if (isInterrupted || hadBytes || isFinished(batch)) writeBatch(store, batch);
+/** What an earlier run of the application left unfinished waits for the user. Answers whether it is that. */
+function recoverBatch(store: IntakeStore, id: string): boolean {
+  const batch = readBatch(store, id);
+  const { active, paused, items } = batch;
+  const hadBytes = dropRequestBytes(batch);
+  const isInterrupted =
+    active || (!paused && items.some(({ skipped, status }) => !skipped && status !== "saved"));
+  if (isInterrupted) {
+    Object.assign(batch, { active: false, paused: true });
+    moveItems(batch, "reading", "queued");
+    moveItems(batch, "saving", "failed");
   }
+  // One that is finished was left by an earlier version, and is noted as such now.
+  if (isInterrupted || hadBytes || isFinished(batch)) writeBatch(store, batch);
+  return !isFinished(batch);
+}
+
+/**
+ * Looks at the batches that aren't known to be finished. Earlier versions noted none as finished and kept their bytes in
+ * them, so there may be gigabytes: what is too much is left to `recoverNext`, behind the first answer.
+ */
+export function recover(store: IntakeStore): void {
+  const { db, left } = store;
+  const found = db
+    .prepare<[], { id: string; size: number }>(`
+      SELECT id, octet_length(data) AS size FROM batches
+      WHERE id NOT IN (SELECT id FROM finished_batches) ORDER BY rowid DESC
+    `)
+    .all();
+  let room = RECOVERED_AT_ONCE;
+  for (const { id, size } of found) {
+    if (size > room) {
+      left.add(id);
+      continue;
+    }
+    room -= size;
+    db.transaction(recoverBatch).immediate(store, id);
+  }
+}
+
+/** Looks at one more. Answers whether the lists have it from now on; null when none was left. */
+export function recoverNext(store: IntakeStore): boolean | null {
+  const [id] = store.left;
+  if (id === undefined) return null;
+  // Should this fail, the lists have it as it is.
+  store.left.delete(id);
+  return recoverBatch(store, id);
 }
 
 export const resumeBatch = (

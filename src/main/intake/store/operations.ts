@@ -1,7 +1,7 @@
 import { readBatch, unfinishedBatches } from "./batches";
 import type { IntakeStore } from "./database";
 import { beginFiling, beginSave, updateItem } from "./filing";
-import { pauseBatch, resumeBatch, settleBatch } from "./lifecycle";
+import { pauseBatch, recoverNext, resumeBatch, settleBatch } from "./lifecycle";
 import { encodedOriginal, original } from "./originals";
 import { filedText, keepText, markIndexed, searchTexts, textOf } from "./private-texts";
 import { beginReading, finishReading } from "./reading";
@@ -15,6 +15,7 @@ export const OPERATIONS = {
   start: startBatch,
   read: readBatch,
   unfinished: unfinishedBatches,
+  recoverNext,
   resume: resumeBatch,
   pause: pauseBatch,
   settle: settleBatch,
