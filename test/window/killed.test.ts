@@ -21,7 +21,8 @@ test.each([
   const host = first.process.pid!;
   await vi.waitUntil(() => ofType(host, sign).length > 0, { timeout: 45_000, interval: 5 });
   process.kill(victim === "host" ? host : ofType(host, BROWSER)[0]!, "SIGKILL");
-  await first.exited;
+  // A browser that had its page by then is replaced, and the host lives on.
+  await first.quit();
   await expect.poll(() => processesNaming(first.dataDir)).toEqual([]);
 
   const { page } = await launchApp({ dataDir: first.dataDir, workspace: tempDir("next") });
@@ -47,10 +48,11 @@ test("a browser that crashes gives way to another beside the working agent, but 
   const home = tempDir("home");
   const engine = installEngine({ turns: [{ steps: [{ hold: "turn" }, { say: "Moored." }] }] }, { home });
   const app = await launchApp({ home, workspace: tempDir("harbour"), settings: engine.settings() });
+  const browser = () => ofType(app.process.pid!, BROWSER)[0];
   /** Undefined when the host ended instead. */
   async function pageAfterCrash() {
-    rmSync(portFile(profileOf(app.dataDir)));
-    process.kill(ofType(app.process.pid!, BROWSER)[0]!, "SIGKILL");
+    rmSync(portFile(profileOf(app.dataDir)), { force: true });
+    process.kill(browser()!, "SIGKILL");
     return Promise.race([attachToPage(profileOf(app.dataDir)), app.exited.then(() => undefined)]);
   }
   await app.page.evaluate(async () => {
@@ -59,6 +61,10 @@ test("a browser that crashes gives way to another beside the working agent, but 
   });
   await expect.poll(() => engine.received("prompt")).toHaveLength(1);
 
+  const first = browser()!;
+  process.kill(first, "SIGKILL");
+  await vi.waitUntil(() => browser() && browser() !== first, { timeout: 45_000, interval: 5 });
+  // The second as it starts.
   const page = await pageAfterCrash();
   engine.release("turn");
   await page!.getByText("Moored.").first().waitFor({ state: "attached" });

@@ -151,11 +151,11 @@ export class AppWindow implements ShellWindow {
   private async live(): Promise<void> {
     const countCrash = createCrashLimit();
     try {
-      for (;;) {
-        const end = await this.liveInBrowser();
-        if (!end.isCrash || this.life !== "open") break;
+      let end = await this.liveInBrowser();
+      while (end.isCrash && this.life === "open") {
         await countCrash(end);
         this.stage = this.environment.openStage();
+        end = await this.liveInBrowser().catch(this.endFailedBrowser);
       }
     } catch (error) {
       await this.endBrowser();
@@ -170,15 +170,23 @@ export class AppWindow implements ShellWindow {
   }
 
   private async liveInBrowser(): Promise<BrowserEnd> {
-    await this.inTurn(() => this.open()).catch((error) => {
-      // Whether it was closed or crashed while it opened is known when it has ended.
-      if (!(error instanceof TargetGoneError)) throw error;
-    });
-    const end = await (await this.stage).ended;
-    this.standing = undefined;
-    this.page?.destroy();
-    return end;
+    try {
+      await this.inTurn(() => this.open()).catch((error) => {
+        // Whether it was closed or crashed while it opened is known when it has ended.
+        if (!(error instanceof TargetGoneError)) throw error;
+      });
+      return await (await this.stage).ended;
+    } finally {
+      this.standing = undefined;
+      this.page?.destroy();
+    }
   }
+
+  /** Agents may be at work by now, so after a crash a browser that doesn't start is only one more that crashed. */
+  private readonly endFailedBrowser = async (error: unknown): Promise<BrowserEnd> => {
+    await this.endBrowser();
+    return { isCrash: true, status: "not started", detail: errorMessage(error) };
+  };
 
   private endBrowser(): Promise<void> {
     return this.stage.then(
