@@ -93,6 +93,7 @@ describe("a start that fails says why and ends the process", () => {
     shell.dialogs.showError.mockRejectedValue(new Error("no display"));
     shell.events.failure.emit(new Error("no browser"));
     await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalledWith(1));
+    expect(shell.notifications.show).toHaveBeenCalledWith({ title: "Morlex Oru", body: "no browser" });
   });
 });
 

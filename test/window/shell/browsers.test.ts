@@ -1,7 +1,9 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { spawnSync } from "node:child_process";
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { HTML_PREVIEW_PARTITION } from "@shared/shell/preview-element";
 import { debuggableBrowser, spawnHost } from "@test/support/app";
+import { canShowWindows } from "@test/support/display";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it, vi } from "vitest";
 import { bareOutDir, launchBareApp } from "./bare-app";
@@ -64,8 +66,11 @@ it("names a browser that is too old to tell a reload from a close", async () => 
 
 /** Chromium reads its policies here, where a mount of its own can give it others. */
 const POLICY_FOLDER = "/etc/chromium";
+/** Root in a container often may not. */
+const canMount =
+  spawnSync("unshare", ["--mount", "mount", "--bind", POLICY_FOLDER, POLICY_FOLDER]).status === 0;
 
-describe.skipIf(process.getuid?.() !== 0 || !existsSync(POLICY_FOLDER))("under a policy", () => {
+describe.skipIf(!canMount)("under a policy", () => {
   function browserUnder(policy: object): NodeJS.ProcessEnv {
     const folder = tempDir("policy");
     mkdirSync(join(folder, "policies/managed"), { recursive: true });
@@ -73,7 +78,7 @@ describe.skipIf(process.getuid?.() !== 0 || !existsSync(POLICY_FOLDER))("under a
     const start = `mount --bind ${folder} ${POLICY_FOLDER} && exec ${debuggableBrowser()} "$@"`;
     const program = writeScript(
       join(tempDir("bin"), "browser"),
-      `exec unshare --mount sh -c '${start}' sh "$@"`,
+      `PATH="${process.env.PATH}" exec unshare --mount sh -c '${start}' sh "$@"`,
     );
     return { ORU_DESKTOP_BROWSER: program };
   }
@@ -86,6 +91,15 @@ describe.skipIf(process.getuid?.() !== 0 || !existsSync(POLICY_FOLDER))("under a
     const host = await spawnHost({ outDir: bareOutDir, env: browserUnder(policy) });
     expect(await host.exited).toBe(1);
     expect(host.output()).toContain(reason);
+  });
+
+  it.skipIf(!canShowWindows)("that blocks our own dialogs leaves nobody waiting for an answer", async () => {
+    const policy = { URLBlocklist: ["*"], URLAllowlist: ["app.oru.localhost"] };
+    const env = { ...browserUnder(policy), PATH: tempDir("bin") };
+    const app = await launchBareApp({ display: true, env });
+    await expect(app.inHost(({ shell }) => shell.dialogs.open({ kind: "folder" }))).rejects.toThrow(
+      "http://oru-dialog.localhost",
+    );
   });
 
   it("that sets a proxy opens the page and shows previews of local files", async () => {

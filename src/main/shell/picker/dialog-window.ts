@@ -4,11 +4,13 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Html } from "@main/util/html";
 import { t } from "@shared/i18n/translate";
+import { TargetGoneError } from "../browser/protocol";
 import { openStage } from "../browser/stage";
 import type { Tab } from "../browser/tab";
 import { hasDisplay } from "../display";
 import type { Site } from "../server/loopback-server";
 import { refuse } from "../server/responses";
+import { untilPageArrived } from "../window/page-arrival";
 import { findWorkArea } from "../window/placement";
 import { WindowFrame } from "../window/window-frame";
 import { documentOf } from "./pages";
@@ -56,8 +58,15 @@ export async function showDialog<Answer>(dialog: Dialog<Answer>): Promise<Answer
         }
       },
     };
-    await centre(await stage.tab, dialog.size).catch(() => {});
+    const tab = await stage.tab;
+    await centre(tab, dialog.size).catch(() => {});
+    tab.session.post("Page.enable");
     stage.server.serve({ sites: new Map([[DIALOG_ORIGIN, site]]), mayGoOut: () => false });
+    await untilPageArrived(tab).catch(async (error) => {
+      await stage.close();
+      // Closed by the user before it had loaded.
+      if (!(error instanceof TargetGoneError)) throw error;
+    });
     await stage.ended;
     return answer;
   } finally {

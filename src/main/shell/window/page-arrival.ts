@@ -6,10 +6,11 @@ export async function untilPageArrived({ session, browser, id }: Tab): Promise<v
   const hasNavigated = new Promise<void>((resolve) => {
     session.on("Page.frameNavigated", ({ frame }) => frame.id === id && resolve());
   });
-  async function showsError() {
+  async function unreachableUrl() {
     const { frameTree } = await session.send("Page.getFrameTree");
-    return frameTree.frame.unreachableUrl !== undefined;
+    return frameTree.frame.unreachableUrl;
   }
-  if (!(await showsError())) await Promise.race([hasNavigated, browser.ended]);
-  if (await showsError()) throw await startFailure("app.pageForbidden");
+  if (!(await unreachableUrl())) await Promise.race([hasNavigated, browser.ended]);
+  const url = await unreachableUrl();
+  if (url) throw await startFailure("app.pageForbidden", { origin: new URL(url).origin });
 }
