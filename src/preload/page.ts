@@ -3,14 +3,14 @@ import { createBridge, type SystemFacts } from "./bridge";
 import { trackFilePaths } from "./file-paths";
 import { guardPage } from "./guards/page-guards";
 import { connectToHost } from "./host-link";
-import { restoreLocalStorage } from "./local-storage";
+import { restoreKeptTexts } from "./kept-texts";
 import { showNotifications } from "./notifications";
 import { definePreviewElement } from "./preview-element";
 import { routeSchemes } from "./scheme-fetch";
 import { reportChanges, reportFocus, reportMenuChoices, reportResizes } from "./window-reports";
 
 export function setUpPage(boot: PageBoot): void {
-  restoreLocalStorage(boot.localStorage);
+  restoreKeptTexts(boot.keptTexts);
   const link = connectToHost(boot.secret);
   const system: SystemFacts = {
     getPathForFile: trackFilePaths(link),

@@ -8,11 +8,13 @@ test("the newest of the texts that come quickly is kept, and a saved one stays g
   const dataDir = tempDir("data");
   vi.stubEnv("ORU_DESKTOP_USER_DATA_DIR", dataDir);
   const typed = Array.from({ length: 200 }, (_, length) => "a".repeat(length + 1));
-  const kept = typed.map((text) => keepUnsavedText("page", text));
-  expect(await keepUnsavedText("note", "Faial")).toBe(true);
-  expect(await keepUnsavedText("note", null)).toBe(true);
+  const kept = typed.map((text, number) => keepUnsavedText("page", text, number));
+  expect(await keepUnsavedText("note", "Faial", 200)).toBe(true);
+  expect(await keepUnsavedText("note", null, 201)).toBe(true);
   // What is still being written when a window opens is waited for.
-  expect(await readUnsavedTexts()).toEqual({ page: typed.at(-1), note: null });
+  const note = { key: "note", text: null, number: 201 };
+  const page = { key: "page", text: typed.at(-1), number: 199 };
+  expect(new Set(await readUnsavedTexts())).toEqual(new Set([page, note]));
   expect(new Set(await Promise.all(kept))).toEqual(new Set([true]));
 
   const folder = join(dataDir, "unsaved-texts");
@@ -20,10 +22,10 @@ test("the newest of the texts that come quickly is kept, and a saved one stays g
     readFileSync(join(folder, name), "utf8").includes("aaa"),
   );
   writeFileSync(join(folder, damaged!), '{"key": "pa');
-  expect(await readUnsavedTexts()).toEqual({ note: null });
+  expect(await readUnsavedTexts()).toEqual([note]);
 
   rmSync(folder, { recursive: true });
   writeFileSync(folder, "no folder can be made here");
-  expect(await keepUnsavedText("page", "b")).toBe(false);
-  expect(await readUnsavedTexts()).toEqual({});
+  expect(await keepUnsavedText("page", "b", 202)).toBe(false);
+  expect(await readUnsavedTexts()).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import type { MenuRole } from "@shared/shell/menu-roles";
+import type { KeptText } from "@shared/shell/page-boot";
 import type { Subscribe } from "@shared/util/emitter";
 import type { Vetoable } from "./app-types";
 
@@ -30,8 +31,8 @@ export interface WindowOptions {
   isPreviewTrusted(): boolean;
   /** The folder from which a preview attached now may load files. */
   previewRoot(): string | null;
-  /** Entries that the page's local storage holds from the start; null removes one. */
-  localStorage?(): Promise<Record<string, string | null>>;
+  /** Put into the page's local storage before its own code runs, unless newer ones stand there. */
+  readKeptTexts?(): Promise<KeptText[]>;
 }
 
 export interface ShellWindow {

@@ -50,7 +50,7 @@ export const uiChannels = {
   flushPendingPrompts: request("ui:pending-flush", text("workspaceId")).returns<void>(),
   getPendingPrompts: request("ui:pending-get").returns<PendingPromptCounts>(),
   /** False when the disk refuses. */
-  keepText: request("ui:text-keep", text("key"), z.string().nullable()).returns<boolean>(),
+  keepText: request("ui:text-keep", text("key"), z.string().nullable(), z.number()).returns<boolean>(),
   setEditorDirty: message("ui:editor-dirty-set", z.boolean().catch(false), z.string().nullable().catch(null)),
 };
 

@@ -36,6 +36,18 @@ export interface SocketStart {
   position: LinePosition;
 }
 
+/** The entry of local storage with the number of the newest text that stands there. */
+export const KEPT_NUMBER_KEY = "oru-desktop.kept-text-number";
+
+/** What the user has typed and nothing has saved yet, as the page's local storage holds it under the same key. */
+export interface KeptText {
+  key: string;
+  /** Null once it was saved or given up. */
+  text: string | null;
+  /** Rises with every text that the page keeps, so that an older one never replaces a newer one. */
+  number: number;
+}
+
 export interface PageBoot {
   role: "page";
   origin: string;
@@ -45,8 +57,8 @@ export interface PageBoot {
   platform: string;
   layout: BridgeLayout;
   schemeRoute: SchemeRoute;
-  /** What local storage must hold, by key, before the page's own code reads it; null where it may hold nothing. */
-  localStorage: Record<string, string | null>;
+  /** Those that the browser may not have written down before it died. */
+  keptTexts: KeptText[];
   /** Without a display the host keeps a picture of the page, and wants to hear when it is out of date. */
   reportChanges: boolean;
 }

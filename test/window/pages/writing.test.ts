@@ -1,6 +1,17 @@
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { expect, test } from "vitest";
 import { openPages, pagesOf } from "./open-pages";
+
+/** As if what the page kept while it went had not reached the host any more. */
+function loseLastTexts(dataDir: string): void {
+  const folder = join(dataDir, "unsaved-texts");
+  for (const name of readdirSync(folder)) {
+    const kept = JSON.parse(readFileSync(join(folder, name), "utf8"));
+    writeFileSync(join(folder, name), JSON.stringify({ ...kept, text: null, number: kept.number - 1 }));
+  }
+}
 
 test("what is written is saved on request, and an unsaved draft is there again after a restart", async () => {
   const pages = await openPages();
@@ -17,6 +28,8 @@ test("what is written is saved on request, and an unsaved draft is there again a
 
   // The cursor is where it was. The quit follows so soon that nothing has been reported yet.
   await page.keyboard.type(" The early ferry is calm.");
+  await pages.quit();
+  loseLastTexts(pages.dataDir);
   const again = pagesOf(await pages.restart());
   await again.openSection();
   await again.status("Unsaved changes · draft retained on this device");

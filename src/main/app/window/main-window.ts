@@ -38,7 +38,7 @@ function createMainWindow(state: AppState, context: AppContext): ShellWindow {
     permissions: ["microphone", "clipboard-read", "clipboard-sanitized-write", "notifications", "fullscreen"],
     isPreviewTrusted: () => workspaceTrustStore.isTrusted(workspaceManager.getActivePanelRoot()),
     previewRoot: () => workspaceManager.getActivePanelRoot(),
-    localStorage: readUnsavedTexts,
+    readKeptTexts: readUnsavedTexts,
   });
 
   window.onCloseRequested((close) => void guardClose(state, context, window, close));

@@ -33,11 +33,11 @@ interface PageSetUp {
 /** Puts every script and guard in place, and only then lets the browser have the page. */
 export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
   const { options, environment, previews } = setUp;
-  const [script, door, tab, localStorage = {}] = await Promise.all([
+  const [script, door, tab, keptTexts = []] = await Promise.all([
     loadInjectedScript(),
     openPageDoor(setUp.onSocket),
     stage.tab,
-    options.localStorage?.(),
+    options.readKeptTexts?.(),
   ]);
   const { session } = tab;
   const { platform } = process;
@@ -50,7 +50,7 @@ export async function loadPage(stage: Stage, setUp: PageSetUp): Promise<void> {
     platform,
     layout: BRIDGE_LAYOUT,
     schemeRoute: schemes.route,
-    localStorage,
+    keptTexts,
     reportChanges: environment.picturePath !== undefined,
   });
 

@@ -28,9 +28,11 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
       }, SAVE_DELAY_MS);
     }
     box.addEventListener("input", saveSoon);
+    window.addEventListener("pagehide", save);
     return () => {
       clearTimeout(timer);
       box.removeEventListener("input", saveSoon);
+      window.removeEventListener("pagehide", save);
       save();
     };
   }, [workspaceId, textBox, recall]);

@@ -1,11 +1,12 @@
-import { removeLocal, writeLocal } from "./local-storage";
+import { KEPT_NUMBER_KEY } from "@shared/shell/page-boot";
+import { readLocal, removeLocal, writeLocal } from "./local-storage";
 
 /** The texts that the host's disk refused when it was last asked. */
 const refused = new Set<string>();
 
-async function handToHost(key: string, text: string | null): Promise<void> {
+async function handToHost(key: string, text: string | null, number: number): Promise<void> {
   try {
-    if (await oruDesktop.ui.keepText(key, text)) refused.delete(key);
+    if (await oruDesktop.ui.keepText(key, text, number)) refused.delete(key);
     else refused.add(key);
   } catch {
     // No answer is not a refusal, and the text stands in local storage.
@@ -19,7 +20,10 @@ async function handToHost(key: string, text: string | null): Promise<void> {
  */
 export function keepText(key: string, text: string | null, onAnswer?: (isKept: boolean) => void): boolean {
   const isHeld = text === null ? removeLocal(key) : writeLocal(key, text);
+  const number = Number(readLocal(KEPT_NUMBER_KEY)) + 1;
+  // After the text: the browser may write down the one without the other.
+  if (isHeld) writeLocal(KEPT_NUMBER_KEY, String(number));
   const isKept = () => isHeld && !refused.has(key);
-  void handToHost(key, text).then(() => onAnswer?.(isKept()));
+  void handToHost(key, text, number).then(() => onAnswer?.(isKept()));
   return isKept();
 }
