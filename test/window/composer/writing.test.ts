@@ -1,3 +1,4 @@
+import type { App } from "@test/support/app";
 import { expect, test } from "vitest";
 import { expectAccessible, expectFocus, folderWith, openChat, whileComposing } from "./open-chat";
 
@@ -161,7 +162,7 @@ test("between a stacked side pane and the terminal, the smallest window keeps th
   await button("Send message").click({ trial: true });
 });
 
-test("an unsent prompt outlives a killed host", async () => {
+test("an unsent prompt outlives a killed host, and its last words a quit right after them", async () => {
   const app = await openChat();
   await app.page.keyboard.type("half a thought");
   const keptTexts = () => app.page.evaluate(() => JSON.stringify(localStorage));
@@ -169,7 +170,10 @@ test("an unsent prompt outlives a killed host", async () => {
   app.process.kill("SIGKILL");
   await app.exited;
 
-  const { page } = await app.restart();
-  const box = page.locator("[data-composer] textarea");
-  await expect.poll(() => box.inputValue()).toBe("half a thought");
+  const boxOf = ({ page }: App) => page.locator("[data-composer] textarea");
+  const next = await app.restart();
+  await expect.poll(() => boxOf(next).inputValue()).toBe("half a thought");
+  await boxOf(next).pressSequentially(" or two");
+  const last = await next.restart();
+  await expect.poll(() => boxOf(last).inputValue()).toBe("half a thought or two");
 });

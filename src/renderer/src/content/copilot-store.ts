@@ -1,4 +1,4 @@
-import { writeLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import { useMediaQuery } from "@renderer/util/use-media-query";
 import type { CopilotSnapshot } from "@shared/assistant/copilot";
 import { create } from "zustand";
@@ -23,7 +23,8 @@ export const useCopilotStore = create<CopilotStore>()((set) => ({
   snapshot: null,
   setOpen: (open) => set({ open }),
   setSharing(sharing) {
-    writeLocal(SHARING_KEY, sharing ? "following" : "paused");
+    // A window that opens again after its browser's death must not show what the user has just kept from Sefa.
+    keepText(SHARING_KEY, sharing ? "following" : "paused");
     set({ sharing });
   },
   setSnapshot: (snapshot) => set({ snapshot }),

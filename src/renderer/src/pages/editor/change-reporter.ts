@@ -4,12 +4,14 @@ import { createDocumentReader } from "./stored-document";
 
 const PAUSE_MS = 300;
 /** The first report of a page comes soon, since it brings up "Save page". */
-const FIRST_WAIT_MS = 600;
+const SHORTEST_WAIT_MS = 600;
 const LONGEST_WAIT_MS = 5_000;
+/** Of the time that a report took. What was typed since the last one is lost when the browser dies. */
+const WAIT_PER_REPORT = 50;
 
 /**
  * Reports what the user changes as a document with its Markdown text. In a long page that takes as long as several
- * key presses, so it waits for a pause in the typing, unless someone needs the final text and calls `flush`.
+ * key presses, so it waits for a pause in the typing, though not for long, unless someone needs the final text and calls `flush`.
  */
 export function createChangeReporter(
   editor: PageEditor,
@@ -19,7 +21,7 @@ export function createChangeReporter(
   const read = createDocumentReader(stored, editor.document);
   const documentText = () => JSON.stringify(read(editor.document));
   let lastText = documentText();
-  let longestWait = FIRST_WAIT_MS;
+  let longestWait = SHORTEST_WAIT_MS;
   let changedAt: number | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -27,12 +29,14 @@ export function createChangeReporter(
     clearTimeout(timer);
     if (changedAt === undefined) return;
     changedAt = undefined;
+    const startedAt = performance.now();
     const text = documentText();
     // The editor also tells of changes that leave the document equal.
     if (text === lastText) return;
     lastText = text;
-    longestWait = LONGEST_WAIT_MS;
     report(JSON.parse(text), editor.blocksToMarkdownLossy());
+    const wait = (performance.now() - startedAt) * WAIT_PER_REPORT;
+    longestWait = Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
   }
 
   function schedule(): void {
