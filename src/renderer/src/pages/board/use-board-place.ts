@@ -1,6 +1,7 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentNavigationTarget, PageAction } from "@renderer/navigation/navigation-target";
-import { readLocal, writeLocal } from "@renderer/util/local-storage";
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentSnapshot } from "@shared/content/types";
 import { useEffect, useState } from "react";
@@ -69,7 +70,8 @@ export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: Panel
       setActiveId(id);
       setTab("page");
       setIntent(null);
-      writeLocal(storageKey(snapshot), id);
+      // After the browser's death too, the user is back at the page that they were writing.
+      keepText(storageKey(snapshot), id);
     },
   };
 }
