@@ -78,16 +78,16 @@ test("commands and paths complete in place, and Undo takes an insertion back", a
   await expectText("");
 });
 
-test("each workspace keeps its draft, also the one behind a recalled prompt", async () => {
+test("a text goes along to the project chosen for it; each workspace keeps its draft, also behind a recalled prompt", async () => {
   const { page, box, button, project, expectText, press } = await openChat();
   const name = project.split("/").at(-1)!;
-  await page.keyboard.type("for the project");
+  await page.keyboard.type("hello");
   await page.locator(`button[data-tooltip="${project}"][aria-haspopup]`).last().click();
   await page.getByRole("menuitemradio", { name: /No project/ }).click();
   await button("No project").waitFor();
   await expectFocus(box);
-  await expectText("");
-  await page.keyboard.type("hello\n");
+  await expectText("hello");
+  await page.keyboard.type("\n");
   await page.getByText("You said: hello").first().waitFor();
   await expectFocus(box);
   await page.keyboard.type("at home");
@@ -98,6 +98,11 @@ test("each workspace keeps its draft, also the one behind a recalled prompt", as
     await press("Control+Shift+K");
     await page.getByRole("group", { name: "Workspaces" }).getByText(workspace, { exact: true }).click();
   }
+  await switchTo(name);
+  await expectText("");
+  await page.keyboard.type("for the project");
+  await switchTo("Home");
+  await expectText("at home");
   await switchTo(name);
   await expectText("for the project");
   await switchTo("Home");
@@ -113,6 +118,19 @@ test("a prompt comes back when the engine does not start", async () => {
   await page.getByText("Failed to start Sefa").waitFor();
   await expectText("do not lose me");
   expect(await box.isDisabled()).toBe(true);
+});
+
+test('what is typed right after "New session" stays, and is sent when the engine has started', async () => {
+  const { page, engine, press, expectText, messages } = await openChat();
+  engine.script({ start: { hold: "start" } });
+  await press("Control+n");
+  await expect.poll(() => engine.processes().length).toBe(2);
+  await page.keyboard.type("early bird");
+  await expectText("early bird");
+  await press("Enter");
+  engine.release("start");
+  await page.getByText("You said: early bird").first().waitFor();
+  expect(messages("prompt")).toEqual(["early bird"]);
 });
 
 test("the focus outlasts the start of a stopped engine", async () => {

@@ -1,8 +1,8 @@
 import type { AppState } from "@renderer/store/app-state";
 
-/** A stopped engine doesn't count: the next prompt starts it. */
+/** Only when the engine has failed: the next prompt starts a stopped one, and waits for one that is starting. */
 export function isComposerDisabled({ oruStatus }: AppState): boolean {
-  return oruStatus === "starting" || oruStatus === "error";
+  return oruStatus === "error";
 }
 
 /** The key of the active workspace's draft. */

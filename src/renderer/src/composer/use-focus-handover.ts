@@ -8,7 +8,7 @@ import type { TextBoxRef } from "./text-box";
 const dropRequest = () => useAppStore.setState({ composerFocusRequested: false });
 const isRequested = () => useAppStore.getState().composerFocusRequested;
 
-/** Keeps the focus in the text box while the composer moves or waits for the engine, and serves requests for it. */
+/** Keeps the focus in the text box while the composer moves or is disabled, and serves requests for it. */
 export function useFocusHandover(textBox: TextBoxRef): void {
   const canServe = useAppStore(
     (state) =>

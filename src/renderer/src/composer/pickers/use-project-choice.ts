@@ -3,6 +3,7 @@ import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { quietly } from "@renderer/store/quietly";
 import { t } from "@shared/i18n/translate";
 import { useEffect, useState } from "react";
+import { draftKey } from "../composer-state";
 
 const HOME_WORKSPACE_NAME = "Home";
 
@@ -20,7 +21,10 @@ export function useProjectChoice() {
   async function apply(choice: () => Promise<unknown>) {
     setOpen(false);
     setBusy(true);
+    const from = draftKey(store());
     await quietly(choice());
+    // The composer has saved its text as it left.
+    store().moveComposerDraft(from, draftKey(store()));
     setBusy(false);
     requestComposerFocus();
   }

@@ -49,6 +49,8 @@ export interface ComposerSlice {
   composerFocusRequested: boolean;
 
   saveComposerDraft(workspaceId: string, draft: ComposerDraft): void;
+  /** The user takes what they have written along to another workspace, whose own draft stays. */
+  moveComposerDraft(from: string, to: string): void;
   takeReturnedDraft(workspaceId: string): ComposerDraft | undefined;
   insertPrompt(text: string, replace?: boolean): void;
   clearPendingInsert(): void;
@@ -70,35 +72,45 @@ export function returnDraft({ get, set }: Store, workspaceId: string, draft: Com
   keepDrafts(get());
 }
 
-export const createComposerSlice = ({ get, set }: Store): ComposerSlice => ({
-  composerDrafts: keptDrafts(),
-  returnedDrafts: {},
-  pendingInsert: null,
-  composerFocusRequested: false,
+export const createComposerSlice = (store: Store): ComposerSlice => {
+  const { get, set } = store;
+  return {
+    composerDrafts: keptDrafts(),
+    returnedDrafts: {},
+    pendingInsert: null,
+    composerFocusRequested: false,
 
-  saveComposerDraft(workspaceId, draft) {
-    const { composerDrafts, workspaces } = get();
-    const hasContent = draft.text !== "" || draft.attachments.length > 0;
-    const hasHome = workspaceId === "" || workspaces.some(({ id }) => id === workspaceId);
-    set({
-      composerDrafts:
-        hasContent && hasHome
-          ? { ...composerDrafts, [workspaceId]: draft }
-          : without(composerDrafts, workspaceId),
-    });
-    keepDrafts(get());
-  },
+    saveComposerDraft(workspaceId, draft) {
+      const { composerDrafts, workspaces } = get();
+      const hasContent = draft.text !== "" || draft.attachments.length > 0;
+      const hasHome = workspaceId === "" || workspaces.some(({ id }) => id === workspaceId);
+      set({
+        composerDrafts:
+          hasContent && hasHome
+            ? { ...composerDrafts, [workspaceId]: draft }
+            : without(composerDrafts, workspaceId),
+      });
+      keepDrafts(get());
+    },
 
-  takeReturnedDraft(workspaceId) {
-    const { returnedDrafts } = get();
-    const draft = returnedDrafts[workspaceId];
-    if (draft) set({ returnedDrafts: without(returnedDrafts, workspaceId) });
-    return draft;
-  },
+    moveComposerDraft(from, to) {
+      const draft = get().composerDrafts[from];
+      if (!draft || from === to) return;
+      get().saveComposerDraft(from, EMPTY_COMPOSER_DRAFT);
+      returnDraft(store, to, draft);
+    },
 
-  insertPrompt(text, replace = false) {
-    get().setCurrentView("chat");
-    set({ notePickerOpen: false, pendingInsert: { text, nonce: Date.now(), replace } });
-  },
-  clearPendingInsert: () => set({ pendingInsert: null }),
-});
+    takeReturnedDraft(workspaceId) {
+      const { returnedDrafts } = get();
+      const draft = returnedDrafts[workspaceId];
+      if (draft) set({ returnedDrafts: without(returnedDrafts, workspaceId) });
+      return draft;
+    },
+
+    insertPrompt(text, replace = false) {
+      get().setCurrentView("chat");
+      set({ notePickerOpen: false, pendingInsert: { text, nonce: Date.now(), replace } });
+    },
+    clearPendingInsert: () => set({ pendingInsert: null }),
+  };
+};
