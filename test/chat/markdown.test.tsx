@@ -91,6 +91,11 @@ test("long texts of the usual kind are still drawn, in short pieces where they c
   const beside = splitMarkdown(`Thanks to:\n\n${"*a_ ".repeat(3000)}\n\nAll of **them**.`);
   expect(beside.map(({ kind }) => kind)).toEqual(["prose", ...Array(3).fill("plain"), "prose"]);
 
+  const wide = `${"|a".repeat(100)}\n${"|-".repeat(100)}\n${"b\n".repeat(150)}`;
+  const tables = splitMarkdown(`${wide}\nAnd **so** on\n\n`.repeat(9)).map(({ kind, text }) => [kind, text]);
+  expect(tables.filter(([kind, text]) => kind === "prose" && text?.startsWith("|a"))).toHaveLength(6);
+  expect(tables.at(-1)).toEqual(["prose", expect.stringContaining("And **so** on")]);
+
   const dense = splitMarkdown("- **a** [b](c)\n".repeat(700));
   expect(dense.map(({ kind }) => kind)).toEqual(["prose", "prose", "prose"]);
 

@@ -29,14 +29,20 @@ function isTable([head = "", delimiters = "", ...rows]: string[]): boolean {
   return count(bars, /\|/g) === columnsOf(delimiters) && [head, ...rows].every((row) => row.startsWith("|"));
 }
 
+const blockCells = (lines: string[]): number =>
+  lines.reduce((most, line, index) => Math.max(most, columnsOf(line) * (lines.length - index)), 0);
+
+/** Those of all tables in a text, at most. */
+export const tableCells = (text: string): number =>
+  text.split(BLANK_LINES).reduce((cells, block) => cells + blockCells(block.split("\n")), 0);
+
 /** Whether a text would hold the window for long if it were parsed. */
 export function isTooCostly(text: string): boolean {
   if (text.length > MAX_CHARS || DEEP_NESTING.test(text)) return true;
-  let cells = 0;
+  if (tableCells(text.trim()) > MAX_TABLE_CELLS) return true;
   for (const block of text.trim().split(BLANK_LINES)) {
     const lines = block.split("\n");
-    cells += lines.reduce((most, line, index) => Math.max(most, columnsOf(line) * (lines.length - index)), 0);
-    if (lines.length > MAX_LINES || cells > MAX_TABLE_CELLS) return true;
+    if (lines.length > MAX_LINES) return true;
     if (count(block, MARKS) > MAX_MARKS && !isTable(lines)) return true;
   }
   return false;

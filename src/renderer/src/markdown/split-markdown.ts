@@ -1,5 +1,5 @@
 import { withDefinitions } from "./link-definitions";
-import { isTooCostly } from "./parse-cost";
+import { isTooCostly, tableCells } from "./parse-cost";
 
 /** Prose is cut at the first safe place after this many characters. */
 const PIECE_CHARS = 1000;
@@ -7,6 +7,8 @@ const PIECE_CHARS = 1000;
 const LONG_BLOCK_CHARS = 4000;
 /** Plain words or lists that run on for pages stay cut when finished: drawn as one, they would stall the page. */
 const ENDLESS_BLOCK_CHARS = 12_000;
+/** Many tables of few characters, each of which can be drawn, would together fill the memory. */
+const MAX_CELLS_IN_ALL = 100_000;
 /** Only a text made of next to nothing but empty code has more. */
 const MAX_PIECES = 20_000;
 
@@ -69,13 +71,6 @@ function proseParts(text: string, live: boolean): string[] {
 const plainPieces = (text: string) =>
   Array.from(text.matchAll(PLAIN_PARTS), ([part]): MarkdownPiece => ({ kind: "plain", text: part }));
 
-/** Only the costly block of a piece is left plain, not the words beside it. */
-function drawable(text: string, complete = (piece: string) => piece): MarkdownPiece[] {
-  if (!isTooCostly(text)) return [{ kind: "prose", text: complete(text) }];
-  const blocks = text.split(BLOCKS);
-  return blocks.length > 1 ? blocks.flatMap((block) => drawable(block, complete)) : plainPieces(text);
-}
-
 /**
  * Cuts Markdown into pieces that read the same alone as together. Text added at the end changes only the last
  * piece, so a growing answer is never parsed again as a whole, and fenced code skips the parser altogether.
@@ -84,14 +79,28 @@ function drawable(text: string, complete = (piece: string) => piece): MarkdownPi
 export function splitMarkdown(content: string, live = false): MarkdownPiece[] {
   const lines = content.split(/\r\n?|\n/);
   const isCostly = !live && isTooCostly(content);
-  const complete = isCostly ? withDefinitions(lines) : undefined;
+  const complete = isCostly ? withDefinitions(lines) : (piece: string) => piece;
   const pieces: MarkdownPiece[] = [];
   let start = 0;
   let size = 0;
+  let cells = 0;
+
+  /** Only the costly block of a part is left plain, not the words beside it. */
+  function addProse(text: string) {
+    const ownCells = tableCells(text);
+    if (!isTooCostly(text) && (ownCells === 0 || cells + ownCells <= MAX_CELLS_IN_ALL)) {
+      cells += ownCells;
+      pieces.push({ kind: "prose", text: complete(text) });
+      return;
+    }
+    const blocks = text.split(BLOCKS);
+    if (blocks.length > 1) blocks.forEach(addProse);
+    else pieces.push(...plainPieces(text));
+  }
 
   function endProse(end: number) {
     const text = lines.slice(start, end).join("\n");
-    if (text.trim()) for (const part of proseParts(text, live)) pieces.push(...drawable(part, complete));
+    if (text.trim()) proseParts(text, live).forEach(addProse);
     start = end;
     size = 0;
   }
