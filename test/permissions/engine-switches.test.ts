@@ -122,9 +122,9 @@ it("marks a tab whose permission extension fails to load, and runs no turn in it
   expect(activity()).toBeNull();
 });
 
-it("brings a changed mode to an idle engine before its next prompt, but cuts no turn short", async () => {
+it("brings a widened mode to an idle engine before its next prompt, but cuts no turn short", async () => {
   const script = { turns: [{ match: "long", steps: [{ hold: "turn" }] }] };
-  const host = await startEngineHost({ script, settings: { permissionMode: "trusted" } });
+  const host = await startEngineHost({ script, settings: { permissionMode: "plan-readonly" } });
   const { bridge, engine } = host;
   await bridge.oru.start();
   await bridge.commands.prompt("long");

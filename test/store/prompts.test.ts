@@ -88,17 +88,76 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     },
   );
 
-  test("a change of the permission mode in mid-turn restarts the same engine and leaves no open turn", async () => {
-    const { page, engine } = await pageWithWorkspace({
+  test("a narrower mode or a revoked trust leaves a running answer whole, and holds from the next message", async () => {
+    const { page, engine, host, folder } = await pageWithWorkspace({
+      kind,
+      script: { turns: [{ match: "go", steps: [{ say: "Half" }, { hold: "rest" }, { say: " and half" }] }] },
+    });
+    const { setWorkspaceTrust } = host.bridge.permissionRules;
+    await setWorkspaceTrust(true);
+    await page.state().sendPrompt("go");
+    await page.until((now) => now.streamingContent).toBe("Half");
+
+    await page.state().setPermissionMode("trusted");
+    expect(page.state().confirmRequest).toBeNull();
+    await page.state().setPermissionMode("plan-readonly");
+    expect(await page.answer(false)).toMatchObject({ title: "Stop what is running?", detail: "alpha" });
+    await setWorkspaceTrust(false);
+    void page.state().offerToStopTrustedTurns(folder);
+    await page.answer(false);
+    const steered = page.state().sendPrompt("and list the files");
+    engine.release("rest");
+    await steered;
+    await page.untilChat([
+      "user: go",
+      "user: and list the files",
+      "assistant: Half and half",
+      "assistant: You said: and list the files",
+    ]);
+
+    const granted = engine
+      .processes()
+      .filter(({ received }) => received.some(({ message }) => message))
+      .map(({ env, received }) => [
+        env.ORU_DESKTOP_PERMISSION_MODE,
+        env.ORU_DESKTOP_WORKSPACE_TRUSTED,
+        ...received.flatMap(({ message }) => message ?? []),
+      ]);
+    expect(granted).toEqual([
+      ["trusted", "1", "go"],
+      ["plan-readonly", "0", "and list the files"],
+    ]);
+    await page.state().reloadActiveSession();
+    await page.untilChat([
+      "user: go",
+      "assistant: Half and half",
+      "user: and list the files",
+      "assistant: You said: and list the files",
+    ]);
+  });
+
+  test("a narrower mode stops the turns of every tab when the user agrees, and keeps what they had said", async () => {
+    const { page, engine, host } = await pageWithWorkspace({
       kind,
       script: { turns: [{ steps: [{ say: "Half" }, { hold: "never" }] }] },
     });
     await page.state().sendPrompt("go");
     await page.until((now) => now.streamingContent).toBe("Half");
-    await page.state().setPermissionMode("plan-readonly");
+    const first = page.state().sessionState!.sessionFile!;
+    await host.bridge.session.createNew();
+    await page.untilChat([]);
     await page.idle();
+    await page.state().sendPrompt("go on");
+    await page.until((now) => now.streamingContent).toBe("Half");
+
+    await page.state().setPermissionMode("ask-edits");
+    await page.answer(true);
+    await page.untilChat(["user: go on", "assistant: Half"]);
+    expect(page.state().messages[1]?.stopped).toBe(true);
+    await page.state().switchSession(first);
+    await page.untilChat(["user: go", "assistant: Half"]);
+    expect(page.state().messages[1]?.stopped).toBe(true);
     expect(engine.processes()).toHaveLength(2);
-    expect(page.state().oruEngine).toBe(kind);
   });
 });
 

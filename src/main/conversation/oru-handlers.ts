@@ -50,6 +50,13 @@ function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void
   }));
 }
 
+/** For an engine that was restarted meanwhile, so that the turn which the message was to join is no more. */
+function asPrompt(command: ConversationCommand): ConversationCommand {
+  if (command.type === "prompt") return command;
+  const streamingBehavior = command.type === "steer" ? "steer" : "followUp";
+  return { ...command, type: "prompt", streamingBehavior };
+}
+
 /** After a failed or refused send, no hint of the message stays recorded. */
 async function sendConversationCommand(tab: SessionRuntime, command: ConversationCommand, surface: unknown) {
   if (surface !== undefined && !validConversationSurface(surface))
@@ -75,7 +82,11 @@ function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceC
   function converse(command: ConversationCommand, surface: unknown) {
     // Taken once: gate, hint and command address one engine, even if the user switches away meanwhile.
     const tab = activeTab();
-    return tab.send(() => sendConversationCommand(tab, command, surface));
+    const { pid } = tab.engine.getStatus();
+    return tab.send(() => {
+      const isRestarted = tab.engine.getStatus().pid !== pid;
+      return sendConversationCommand(tab, isRestarted ? asPrompt(command) : command, surface);
+    });
   }
 
   handle("oru:prompt", (message, options) => {
@@ -90,7 +101,9 @@ function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceC
     ),
   );
   handle("oru:follow-up", (message, surface) => converse({ type: "follow_up", message }, surface));
-  handle("oru:abort", () => activeTab().abort());
+  handle("oru:abort", (runtimeId) =>
+    (runtimeId === undefined ? activeTab() : workspaceManager.tabs.require(runtimeId)).abort(),
+  );
   handle("oru:bash", (command) => getActiveOru().sendCommand({ type: "bash", command }));
   handle("oru:abort-bash", () => getActiveOru().sendCommand({ type: "abort_bash" }));
 }

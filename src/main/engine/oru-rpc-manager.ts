@@ -12,8 +12,8 @@ import type {
 import type { ResponseTo, RpcCommand } from "@shared/engine/rpc";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import { type Translate, t, tEnglish } from "@shared/i18n/translate";
+import { type EngineRights, rightsIn } from "@shared/permissions/engine-rights";
 import { hasPermissionReadyCommand, PERMISSION_ENV } from "@shared/permissions/permission-gate";
-import { isPermissionMode, type PermissionMode } from "@shared/permissions/permission-mode";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { errorCode, errorMessage } from "@shared/util/errors";
 import { isString } from "@shared/util/guards";
@@ -62,7 +62,7 @@ export class OruRpcManager {
   private startupPhase?: OruStartupPhase;
   private connection?: EngineConnection;
   private runningEngine?: AgentEngineKind;
-  private permissionMode?: PermissionMode;
+  private rights?: EngineRights;
   private gateIsClosed = false;
   private startInFlight?: { result: Promise<OruStatus>; abort(): void };
   /** Of every child so far: one that was stopped may still be ending, also beside its successor. */
@@ -114,9 +114,9 @@ export class OruRpcManager {
     return this.runningEngine ?? getConfiguredEngineKind();
   }
 
-  /** The mode of the most recent start; the setting may have changed since. */
-  getPermissionMode(): PermissionMode | undefined {
-    return this.permissionMode;
+  /** Those of the most recent start; the user may have changed them since. */
+  getRights(): EngineRights | undefined {
+    return this.rights;
   }
 
   getStreamingText(): StreamingTextSnapshot {
@@ -199,8 +199,7 @@ export class OruRpcManager {
   }
 
   private async doStart(options: OruStartOptions, signal: AbortSignal): Promise<void> {
-    const mode = options.env?.[PERMISSION_ENV.mode];
-    this.permissionMode = isPermissionMode(mode) ? mode : undefined;
+    this.rights = rightsIn(options);
     this.gateIsClosed = options.env?.[PERMISSION_ENV.requireMarker] === "1";
     try {
       const { cwd } = options;

@@ -36,7 +36,7 @@ export async function acknowledgeWorkspaceRules(folder: string): Promise<void> {
   if (!seen.includes(folder)) await saveAppSettings({ permissionRulesAckWorkspaces: [...seen, folder] });
 }
 
-/** An engine learns the trust only when it starts, so all in the folder restart, also those still starting. */
+/** An engine learns the trust only when it starts, so all in the folder restart that aren't in the middle of a turn. */
 export async function setActiveWorkspaceTrust(workspaces: WorkspaceManager, trusted: boolean): Promise<void> {
   const { path } = requireActiveWorkspace(workspaces);
   const isChange = trusted !== workspaceTrustStore.isTrusted(path);

@@ -37,7 +37,8 @@ export const commandsChannels = {
   prompt: request("oru:prompt", text("message"), promptOptions).returns<ResponseTo<"prompt">>(),
   steer: request("oru:steer", text("message"), images, surface).returns<RpcResponse>(),
   followUp: request("oru:follow-up", text("message"), surface).returns<RpcResponse>(),
-  abort: request("oru:abort").returns<RpcResponse>(),
+  /** Of the tab on view, unless another is named. */
+  abort: request("oru:abort", text("runtimeId").optional()).returns<RpcResponse>(),
   bash: request("oru:bash", text("command")).returns<ResponseTo<"bash">>(),
   abortBash: request("oru:abort-bash").returns<RpcResponse>(),
 };

@@ -1,4 +1,5 @@
 import type { OruStatus } from "@shared/engine/oru-status";
+import type { EngineRights } from "@shared/permissions/engine-rights";
 
 export type SessionActivity = "working" | "needs-approval" | "completed" | "failed";
 
@@ -15,6 +16,8 @@ export interface SessionRuntimeInfo extends OruStatus {
   active: boolean;
   /** Why the engine refused the first prompt of a task (possibly empty); gone once a run starts. */
   promptRefusal?: string;
+  /** Those that the live engine obeys, whatever the user has chosen since it started. */
+  rights?: EngineRights;
   /** Only in the last snapshot of a closed runtime. */
   closed?: boolean;
 }

@@ -1,13 +1,16 @@
 import { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { appLog } from "@main/log/app-log";
 import { loadAppSettings } from "@main/settings/settings-store";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { plainErrorMessage } from "@main/util/fs-errors";
 import { newRecordId } from "@main/util/record-id";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
 import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import { t } from "@shared/i18n/translate";
+import { changeOfRights } from "@shared/permissions/engine-rights";
 import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
+import { createEmitter } from "@shared/util/emitter";
 import { stringOf } from "@shared/util/loose";
 import {
   isLiveRuntime,
@@ -44,11 +47,13 @@ export class SessionRuntime {
     closed: boolean;
   };
   private readGrant: SessionReadOptions | null = null;
-  /** Until the engine has answered a message, neither the activity nor the session file shows it. */
+  /** Sent ones. Until the engine has answered, neither the activity nor the session file shows them. */
   private unansweredMessages = 0;
+  private readonly turnChanges = createEmitter();
   private readonly turn = new RuntimeActivity(this.engine, () => {
     this.touch();
     this.emit();
+    this.turnChanges.emit();
   });
 
   constructor(
@@ -91,6 +96,7 @@ export class SessionRuntime {
   snapshot(): SessionRuntimeInfo {
     const { sessionPath, sessionId, closed } = this.state;
     const { activity, promptRefusal } = this.turn;
+    const rights = this.isLive ? this.engine.getRights() : undefined;
     return {
       runtimeId: this.id,
       workspaceId: this.workspaceId,
@@ -100,6 +106,7 @@ export class SessionRuntime {
       activity,
       active: this.tabs.active === this,
       ...(promptRefusal !== undefined && { promptRefusal }),
+      ...(rights && { rights }),
       ...(closed && { closed }),
     };
   }
@@ -146,12 +153,17 @@ export class SessionRuntime {
 
   /**
    * Brings a change of trust to an engine that runs or is about to. A start under way begins again as it was
-   * asked for, so that a fork stays a fork and a new session new.
+   * asked for, so that a fork stays a fork and a new session new. A running turn is never cut off: the next
+   * message brings the change.
    */
   async renewEngine(): Promise<void> {
     const underWay = this.commands.pending("start");
-    if (underWay) this.endEngine();
-    await (underWay ?? (this.isLive && this.restart({ withResumePreference: true })));
+    if (underWay) {
+      this.endEngine();
+      await underWay;
+    } else if (this.isLive && !(await this.isRunningTurn().catch(() => true))) {
+      await this.restart({ withResumePreference: true });
+    }
   }
 
   /** Ends the engine and all that waits for it; the tab and its session file stay. */
@@ -177,10 +189,11 @@ export class SessionRuntime {
 
   /** Calls `deliver` when the engine is fit to run a turn. A message that is stopped before counts as refused. */
   async send(deliver: () => Promise<RpcResponse>): Promise<RpcResponse> {
-    this.unansweredMessages++;
-    const reply = await this.commands
-      .add("message", (interrupted) => this.clearForTurn(interrupted), deliver)
-      .finally(() => this.unansweredMessages--);
+    const reply = await this.commands.add(
+      "message",
+      (interrupted) => this.clearForTurn(interrupted),
+      () => this.untilAnswered(deliver()),
+    );
     return reply ?? { success: false, error: t("errors.oru.stoppedBeforeSending") };
   }
 
@@ -188,9 +201,17 @@ export class SessionRuntime {
   async promptTask(message: string): Promise<void> {
     const deliver = () => {
       this.touch();
-      return this.turn.sendTaskPrompt(message);
+      return this.untilAnswered(this.turn.sendTaskPrompt(message));
     };
     await this.commands.add("task", (interrupted) => this.clearForTurn(interrupted), deliver);
+  }
+
+  private untilAnswered<Reply>(reply: Promise<Reply>): Promise<Reply> {
+    this.unansweredMessages++;
+    return reply.finally(() => {
+      this.unansweredMessages--;
+      this.turnChanges.emit();
+    });
   }
 
   /** Waits for nothing: the messages not yet sent are taken back, and the others have reached the engine. */
@@ -222,9 +243,9 @@ export class SessionRuntime {
     tabs.enforceLiveRuntimeBudget();
     await engine.start(options);
 
-    const modeChanged = await this.hasOutdatedMode();
+    const changed = await this.changeOfRights();
     if (interrupted.aborted) return;
-    if (modeChanged) return this.endEngine();
+    if (changed) return this.endEngine();
     if (engine.getEngineKind() === "quon") {
       // Without the subscription the conversation works all the same, only subagents show no progress.
       await engine
@@ -245,27 +266,51 @@ export class SessionRuntime {
     return grant?.options ?? options;
   }
 
-  /** The page restarts only the tab on view when the mode changes; the others catch up before their next turn. */
+  /** A change of mode or trust restarts idle engines only, and only those at hand; the others catch up here. */
   private async clearForTurn(interrupted: AbortSignal): Promise<void> {
-    const mustRestart = (await this.hasOutdatedMode()) && !(await this.isRunningTurn());
+    const changed = await this.changeOfRights();
+    const runsTurn = changed && (await this.isRunningTurn());
     if (interrupted.aborted) return;
+    if (runsTurn && changed === "narrowed") {
+      // The turn may still do what the user has just forbidden, so nothing new is handed to it.
+      await this.turnEnd(interrupted);
+      if (!interrupted.aborted) await this.clearForTurn(interrupted);
+      return;
+    }
     // The start goes ahead of this step, which then runs again.
-    if (mustRestart) await this.restart();
+    if (changed && !runsTurn) await this.restart();
     else await this.engine.ensurePermissionGate();
+  }
+
+  private turnEnd(interrupted: AbortSignal): Promise<void> {
+    return new Promise((resolve) => {
+      const check = () => {
+        if (!interrupted.aborted && (isMidTurn(this.turn) || this.unansweredMessages > 0)) return;
+        unsubscribe();
+        resolve();
+      };
+      const unsubscribe = this.turnChanges.on(check);
+      interrupted.addEventListener("abort", check, { once: true });
+      check();
+    });
   }
 
   private get isRunning(): boolean {
     return this.engine.getStatus().status === "running";
   }
 
-  private async hasOutdatedMode(): Promise<boolean> {
-    const { permissionMode } = await loadAppSettings();
-    return this.isRunning && this.engine.getPermissionMode() !== permissionMode;
+  /** What the user has allowed or forbidden since the running engine was started. */
+  private async changeOfRights() {
+    const { permissionMode: mode } = await loadAppSettings();
+    const held = this.isRunning ? this.engine.getRights() : undefined;
+    return held ? changeOfRights(held, { mode, trusted: workspaceTrustStore.isTrusted(held.folder) }) : null;
   }
 
   /** The activity alone can mislead: it stays "needs-approval" after a dialog that no turn raised. */
   private async isRunningTurn(): Promise<boolean> {
-    return isMidTurn(this.turn) && !reportsNoAgentRun(await this.engine.sendCommand({ type: "get_state" }));
+    const runs =
+      isMidTurn(this.turn) && !reportsNoAgentRun(await this.engine.sendCommand({ type: "get_state" }));
+    return runs || this.unansweredMessages > 0;
   }
 
   private applyState(reported: Partial<SessionState> | undefined): void {

@@ -1,5 +1,6 @@
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
+import { useRunningMode } from "@renderer/permissions/use-running-mode";
 import { useAppStore } from "@renderer/store/app-store";
 import { isCouncilBusy } from "@renderer/store/council/council-run";
 import { useConversationPresentation } from "@renderer/store/interface/conversation-presentation";
@@ -28,6 +29,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
   // Its command and shortcut work without the details, too.
   const choosesModel = useAppStore((state) => state.modelPickerOpen);
   const mode = useAppStore((state) => state.settings?.permissionMode);
+  const runningMode = useRunningMode();
   const model = useAppStore((state) => state.sessionState?.model);
   const isReading = useAttachments((state) => state.pendingReads > 0);
 
@@ -40,7 +42,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
   return (
     <div className={styles.composerActions}>
       <FaultGuard shape="control">
-        <ComposerPermissionMenu value={mode} onChange={store().setPermissionMode} />
+        <ComposerPermissionMenu value={mode} running={runningMode} onChange={store().setPermissionMode} />
       </FaultGuard>
       <IconButton
         icon={Paperclip}

@@ -19,7 +19,7 @@ interface PermissionSelectorProps extends ModeControlProps {
 export function PermissionSelector({ compact, describedBy, ...control }: PermissionSelectorProps) {
   const { t } = useTranslation();
   const agent = useEngineLabel();
-  const { current, menuProps, itemProps } = useModeChoice(control);
+  const { current, next, menuProps, itemProps } = useModeChoice(control);
   const Icon = PERMISSION_MODE_ICONS[current];
 
   const trigger = (
@@ -33,6 +33,11 @@ export function PermissionSelector({ compact, describedBy, ...control }: Permiss
       <span className={compact ? "cut flex-1" : "strong"}>{t(`permissionMode.${current}.label`)}</span>
       <ChevronDown className={cx("icon", compact && "tiny", styles.arrow)} />
       {!compact && <span className="small quiet">{getPermissionModeDescription(t, current, agent)}</span>}
+      {next && (
+        <span className="small warn">
+          {t("permissionMode.fromNextMessage", { mode: t(`permissionMode.${next}.label`) })}
+        </span>
+      )}
     </button>
   );
   return (

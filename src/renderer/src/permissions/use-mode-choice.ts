@@ -3,11 +3,17 @@ import { useState } from "react";
 
 export interface ModeControlProps {
   value: PermissionMode | undefined;
+  /** That of a running turn, which a choice doesn't change any more. */
+  running?: PermissionMode;
   onChange(mode: PermissionMode): Promise<void> | void;
 }
 
 /** A menu of modes that closes only once the choice has taken effect. */
-export function useModeChoice({ value = DEFAULT_PERMISSION_MODE, onChange }: ModeControlProps) {
+export function useModeChoice({
+  value = DEFAULT_PERMISSION_MODE,
+  running = value,
+  onChange,
+}: ModeControlProps) {
   const [open, onOpenChange] = useState(false);
   const [saving, setSaving] = useState(false);
 
@@ -24,7 +30,9 @@ export function useModeChoice({ value = DEFAULT_PERMISSION_MODE, onChange }: Mod
   }
 
   return {
-    current: value,
+    current: running,
+    /** Holds from the next message. */
+    next: running === value ? undefined : value,
     menuProps: { open, onOpenChange },
     itemProps: (mode: PermissionMode) => ({
       checked: mode === value,

@@ -114,11 +114,13 @@ function createRuleScopes() {
 
   async function setTrust(trusted: boolean): Promise<void> {
     set({ actionError: null });
+    const folder = app().activeWorkspace?.path;
     await app()
       .inShownWorkspace(() => host.setWorkspaceTrust(trusted))
       .catch((error: unknown) => set({ actionError: errorMessage(error) }));
     // Also after a failure: a revocation that could not be stored still holds for this run.
     await loadStatus();
+    if (!trusted && folder) await app().offerToStopTrustedTurns(folder);
   }
 
   /** Checks the rules and gives the step that writes them; nothing, with the error shown, when one is incomplete. */

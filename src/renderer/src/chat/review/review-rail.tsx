@@ -1,4 +1,5 @@
 import { PermissionSelector } from "@renderer/permissions/permission-selector";
+import { useRunningMode } from "@renderer/permissions/use-running-mode";
 import { useAppStore } from "@renderer/store/app-store";
 import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { Shield } from "lucide-react";
@@ -26,7 +27,7 @@ export function ReviewRail({ placement }: { placement: "beside" | "stacked" }) {
       </header>
       <div className="scroll">
         <ReviewSection heading={t("review.permissionsHeading")}>
-          <PermissionSelector value={mode} onChange={setPermissionMode} />
+          <PermissionSelector value={mode} running={useRunningMode()} onChange={setPermissionMode} />
         </ReviewSection>
         <ReviewSection heading={t("review.pendingApprovalsHeading")} count={pending}>
           {pending > 0 ? (

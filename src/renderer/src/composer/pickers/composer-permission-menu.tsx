@@ -15,7 +15,7 @@ const FINAL_FULL_STOP = /[.。]$/;
 export function ComposerPermissionMenu(control: ModeControlProps) {
   const { t } = useTranslation();
   const agent = useEngineLabel();
-  const { current, menuProps, itemProps } = useModeChoice(control);
+  const { current, next, menuProps, itemProps } = useModeChoice(control);
 
   const trigger = (
     <Button
@@ -26,6 +26,11 @@ export function ComposerPermissionMenu(control: ModeControlProps) {
     >
       <span className={composerStyles.whenWide}>{t(`permissionMode.${current}.label`)}</span>
       <span className={composerStyles.whenNarrow}>{t(`permissionMode.${current}.shortLabel`)}</span>
+      {next && (
+        <span className="small cut quiet">
+          {t("permissionMode.fromNextMessage", { mode: t(`permissionMode.${next}.shortLabel`) })}
+        </span>
+      )}
       <ChevronUp className={cx("icon tiny", styles.pickerChevron)} />
     </Button>
   );

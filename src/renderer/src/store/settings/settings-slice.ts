@@ -1,9 +1,12 @@
-import type { PermissionMode } from "@shared/permissions/permission-mode";
+import { pathsEqual } from "@shared/files/path-compare";
+import { isWiderMode, type PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule, PermissionRulesScope } from "@shared/permissions/permission-rules";
 import type { AppSettings } from "@shared/settings/app-settings";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
+import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
+import { offerToStopTurns } from "./exceeding-turns";
 
 type Draft = Partial<AppSettings>;
 
@@ -26,8 +29,10 @@ export interface SettingsSlice {
   saveSettings(change: Partial<AppSettings>): Promise<void>;
   /** For controls that don't wait for Save: the change shows meanwhile, and is taken back when this rejects. */
   saveSettingsAtOnce(change: Partial<AppSettings>): Promise<void>;
-  /** Rejects when the save fails. */
+  /** Rejects when the save fails. A running turn goes on in its mode, unless the user has it stopped. */
   setPermissionMode(mode: PermissionMode): Promise<void>;
+  /** Asks whether to stop what still runs with the trust that was just taken from a folder. */
+  offerToStopTrustedTurns(folder: string): Promise<void>;
   /** Rejects when the save fails. */
   toggleSessionGroupCollapsed(projectPath: string): Promise<void>;
 }
@@ -42,10 +47,14 @@ export function effectiveSetting<Key extends keyof AppSettings>(
 }
 
 /** Older edits of the saved keys leave the draft, or the panel's next Save would bring them back. */
-export async function saveSettings({ bridge, get, set }: Store, change: Partial<AppSettings>): Promise<void> {
-  const older = get().settingsDraft;
+export async function saveSettings(store: Store, change: Partial<AppSettings>): Promise<void> {
+  const { bridge, get, set } = store;
+  const { settingsDraft: older, settings: before } = get();
   const settings = await bridge.settings.save(change);
   set({ settings, settingsDraft: withoutEdits(get().settingsDraft, older, change) });
+  const { permissionMode } = settings;
+  if (change.permissionMode && permissionMode !== before?.permissionMode)
+    void offerToStopTurns(store, "narrowedMode", ({ mode }) => isWiderMode(mode, permissionMode));
 }
 
 /** The draft without the keys of `change`, except those that were edited again since `older`. */
@@ -86,9 +95,19 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
 
     async setPermissionMode(permissionMode) {
       await saveSettings(store, { permissionMode });
-      // An engine learns the mode only when it starts.
-      if (get().oruStatus === "running") await get().restartOru();
+      const { oruStatus, isStreaming, sessionRuntimes, activeSessionRuntimeId } = get();
+      const tab = activeSessionRuntimeId ? sessionRuntimes[activeSessionRuntimeId] : undefined;
+      // An engine learns the mode only when it starts. The host sees to that before the turn's next message.
+      const runsTurn = isStreaming || (tab && isMidTurn(tab));
+      if (oruStatus === "running" && !runsTurn) await get().restartOru();
     },
+
+    offerToStopTrustedTurns: (folder) =>
+      offerToStopTurns(
+        store,
+        "revokedTrust",
+        (rights) => rights.trusted && pathsEqual(rights.folder, folder),
+      ),
 
     toggleSessionGroupCollapsed(projectPath) {
       const collapsed = get().settings?.collapsedSessionGroups ?? [];
