@@ -31,6 +31,8 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
   const mode = useAppStore((state) => state.settings?.permissionMode);
   const runningMode = useRunningMode();
   const model = useAppStore((state) => state.sessionState?.model);
+  // A started engine loads its session, which moves the composer and would cut a recording off.
+  const isStarting = useAppStore((state) => state.oruStatus === "starting");
   const isReading = useAttachments((state) => state.pendingReads > 0);
 
   /** After a press the user goes on writing. */
@@ -52,7 +54,7 @@ export function ActionRow({ composer, disabled, isStreaming }: ActionRowProps) {
         onClick={handleAttachFile}
       />
       <FaultGuard shape="control">
-        <VoiceMicButton dictation={composer.dictation} disabled={disabled} />
+        <VoiceMicButton dictation={composer.dictation} disabled={disabled || isStarting} />
       </FaultGuard>
       {technical && (
         <>
