@@ -11,7 +11,8 @@ const HELLO_WORLD = /^hello world( hello world)*$/;
 
 describe("dictation", () => {
   test("every family of models turns sound into the composer's text, and none of it loads before", async () => {
-    const { page, pageErrors, box, useModel, dictate, microphones, messages } = await openDictation();
+    const { page, pageErrors, box, button, useModel, dictate, recordPhrase, microphones, messages } =
+      await openDictation();
     const loaded = () =>
       page.evaluate(() =>
         performance
@@ -32,6 +33,14 @@ describe("dictation", () => {
     expect(await loaded()).toContain("dictation-session");
     expect(await microphones()).toEqual(["ended", "ended", "ended"]);
     expect(messages("prompt")).toEqual([]);
+
+    // A message that is sent while its last words are still being transcribed waits for them.
+    await box.fill("");
+    await button(START).click();
+    await recordPhrase();
+    await button(STOP).click();
+    await box.press("Enter");
+    await expect.poll(() => messages("prompt"), PATIENTLY).toEqual([expect.stringMatching(HELLO_WORLD)]);
     expect(pageErrors).toEqual([]);
   });
 

@@ -1,7 +1,7 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
 import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/composer-slice";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { useAttachments } from "./attachments/attachment-store";
 import { composePrompt } from "./compose-prompt";
 import { useCompletions } from "./popups/use-completions";
@@ -23,6 +23,22 @@ export function useComposer(workspaceId: string) {
   usePendingInsert(textBox);
   useFocusHandover(textBox);
 
+  /** What the user asked for while spoken words were still on their way into the text. */
+  const onceHeard = useRef<(() => void) | null>(null);
+  const { phase, error } = dictation;
+  useEffect(() => {
+    const action = onceHeard.current;
+    if (phase !== "idle") return;
+    onceHeard.current = null;
+    // Without the words the text is not what the user meant to send.
+    if (error === null) action?.();
+  }, [phase, error]);
+
+  function whenHeard(action: () => void) {
+    if (phase === "transcribing") onceHeard.current = action;
+    else action();
+  }
+
   const typedText = () => textBox.current?.value.trim() ?? "";
 
   function reset() {
@@ -36,7 +52,7 @@ export function useComposer(workspaceId: string) {
     });
   }
 
-  function handleSend() {
+  function send() {
     const text = typedText();
     const { attachments, pendingReads } = useAttachments.getState();
     if (!text || pendingReads > 0) return;
@@ -48,12 +64,16 @@ export function useComposer(workspaceId: string) {
     void store().sendPrompt(prompt, options);
   }
 
-  function planWithCouncil() {
+  const handleSend = () => whenHeard(send);
+
+  function plan() {
     const text = typedText();
     if (!store().runCouncil(text)) return;
     store().recordPrompt(text);
     reset();
   }
+
+  const planWithCouncil = () => whenHeard(plan);
 
   function recallPrompt(event: KeyboardEvent<HTMLTextAreaElement>) {
     const { promptHistory, commandPaletteOpen } = store();
@@ -87,6 +107,7 @@ export function useComposer(workspaceId: string) {
 
   function onInput() {
     if (isOwnInput()) return;
+    onceHeard.current = null;
     recall.end();
     completions.followText();
   }
