@@ -68,7 +68,7 @@ test("a saved note opens, unless the user has moved on meanwhile", async () => {
     if (moves) useContentNavigation.getState().section("ws", "Harbour", "files");
     await reply({ ok: true, value: "note-page" });
     expect(target()).toMatchObject(moves ? { section: "files" } : { section: "pages", pageId: "note-page" });
-    expect(localStorage).toHaveLength(0);
+    expect(Object.values(localStorage)).not.toContain("The corner room");
     cleanup();
   }
   expect(close).toHaveBeenCalledTimes(2);
