@@ -21,7 +21,6 @@ import { registerIpcHandlers } from "./ipc-handlers";
 import { handleQuit, releaseServices, stopWorkspaces } from "./quit";
 import { createApplicationMenu } from "./window/application-menu";
 import { showMainWindow } from "./window/main-window";
-import { keepUnsavedText } from "./window/unsaved-texts";
 import { applyWorkspaceFromEnv } from "./workspace-from-env";
 
 /** The browser and its page come up faster while the host does little beside them. */
@@ -55,7 +54,6 @@ async function startServices(state: AppState): Promise<void> {
   const windowControls = { getWindow: () => state.mainWindow, showWindow: () => showMainWindow(state) };
   const context = registerIpcHandlers(shell, workspaceManager, windowControls, getAppIconPath());
   state.context = context;
-  context.handle("ui:text-keep", keepUnsavedText);
   context.on("ui:editor-dirty-set", (dirty, fileName) => editorGuard.setDirty(dirty, fileName));
 
   createApplicationMenu(state);

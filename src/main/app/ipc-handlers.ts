@@ -30,6 +30,7 @@ import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { wireWorkspaceActivity } from "./activity/workspace-activity-wiring";
 import { type AppContext, createAppContext } from "./app-context";
 import { registerSettingsHandlers } from "./settings-handlers";
+import { keepUnsavedText } from "./window/unsaved-texts";
 import { registerWorkspaceContentHandlers, type WorkspaceContent } from "./workspace-content";
 
 export interface HostServices extends AppContext {
@@ -80,6 +81,7 @@ export function registerIpcHandlers(
   const stopComms = registerCommsHandlers(context, workspaceContent.hosted);
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
+  context.handle("ui:text-keep", keepUnsavedText);
   workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
   return { ...context, workspaceContent, stopCopilot, stopComms };
 }
