@@ -74,7 +74,8 @@ export async function openDictation(hears = [SECONDS_OF_A_RECORDING], env?: Node
       );
       await button("Home").click();
       await backToChat();
-      await button(START).waitFor();
+      // Dictation is offered once the new session's engine runs.
+      await button(START).click({ trial: true });
     },
     /** One phrase, from click to click, until it is transcribed. */
     async dictate() {
