@@ -50,7 +50,10 @@ test("a conversation that held the window is not opened again by the next start"
   await sessionRow("Heavy").click();
   await expect.poll(() => Promise.race([page.title(), setTimeout(500, "held")])).toBe("held");
 
-  const next = await restart();
+  // As long as nothing else was said, it is the last conversation of every start.
+  const first = await restart();
+  await first.page.getByRole("log").getByText("The last conversation was not opened again").waitFor();
+  const next = await first.restart();
   const thread = next.page.getByRole("log");
   await thread.getByText("The last conversation was not opened again").waitFor();
   expect(await thread.innerText()).not.toContain("answer");
