@@ -1,4 +1,5 @@
 import { HeldDialogs } from "@main/conversation/held-dialogs";
+import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { Step } from "@test/support/engine-script";
 import { tempDir } from "@test/support/sandbox";
 import { expect, it } from "vitest";
@@ -11,8 +12,11 @@ const request = (id: string, more: object = {}) => ({
   ...more,
 });
 
-async function hostAsking(steps: Step[]) {
-  const host = await startEngineHost({ script: { turns: [{ steps }] } });
+/** The questions of a run last no longer than it does. */
+const goesOn = { hold: "the end" };
+
+async function hostAsking(steps: Step[], kind?: AgentEngineKind) {
+  const host = await startEngineHost({ kind, script: { turns: [{ steps }] } });
   const ask = async () => {
     await host.bridge.oru.start();
     await host.bridge.commands.prompt("go");
@@ -26,7 +30,11 @@ async function hostAsking(steps: Step[]) {
 }
 
 it("shows one dialog at a time, and drops them when the engine stops", async () => {
-  const { bridge, workspace, shown } = await hostAsking([{ emit: request("a") }, { emit: request("b") }]);
+  const { bridge, workspace, shown } = await hostAsking([
+    { emit: request("a") },
+    { emit: request("b") },
+    goesOn,
+  ]);
   await expect.poll(bridge.ui.getPendingPrompts).toEqual({ [workspace.id]: 2 });
   expect(shown()).toEqual(["a"]);
   await bridge.ui.respondConfirm("a", true);
@@ -57,6 +65,7 @@ it("holds a background dialog until its workspace is flushed, and answers the en
 it("gives an approval to the engine on show when two use the same id", async () => {
   const { bridge, workspace, engine, ask, openSecondWorkspace, shown } = await hostAsking([
     { emit: request("same") },
+    goesOn,
   ]);
   await expect.poll(shown).toHaveLength(1);
   const other = await openSecondWorkspace();
@@ -75,8 +84,39 @@ it("shows the next dialog after the engine cancelled one", async () => {
   const { shown } = await hostAsking([
     { dialog: { method: "confirm", timeout: 20 } },
     { emit: request("next") },
+    goesOn,
   ]);
   await expect.poll(shown).toEqual([expect.any(String), "next"]);
+});
+
+it.each<AgentEngineKind>(["oru", "quon"])("refuses what an aborted run of %s asked", async (kind) => {
+  const steps = [{ emit: request("a") }, { dialog: { method: "input", id: "b" } }];
+  const { bridge, engine, heard, shown } = await hostAsking(steps, kind);
+  await expect.poll(async () => Object.values(await bridge.ui.getPendingPrompts())).toEqual([2]);
+
+  await bridge.commands.abort();
+  await expect.poll(() => heard("agent_end")).toHaveLength(1);
+  expect(await bridge.ui.getPendingPrompts()).toEqual({});
+  expect(engine.received("extension_ui_response")).toMatchObject([
+    { id: "a", confirmed: false },
+    { id: "b", value: "" },
+  ]);
+  expect(heard("extension_ui_request")).toContainEqual(
+    expect.objectContaining({ method: "cancel", targetId: "a" }),
+  );
+
+  await bridge.commands.prompt("go on");
+  await expect.poll(shown).toEqual(["a", "a"]);
+});
+
+it("refuses what a run left open as it ended, and keeps what was asked outside of it", async () => {
+  const { bridge, engine, shown, workspace } = await hostAsking([{ emit: request("a") }]);
+  await expect.poll(() => engine.received("extension_ui_response")).toMatchObject([{ id: "a" }]);
+  engine.script({ turns: [{ steps: [{ emit: { type: "agent_end" } }, { emit: request("b") }, goesOn] }] });
+  await bridge.commands.prompt("go on");
+  await expect.poll(shown).toEqual(["a", "b"]);
+  await bridge.commands.abort();
+  expect(await bridge.ui.getPendingPrompts()).toEqual({ [workspace.id]: 1 });
 });
 
 it("never shows an expired dialog again", () => {

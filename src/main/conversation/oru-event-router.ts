@@ -8,6 +8,15 @@ import {
 } from "@shared/engine/extension-ui";
 import { HeldDialogs } from "./held-dialogs";
 
+/** Everything an engine does between `agent_start` and its end. */
+interface Run {
+  /** Also those answered. */
+  questions: BlockingUiRequest[];
+  isAborted: boolean;
+}
+
+const RUN_ENDS: ReadonlySet<string> = new Set(["agent_end", "session_settled", "agent_settled"]);
+
 interface EventRouterDeps {
   getActiveManager(): OruRpcManager | null;
   workspaceIdFor(manager: OruRpcManager): string | null;
@@ -23,6 +32,7 @@ interface EventRouterDeps {
 export function createOruEventRouter(deps: EventRouterDeps) {
   const attached = new WeakSet<OruRpcManager>();
   const held = new Map<OruRpcManager, HeldDialogs>();
+  const runs = new WeakMap<OruRpcManager, Run>();
   /** The engine whose dialog the page was sent last. */
   let onShow: OruRpcManager | null = null;
 
@@ -53,11 +63,40 @@ export function createOruEventRouter(deps: EventRouterDeps) {
     if (deps.workspaceIdFor(manager)) emitCounts();
   }
 
-  function release(manager: OruRpcManager, id: string): void {
+  function release(manager: OruRpcManager, ...ids: string[]): void {
     const dialogs = held.get(manager);
-    dialogs?.remove(id);
+    for (const id of ids) dialogs?.remove(id);
     if (isActive(manager)) show(manager, dialogs?.promote());
     emitCounts();
+  }
+
+  function refuse(manager: OruRpcManager, { id, method }: BlockingUiRequest): void {
+    manager.sendExtensionUiResponse(id, method === "confirm" ? { confirmed: false } : { value: "" });
+    if (isActive(manager))
+      deps.broadcastEvent({ type: "extension_ui_request", id, method: "cancel", targetId: id });
+  }
+
+  /** Left open, they would hide those of the next run; and some engines end an aborted run only when answered. */
+  function refuseQuestionsOf(run: Run, manager: OruRpcManager): void {
+    const open = run.questions.splice(0).filter(({ id }) => held.get(manager)?.has(id));
+    if (open.length === 0) return;
+    for (const question of open) refuse(manager, question);
+    release(manager, ...open.map(({ id }) => id));
+  }
+
+  function followRun(manager: OruRpcManager, event: RpcEvent): void {
+    if (event.type === "agent_start") runs.set(manager, { questions: [], isAborted: false });
+    const run = runs.get(manager);
+    if (!run || !RUN_ENDS.has(event.type)) return;
+    runs.delete(manager);
+    refuseQuestionsOf(run, manager);
+  }
+
+  function abortRun(manager: OruRpcManager): void {
+    const run = runs.get(manager);
+    if (!run) return;
+    run.isAborted = true;
+    refuseQuestionsOf(run, manager);
   }
 
   function evict(manager: OruRpcManager): void {
@@ -66,9 +105,13 @@ export function createOruEventRouter(deps: EventRouterDeps) {
 
   function handleEvent(manager: OruRpcManager, event: RpcEvent): void {
     if (isBlockingUiRequest(event)) {
-      hold(manager, event);
+      const run = runs.get(manager);
+      run?.questions.push(event);
+      if (run?.isAborted) refuse(manager, event);
+      else hold(manager, event);
       return;
     }
+    followRun(manager, event);
     if (isActive(manager)) deps.broadcastEvent(event);
     // The page closes a cancelled dialog without answering; held on, it would keep every later one waiting.
     const cancelled = event.type === "extension_ui_request" && event.method === "cancel" && event.targetId;
@@ -93,10 +136,13 @@ export function createOruEventRouter(deps: EventRouterDeps) {
       attached.add(manager);
       manager.on("event", (event) => handleEvent(manager, event));
       manager.on("startup-phase", () => announceStatus(manager));
+      manager.on("abort", () => abortRun(manager));
       manager.on("exit", () => evict(manager));
       manager.on("status-change", (status) => {
         announceStatus(manager);
-        if (status !== "running") evict(manager);
+        if (status === "running") return;
+        runs.delete(manager);
+        evict(manager);
       });
     },
 

@@ -39,6 +39,8 @@ interface Notices {
   "startup-phase": OruStartupPhase;
   /** A running engine ended by itself; a stop raises none. */
   exit: ProcessExit;
+  /** The running turn was told to end. */
+  abort: undefined;
   stderr: string;
   "parse-error": string;
   event: RpcEvent;
@@ -181,6 +183,12 @@ export class OruRpcManager {
     if (!connection) throw new Error(t("errors.oru.processNotRunning"));
     const response = await this.requests.send(command.type, (id) => connection.write({ ...command, id }));
     return response as ResponseTo<Command["type"]>;
+  }
+
+  abort(): Promise<ResponseTo<"abort">> {
+    const reply = this.sendCommand({ type: "abort" });
+    this.notices.emit("abort", undefined);
+    return reply;
   }
 
   sendCommandFireAndForget(command: { type: string; [member: string]: unknown }): void {

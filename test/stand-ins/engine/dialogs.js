@@ -34,7 +34,3 @@ export function ask(request) {
 export function answerDialog(response) {
   waiting.get(response.id)?.(response);
 }
-
-export function dropDialogs() {
-  for (const settle of waiting.values()) settle({});
-}

@@ -218,7 +218,7 @@ export class SessionRuntime {
   async abort(): Promise<RpcResponse> {
     if (this.commands.pending("task")) this.turn.set(null);
     const tookBack = this.commands.withdraw("message", "task");
-    return tookBack && !this.isRunning ? { success: true } : this.engine.sendCommand({ type: "abort" });
+    return tookBack && !this.isRunning ? { success: true } : this.engine.abort();
   }
 
   /** Records what the user was looking at, just before `message` goes to the engine. */

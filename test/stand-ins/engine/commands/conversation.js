@@ -1,5 +1,4 @@
 import { AgentRun, playAside, sendQueues } from "../agent-run.js";
-import { dropDialogs } from "../dialogs.js";
 import { extensions } from "../extensions.js";
 import { isQuon } from "../options.js";
 import { script, stepsFor, waitAsScripted } from "../script.js";
@@ -69,7 +68,6 @@ export const conversationCommands = {
   abort(command) {
     respond(command);
     state.run?.abort();
-    dropDialogs();
   },
   bash,
   abort_bash(command) {
