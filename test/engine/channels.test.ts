@@ -1,6 +1,5 @@
 import { rmSync } from "node:fs";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
-import { startHost } from "@test/support/host";
 import { describe, expect, it } from "vitest";
 import { startEngineHost } from "./engine-host";
 
@@ -40,13 +39,13 @@ describe("starting through the bridge", () => {
     expect(await bridge.oru.stop()).toEqual({ status: "stopped", pid: null, error: null });
   });
 
-  it("falls back to the home folder when the workspace's is gone", async () => {
-    const { engine, workspace, stop } = await startEngineHost();
+  it.each(["oru", "quon"] as const)("runs %s nowhere when the workspace's folder is gone", async (kind) => {
+    const { engine, workspace, bridge } = await startEngineHost({ kind });
     rmSync(workspace.path, { recursive: true });
-    await stop();
-    const { bridge } = await startHost();
-    await bridge.oru.start();
-    expect(engine.processes()[0]!.cwd).toBe(process.env.HOME);
+    const error = `Oru working directory does not exist or is not a directory:\n  ${workspace.path}`;
+    expect(await bridge.oru.start()).toMatchObject({ status: "error", error });
+    await expect(bridge.commands.prompt("Tidy up")).rejects.toThrow();
+    expect(engine.processes()).toEqual([]);
   });
 
   it("lists the installed engines, anew only when forced", async () => {

@@ -99,6 +99,23 @@ test("a navigation ends when the user keeps unsaved changes, or has moved on whi
   expect([store().currentView, navigation().target]).toEqual(["home", null]);
 });
 
+test("the context menu of a workspace points it to another folder, unless a task holds its checkout", async () => {
+  showSidebar(travelModel());
+  const chooseWorkspaceFolder = vi.fn();
+  const openMenu = async () => fireEvent.contextMenu(await screen.findByRole("button", { name: /Current/ }));
+  const place = (kind: "folder" | "worktree") => {
+    const shown = workspace("shop", { kind });
+    act(() => useAppStore.setState({ workspaces: [shown], activeWorkspace: shown, chooseWorkspaceFolder }));
+  };
+  place("worktree");
+  await openMenu();
+  expect(screen.queryByRole("menuitem")).toBeNull();
+  place("folder");
+  await openMenu();
+  fireEvent.click(screen.getByRole("menuitem", { name: "Change folder…" }));
+  expect(chooseWorkspaceFolder).toHaveBeenCalledExactlyOnceWith("shop");
+});
+
 test("the switcher reads four missing models at a time", async () => {
   const ids = ["a", "b", "c", "d", "e", "f"];
   const answers: ((reply: unknown) => void)[] = [];

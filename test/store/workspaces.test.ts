@@ -1,3 +1,4 @@
+import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
@@ -328,6 +329,22 @@ test("renaming, re-pointing and reordering", async () => {
   expect(page.env.rememberProjectTabOrder).not.toHaveBeenCalled();
   reorderProjectTab(beta.id, workspace.id, "before");
   expect(page.env.rememberProjectTabOrder).toHaveBeenCalledExactlyOnceWith([beta.id, workspace.id]);
+});
+
+test("a conversation whose folder is gone goes on in the folder that the user chooses", async () => {
+  const { host, engine, folder, workspace } = await hostWithWorkspace();
+  engine.pastSession({ cwd: folder, messages: ["old", "answer"] });
+  rmSync(folder, { recursive: true });
+  const page = await openPage(host);
+  await page.until((now) => now.oruStatus).toBe("error");
+  const draft = { text: "hello", attachments: [] };
+  expect(await page.state().sendPrompt("hello", { draft })).toBe(false);
+  expect([page.chat(), page.state().returnedDrafts]).toEqual([[], { [workspace.id]: draft }]);
+
+  const moved = tempDir("moved");
+  await page.state().changeWorkspaceFolder(workspace.id, moved);
+  await page.untilChat(["user: old", "assistant: answer"]);
+  expect(engine.processes().map(({ cwd }) => cwd)).toEqual([moved]);
 });
 
 describe("a workspace with allow rules of its own", () => {

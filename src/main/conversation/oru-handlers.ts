@@ -1,7 +1,5 @@
-import { existsSync } from "node:fs";
 import { detectOruInstallations } from "@main/engine/lookup/installations";
 import { getConfiguredEngineKind } from "@main/engine/lookup/oru-cli";
-import { getHomeDir } from "@main/storage/app-data-paths";
 import { requireActiveWorkspace, settleConfiguredEngine } from "@main/workspaces/active-engine";
 import type { SessionRuntime } from "@main/workspaces/runtimes/session-runtime";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
@@ -15,9 +13,7 @@ function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void
 
   handle("oru:start", async (given) => {
     const { id, path } = requireActiveWorkspace(workspaceManager);
-    // Looked up without a wait, in which a later command could get ahead of this one.
-    const cwd = existsSync(path) ? path : getHomeDir() || process.cwd();
-    const request = { ...given, cwd, withDefaults: true, withResumePreference: true };
+    const request = { ...given, cwd: path, withDefaults: true, withResumePreference: true };
     return (await tabs.startOruForWorkspace(id, request)).engine.getStatus();
   });
 

@@ -48,6 +48,10 @@ export interface WorkspaceRecord {
 export const isHostedWorkspace = ({ kind, hostedBinding }: WorkspaceRecord): boolean =>
   kind === "hosted" || Boolean(hostedBinding);
 
+/** The checkouts of a tab belong to its task, which keeps them where they are. */
+export const canChangeFolder = ({ kind }: WorkspaceRecord): boolean =>
+  kind !== "worktree" && kind !== "repoSet";
+
 export interface WorkspaceRemovalResult {
   worktreeRemoved?: boolean;
   /** Checkouts that git refused to remove, usually because they hold changes. */

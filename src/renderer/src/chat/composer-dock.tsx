@@ -1,5 +1,6 @@
 import { ChatInput } from "@renderer/composer/chat-input";
 import { CouncilPanels } from "@renderer/council/council-panels";
+import { StartFailure } from "@renderer/engine/start-failure";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Spinner } from "@renderer/kit/spinner";
 import { useAppStore } from "@renderer/store/app-store";
@@ -33,6 +34,7 @@ export const ComposerDock = memo(function ComposerDock({ ref, dropZoneRef }: Com
             </span>
           </p>
         )}
+        <StartFailure />
         <ChatInput dropZoneRef={dropZoneRef} />
       </div>
     </div>

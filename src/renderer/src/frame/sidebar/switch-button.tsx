@@ -3,11 +3,13 @@ import { isFamilyWorkspace } from "@renderer/content/family-workspace";
 import type { ShownWorkspace } from "@renderer/content/shown-workspace";
 import { useHostedConnection } from "@renderer/hosted/use-hosted-connection";
 import { cx } from "@renderer/kit/class-names";
+import { useContextMenu } from "@renderer/kit/context-menu";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
+import { useAppStore } from "@renderer/store/app-store";
 import type { ZolModel } from "@shared/records/zol-model";
-import type { WorkspaceRecord } from "@shared/workspaces/workspace";
-import { Layers } from "lucide-react";
-import { useState } from "react";
+import { canChangeFolder, type WorkspaceRecord } from "@shared/workspaces/workspace";
+import { FolderOpen, Layers } from "lucide-react";
+import { type MouseEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./workspace-sidebar.module.css";
 
@@ -21,14 +23,23 @@ interface SwitchButtonProps {
   onRename(workspace: WorkspaceRecord): void;
 }
 
-/** Names the shown workspace and opens the switcher. */
+/** Names the shown workspace and opens the switcher. Its context menu points the workspace to another folder. */
 export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
   const { connection } = useHostedConnection(workspace.id);
+  const record = useAppStore((state) => state.workspaces.find(({ id }) => id === workspace.id));
+  const { show, ContextMenuComponent } = useContextMenu();
   const facts = [t("workspaceHub.currentWorkspace")];
   if (!model || !isFamilyWorkspace(model))
     facts.push(compactBlueprintVersionText(blueprintFacts(model, connection), t));
+
+  function showMenu(event: MouseEvent) {
+    if (!record || !canChangeFolder(record)) return;
+    const label = t("sidebar.workspaceMenu.changeFolder");
+    const action = () => useAppStore.getState().chooseWorkspaceFolder(record.id);
+    show(event, [{ id: "change-folder", label, icon: FolderOpen, action }]);
+  }
 
   return (
     <>
@@ -38,6 +49,7 @@ export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) 
         aria-haspopup="dialog"
         aria-expanded={open}
         onClick={() => setOpen(true)}
+        onContextMenu={showMenu}
       >
         <span className={styles.sidebarTile}>
           <Layers className="icon" />
@@ -47,6 +59,7 @@ export function SwitchButton({ workspace, model, onRename }: SwitchButtonProps) 
           <span className="small quiet cut">{facts.join(" · ")}</span>
         </span>
       </button>
+      {ContextMenuComponent}
       {open && (
         <WorkspaceSwitcher
           currentId={workspace.id}

@@ -1,3 +1,4 @@
+import { t } from "@shared/i18n/translate";
 import { MAX_WORKSPACE_NAME_LENGTH } from "@shared/workspaces/workspace";
 import { reportFailure } from "../chat/system-lines";
 import type { Store } from "../store";
@@ -28,14 +29,32 @@ export async function changeWorkspaceFolder(store: Store, id: string, folder: st
       (await get().confirmSessionChange("changeFolder")) && (await get().confirmDiscardEditorChanges());
     if (!agreed) return;
   }
-  const engineRan = isActive() && get().oruStatus === "running";
+  const engineBefore = isActive() && get().oruStatus;
   try {
     await bridge.workspace.changePath(id, folder);
     await get().loadWorkspaces();
     if (!isActive()) return;
     set({ previewTarget: null, editorDirty: false });
-    if (engineRan) await get().restartOru();
+    if (engineBefore === "running") await get().restartOru();
+    // It probably failed for want of the folder.
+    else if (engineBefore === "error") await get().startOru();
   } catch (error) {
-    reportFailure(store, "store.messages.changeFolderError", error);
+    reportFolderFailure(store, error);
   }
+}
+
+export async function chooseWorkspaceFolder(store: Store, id: string): Promise<void> {
+  const { bridge, get } = store;
+  try {
+    const folder = await bridge.system.openDialog({ title: t("dialogs.openFolder.title") });
+    if (folder) await get().changeWorkspaceFolder(id, folder);
+  } catch (error) {
+    reportFolderFailure(store, error);
+  }
+}
+
+/** The sidebar, where this is asked for, stands beside every view. */
+function reportFolderFailure(store: Store, error: unknown): void {
+  reportFailure(store, "store.messages.changeFolderError", error);
+  store.get().setCurrentView("chat");
 }

@@ -2,7 +2,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type ActivationOptions, activateWorkspace, inShownWorkspace } from "./activation";
-import { changeWorkspaceFolder, renameWorkspace } from "./edit-workspace";
+import { changeWorkspaceFolder, chooseWorkspaceFolder, renameWorkspace } from "./edit-workspace";
 import { activateFolder, openFolderAsWorkspace, workspaceWithFolder } from "./open-folder";
 import { removeWorkspace } from "./remove-workspace";
 import { createRulesNotice } from "./rules-notice";
@@ -34,6 +34,8 @@ export interface WorkspaceSlice {
   /** True when the host holds the new name. */
   renameWorkspace(workspaceId: string, name: string): Promise<boolean>;
   changeWorkspaceFolder(workspaceId: string, folder: string): Promise<void>;
+  /** The same with a folder that the user picks. */
+  chooseWorkspaceFolder(workspaceId: string): Promise<void>;
   /** Asks first. */
   removeWorkspace(workspaceId: string): Promise<void>;
   /** Tells the user, once per folder, that the workspace has permission rules of its own. */
@@ -53,6 +55,7 @@ export const createWorkspaceSlice = (store: Store): WorkspaceSlice => ({
   openFolderAsWorkspace: (folder) => openFolderAsWorkspace(store, folder),
   renameWorkspace: (workspaceId, name) => renameWorkspace(store, workspaceId, name).catch(() => false),
   changeWorkspaceFolder: (workspaceId, folder) => changeWorkspaceFolder(store, workspaceId, folder),
+  chooseWorkspaceFolder: (workspaceId) => chooseWorkspaceFolder(store, workspaceId),
   removeWorkspace: (workspaceId) => removeWorkspace(store, workspaceId),
   maybeWarnWorkspacePermissionRules: createRulesNotice(store),
 });
