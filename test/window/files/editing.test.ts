@@ -71,6 +71,58 @@ test("saving asks before it replaces what the agent wrote, and a failed save los
   expect(await page.getByRole("alert").count()).toBe(0);
 });
 
+test("an open file follows the disk, and what changed there is offered to whoever has unsaved edits", async () => {
+  const project = folderWith({ "a.txt": "one", "b.txt": "one\ntwo" });
+  const { page, open, editor, preview, button, press, onDisk, showTechnicalDetails } =
+    await openFiles(project);
+  const text = () => editor.textContent();
+  const notice = preview.getByText("Changed on disk");
+
+  await open("a.txt");
+  await editor.getByText("one").waitFor();
+  writeFiles(project, { "a.txt": "two" });
+  await expect.poll(text).toBe("two");
+  expect(await button("Revert changes").isDisabled()).toBe(true);
+
+  await editor.fill("mine");
+  writeFiles(project, { "a.txt": "three" });
+  await notice.waitFor();
+  expect(await text()).toBe("mine");
+  await expectAccessible(page);
+  await button("Load and discard my edits").click();
+  await expect.poll(text).toBe("three");
+  await notice.waitFor({ state: "hidden" });
+  // The edits are one step back.
+  await editor.click();
+  await press("Control+z");
+  await expect.poll(text).toBe("mine");
+
+  writeFiles(project, { "a.txt": "four" });
+  await notice.waitFor();
+  await button("Revert changes").click();
+  await expect.poll(text).toBe("four");
+  await editor.fill("mine, again");
+  rmSync(join(project, "a.txt"));
+  await preview.getByText("This file no longer exists").waitFor();
+  expect(await text()).toBe("mine, again");
+  await button("Save file").click();
+  await button("Save anyway").click();
+  await expect.poll(() => onDisk("a.txt")).toBe("mine, again");
+  await preview.getByText("This file no longer exists").waitFor({ state: "hidden" });
+
+  // Without the file tree nothing watches the folder. The caret stays with its line.
+  await open("b.txt");
+  await showTechnicalDetails();
+  await page.getByRole("tree").waitFor({ state: "hidden" });
+  await editor.click();
+  await press("Control+Home", "End");
+  writeFiles(project, { "b.txt": "zero\none\ntwo" });
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(text).toBe("zeroonetwo");
+  await press("!");
+  await expect.poll(text).toBe("zeroone!two");
+});
+
 test("binary, huge, vanished, foreign and oddly named files", async () => {
   const latin1 = Buffer.from("café\n", "latin1");
   const odd = `-a #1?%20 "ü" \\.txt`;

@@ -32,6 +32,16 @@ interface CodeEditorProps {
   onChange?(text: string): void;
 }
 
+/** Only what differs, so that the caret stays with its line. */
+function changeBetween(old: string, text: string) {
+  const shorter = Math.min(old.length, text.length);
+  let head = 0;
+  while (head < shorter && old[head] === text[head]) head++;
+  let tail = 0;
+  while (tail < shorter - head && old.at(-1 - tail) === text.at(-1 - tail)) tail++;
+  return { from: head, to: old.length - tail, insert: text.slice(head, text.length - tail) };
+}
+
 /** One view for each file. Theme, size and language of the interface change it in place, so undo survives them. */
 export function CodeEditor(props: CodeEditorProps) {
   return <FileEditor key={props.filePath} {...props} />;
@@ -102,7 +112,7 @@ function FileEditor({ filePath, value, savedValue, readOnly = true, onChange }: 
 
   useLayoutEffect(() => {
     if (value !== shownText.current)
-      view.current?.dispatch({ changes: { from: 0, to: view.current.state.doc.length, insert: value } });
+      view.current?.dispatch({ changes: changeBetween(shownText.current, value) });
   }, [value]);
 
   // While the text is edited, the marks that are there only move with it.

@@ -50,7 +50,7 @@ function useWorkspaceTrust() {
 }
 
 /** The page as it is on the disk. The host settles its rights when the view is made, so other rights take a new view. */
-export function HtmlPreview({ target, saveCount }: { target: PreviewTarget; saveCount: number }) {
+export function HtmlPreview({ target, diskVersion }: { target: PreviewTarget; diskVersion: number }) {
   const { t } = useTranslation();
   const { trust, busy, failure, grant } = useWorkspaceTrust();
   const folder = useAppStore((state) => state.activeWorkspace?.path);
@@ -77,7 +77,7 @@ export function HtmlPreview({ target, saveCount }: { target: PreviewTarget; save
         </Notice>
       )}
       <EmbeddedView
-        key={`${trust} ${saveCount}`}
+        key={`${trust} ${diskVersion}`}
         partition={HTML_PREVIEW_PARTITION}
         src={toFileUrl(target.path)}
         label={target.name}

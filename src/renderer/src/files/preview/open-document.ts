@@ -1,10 +1,12 @@
-// One file in the preview, from reading it to saving it.
+// One file in the preview, from reading it to saving it. Others write it too, above all the agent.
 import { useAppStore } from "@renderer/store/app-store";
 import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
+import type { EditableFile } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { flushSync } from "react-dom";
 import { createStore } from "zustand";
+import { shallow } from "zustand/shallow";
 import { toEditorText, toFileContent } from "../editor/file-text";
 import { createDebouncedBuffer } from "./debounced-buffer";
 import { type PreviewError, toPreviewLoadError } from "./preview-error";
@@ -21,7 +23,10 @@ interface DocumentState {
   /** Why the file couldn't be read, or why the last save failed. */
   error: PreviewError | null;
   justSaved: boolean;
-  saveCount: number;
+  /** What the disk has by now, while unsaved edits keep it from being shown. */
+  newer: EditableFile | null;
+  /** Another number for every content that the disk is known to have had. */
+  diskVersion: number;
 }
 
 const LOADING: DocumentState = {
@@ -31,7 +36,8 @@ const LOADING: DocumentState = {
   isUtf8: true,
   error: null,
   justSaved: false,
-  saveCount: 0,
+  newer: null,
+  diskVersion: 0,
 };
 
 function confirmOverwrite(fileName: string, isMissing: boolean): Promise<boolean> {
@@ -49,39 +55,60 @@ export type OpenDocument = ReturnType<typeof createOpenDocument>;
 export function createOpenDocument({ path, name }: PreviewTarget) {
   const store = createStore(() => LOADING);
   const { getState: get, setState: set } = store;
-  const guard = createStaleGuard();
+  const reads = createStaleGuard();
   // Drawn at once: a key typed between the commit and the drawing would be replaced by the older text.
   const buffer = createDebouncedBuffer(EDITOR_INPUT_DEBOUNCE_MS, (text) => flushSync(() => set({ text })));
-  let isOpen = () => false;
+  let isOpen = false;
   /** The saved text as the disk has it, with its own line ends. */
   let savedContent = "";
   let badgeTimer: ReturnType<typeof setTimeout> | undefined;
 
   const reportDirty = (text: string) => useAppStore.getState().setEditorDirty(text !== get().savedText);
+  const nextVersion = () => get().diskVersion + 1;
+
+  function show(file: EditableFile): void {
+    buffer.cancel();
+    if (file.kind === "text") {
+      savedContent = file.content;
+      const text = toEditorText(file.content);
+      const read = { text, savedText: text, isUtf8: file.isUtf8, diskVersion: nextVersion() };
+      flushSync(() => set({ ...LOADING, status: "ready", ...read }));
+    } else set({ ...LOADING, status: "unreadable", error: { key: `files.preview.${file.kind}` } });
+    reportDirty(get().text);
+  }
 
   async function load(): Promise<void> {
-    const isLatest = guard.begin();
-    isOpen = isLatest;
+    const isLatest = reads.begin();
+    isOpen = true;
     set(LOADING);
     try {
       const file = await oruDesktop.files.readEditable(path);
-      if (!isLatest()) return;
-      if (file.kind !== "text")
-        return set({ status: "unreadable", error: { key: `files.preview.${file.kind}` } });
-      savedContent = file.content;
-      const text = toEditorText(file.content);
-      set({ status: "ready", text, savedText: text, isUtf8: file.isUtf8 });
+      if (isLatest()) show(file);
     } catch (error) {
       if (isLatest())
         set({ status: "unreadable", error: toPreviewLoadError(error, "files.preview.readFailed") });
     }
   }
 
+  /** Shows what the disk has by now, or only tells of it where that would cost the user's edits. */
+  async function follow(): Promise<void> {
+    if (["loading", "saving"].includes(get().status)) return;
+    const isLatest = reads.begin();
+    // What can't be asked for now, such as a file of a workspace that was left, stays as it is.
+    const file = await oruDesktop.files.readEditable(path).catch(() => null);
+    if (!file || !isLatest()) return;
+    const isShown = get().status === "ready" && file.kind === "text" && file.content === savedContent;
+    const newer = isShown ? null : file;
+    const hasEdits = (buffer.flush() ?? get().text) !== get().savedText;
+    if (newer && !hasEdits) show(newer);
+    else if (!shallow(newer, get().newer)) set({ newer, diskVersion: nextVersion() });
+  }
+
   /** The agent edits the same files; what it wrote since this one was read goes only with the user's leave. */
   async function mayWrite(content: string): Promise<boolean> {
     const onDisk = await oruDesktop.files.readEditable(path);
     if (onDisk.kind === "text" && [savedContent, content].includes(onDisk.content)) return true;
-    return isOpen() && confirmOverwrite(name, onDisk.kind === "missing");
+    return isOpen && confirmOverwrite(name, onDisk.kind === "missing");
   }
 
   async function save(): Promise<void> {
@@ -89,13 +116,15 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
     if (get().status !== "ready" || !get().isUtf8 || text === get().savedText) return;
     const content = toFileContent(text, savedContent);
     clearTimeout(badgeTimer);
+    // A look at the disk that is under way may see it before or after this.
+    reads.begin();
     set({ status: "saving", error: null, justSaved: false });
     try {
       if (!(await mayWrite(content))) return;
       await oruDesktop.files.write(path, content);
-      if (!isOpen()) return;
+      if (!isOpen) return;
       savedContent = content;
-      set({ savedText: text, justSaved: true, saveCount: get().saveCount + 1 });
+      set({ savedText: text, justSaved: true, newer: null, diskVersion: nextVersion() });
       reportDirty(buffer.flush() ?? get().text);
       badgeTimer = setTimeout(() => set({ justSaved: false }), SAVED_BADGE_MS);
     } catch (error) {
@@ -108,18 +137,26 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
   return {
     store,
     load,
+    follow,
     save,
     edit(text: string): void {
       buffer.push(text);
       reportDirty(text);
     },
+    /** To what the disk has, which may be newer than what the edits began from. */
     revert(): void {
-      buffer.cancel();
-      set({ text: get().savedText, error: null });
-      reportDirty(get().savedText);
+      const { newer, savedText } = get();
+      if (newer) show(newer);
+      else {
+        buffer.cancel();
+        set({ text: savedText, error: null });
+        reportDirty(savedText);
+      }
+      void follow();
     },
     close(): void {
-      guard.begin();
+      isOpen = false;
+      reads.begin();
       buffer.cancel();
       useAppStore.getState().setEditorDirty(false);
     },

@@ -1,4 +1,5 @@
 import { Badge } from "@renderer/kit/badge";
+import { LinkButton } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
@@ -6,15 +7,15 @@ import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
 import { usePanelRoot } from "@renderer/store/workspaces/panel-root";
 import { workspaceRelativeGitPath } from "@renderer/util/workspace-path";
 import { Code, Eye, FileCode, RotateCcw, Save } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CodeEditor } from "../editor/code-editor";
 import { getCodeEditorLanguageExtensions } from "../editor/language-modes";
 import { HtmlPreview } from "./html-preview";
-import { createOpenDocument, type OpenDocument } from "./open-document";
 import { previewErrorText } from "./preview-error";
 import { NoContent, PreviewPane } from "./preview-pane";
+import { useOpenDocument } from "./use-open-document";
 
 const MARKDOWN = /\.(?:md|markdown|mdx)$/i;
 const HTML = /\.html?$/i;
@@ -23,25 +24,11 @@ const VIEW_MODES = [
   { value: "preview", icon: Eye, label: "files.preview.previewViewTitle" },
 ] as const;
 
-function useOpenDocument(target: PreviewTarget): OpenDocument {
-  const [file] = useState(() => createOpenDocument(target));
-  const loadedFor = useRef(target);
-  useEffect(() => {
-    void file.load();
-    return file.close;
-  }, [file]);
-  // Choosing the open file again keeps its edits, but gives one that couldn't be read another try.
-  useEffect(() => {
-    if (target !== loadedFor.current && file.store.getState().status === "unreadable") void file.load();
-  }, [file, target]);
-  return file;
-}
-
 /** A text file: its source in the editor, and for Markdown and HTML the rendered page. Give it the path as its key. */
 export function TextPreview({ target, displayPath }: { target: PreviewTarget; displayPath: string }) {
   const { t } = useTranslation();
   const file = useOpenDocument(target);
-  const { status, text, savedText, isUtf8, error, justSaved, saveCount } = useStore(file.store);
+  const { status, text, savedText, isUtf8, error, justSaved, newer, diskVersion } = useStore(file.store);
   const isMarkdown = MARKDOWN.test(displayPath);
   const hasPreview = isMarkdown || HTML.test(displayPath);
   const [mode, setMode] = useState(hasPreview ? "preview" : "source");
@@ -77,7 +64,7 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
           onChange={file.edit}
         />
       );
-    if (!isMarkdown) return <HtmlPreview target={target} saveCount={saveCount} />;
+    if (!isMarkdown) return <HtmlPreview target={target} diskVersion={diskVersion} />;
     return (
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to scroll it
       <article className="scroll min-h-0 flex-1 px-6 pt-2 pb-8 -outline-offset-2" tabIndex={0}>
@@ -141,6 +128,21 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
           {error && (
             <Notice slim variant="bad" className="mx-2 mb-2 flex-none">
               {previewErrorText(error, t)}
+            </Notice>
+          )}
+          {newer?.kind === "missing" && (
+            <Notice slim variant="warn" className="mx-2 mb-2 flex-none">
+              {t("files.preview.missing")}
+            </Notice>
+          )}
+          {newer && newer.kind !== "missing" && (
+            <Notice
+              slim
+              variant="warn"
+              className="mx-2 mb-2 flex-none"
+              action={<LinkButton onClick={file.revert}>{t("files.preview.loadFromDisk")}</LinkButton>}
+            >
+              {t("files.preview.changedOnDisk")}
             </Notice>
           )}
           {!isUtf8 && mode === "source" && (

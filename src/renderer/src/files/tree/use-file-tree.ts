@@ -1,10 +1,9 @@
 import { useChatVisible } from "@renderer/store/interface/visibility";
 import type { FileTreeNode, GitFileStatusMap } from "@shared/files/types";
 import { useEffect, useState } from "react";
+import { subscribeDisk } from "../subscribe-disk";
 
 const TREE_DEPTH = 4;
-/** For what the watcher can't see: staging, and folders that it may not watch. */
-const SAFETY_POLL_MS = 15_000;
 
 export interface GitState {
   branch: string | null;
@@ -70,17 +69,12 @@ export function useFileTree(): { tree: TreeState | null; git: GitState } {
     function load() {
       for (const reader of readers) void reader.read();
     }
-    const loadIfSeen = () => document.hidden || load();
 
     load();
-    const timer = setInterval(loadIfSeen, SAFETY_POLL_MS);
-    const unsubscribe = oruDesktop.onFileChange(loadIfSeen);
-    window.addEventListener("focus", load);
+    const unsubscribe = subscribeDisk(load);
     return () => {
       for (const reader of readers) reader.stop();
-      clearInterval(timer);
       unsubscribe();
-      window.removeEventListener("focus", load);
     };
   }, [chatVisible]);
 
