@@ -25,7 +25,7 @@ export default defineExtension((engine) => {
     // Loaded at every call, so that an edit of the rules counts at once.
     const { rules, error } = loadEffectiveRules(cwd, globalRulesPath, { workspaceTrusted, sourceFolder });
     const places = { cwd, taskFolders: taskFolders(), globalRulesPath, extensionsDir };
-    const policy = { mode, rules, rulesError: error, ...places };
+    const policy = { mode, rules, rulesError: error, workspaceTrusted, ...places };
     const decision = decide(call, policy);
     if (decision.action !== "ask") return decision.action === "deny" ? decision.reason : null;
     const { title, message } = approvalPrompt(call, policy, env);

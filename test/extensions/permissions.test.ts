@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, symlinkSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { resourcePath } from "@main/util/installation";
@@ -10,7 +10,7 @@ import { createRepo } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it, vi } from "vitest";
 import { defineExtension } from "../../src/extensions/engine-api";
-import { decide } from "../../src/extensions/permissions/decide";
+import { decide, type Policy } from "../../src/extensions/permissions/decide";
 import { loadEffectiveRules } from "../../src/extensions/permissions/effective-rules";
 import { toToolCall } from "../../src/extensions/tool-call";
 
@@ -104,6 +104,114 @@ function folderWith(files: Record<string, string>, links: Record<string, string>
   for (const [path, target] of Object.entries(links)) symlinkSync(target, join(folder, path));
   return folder;
 }
+
+describe("a command where only edits are asked about", () => {
+  const cwd = folderWith({ "vault/key": "", "a.md": "" }, { safe: "vault" });
+  const actionOf = (command: string, more: Partial<Policy> = {}, args: object = {}) =>
+    decide(toToolCall("bash", { command, ...args }), { mode: "ask-edits", rules: [], cwd, ...more }).action;
+
+  it.each([
+    "ls",
+    "ls -la ~ 'my files' 2>&1",
+    "pwd",
+    "cat a.md",
+    "head -n 5 *.md",
+    "grep -rn '// TODO' src",
+    "wc -l a.md",
+    `grep -rn "a\\.b c" --include='*.md' .`,
+  ])("passes when it can only read: %s", (command) => {
+    expect(actionOf(command, {}, { timeout: 5 })).toBe("allow");
+    expect(actionOf(command, { mode: "ask-commands" })).toBe("ask");
+    expect(actionOf(command, { mode: "plan-readonly" })).toBe("deny");
+    expect(actionOf(command, { rulesError: "broken" })).toBe("ask");
+  });
+
+  it.each([
+    "ls; touch b",
+    "ls\ntouch b",
+    "ls & touch b",
+    "cat a.md | sh",
+    "cat a.md > b",
+    "cat <(touch b)",
+    "ls $(touch b)",
+    "ls `touch b`",
+    'ls "$(touch b)"',
+    "cat $SECRET",
+    "A=1 ls",
+    "./ls",
+    "'ls'",
+    "lsof",
+    "cat .oru-desktop/permission-rules.json",
+    "git status",
+    "find . -delete",
+    "ls\u00a0",
+  ])("is asked about otherwise: %s", (command) => expect(actionOf(command)).toBe("ask"));
+
+  it("is asked about when the project may have a say in what runs", () => {
+    expect(actionOf("ls", {}, { env: { PATH: "." } })).toBe("ask");
+    expect(
+      decide(toToolCall("mcp__shell", { command: "ls" }), { mode: "ask-edits", rules: [], cwd }).action,
+    ).toBe("ask");
+    const { PATH } = process.env;
+    for (const [name, value] of [
+      ["PATH", `${PATH}:`],
+      ["PATH", `${cwd}/bin:${PATH}`],
+      ["LD_LIBRARY_PATH", ":/opt/lib"],
+      ["BASH_ENV", "env.sh"],
+      ["BASH_FUNC_ls%%", "() { touch b; }"],
+    ] as const) {
+      vi.stubEnv(name, value);
+      expect([name, actionOf("ls")]).toEqual([name, "ask"]);
+      vi.unstubAllEnvs();
+    }
+    expect(actionOf("ls")).toBe("allow");
+  });
+
+  it.each([
+    ["cat vault/key", "ask"],
+    ["cat 'safe/key'", "ask"],
+    ["cat v*/key", "ask"],
+    ["grep -fvault/key a.md", "ask"],
+    ["grep -r x", "ask"],
+    ["cat a.md", "allow"],
+    ["ls", "allow"],
+  ])("reads nothing unasked that the agent's tools may not read: %s: %s", (command, action) => {
+    expect(actionOf(command, { rules: [deny("read", "vault/*")] })).toBe(action);
+  });
+
+  it("may be git status in a trusted folder, unless the repository has git run something", () => {
+    const repository = createRepo("looked-at");
+    const status = (command = "git status") => actionOf(command, { cwd: repository, workspaceTrusted: true });
+    expect([status(), status("git status -sb --porcelain=v2")]).toEqual(["allow", "allow"]);
+    expect(actionOf("git status", { cwd: repository })).toBe("ask");
+    for (const command of [
+      "git status --help",
+      "git status *",
+      "git -c core.fsmonitor=a status",
+      "git stash",
+    ])
+      expect([command, status(command)]).toEqual([command, "ask"]);
+
+    const config = join(repository, ".git/config");
+    const original = readFileSync(config, "utf8");
+    for (const setting of [
+      "[core] fsmonitor = ./a",
+      '[filter "a"] clean = ./a',
+      "[include] path = ../a",
+      "[core] hooksPath = hooks",
+      '[core] hooksPath = "ho"oks',
+    ]) {
+      mkdirSync(join(repository, "hooks"), { recursive: true });
+      writeFileSync(join(repository, "hooks/post-index-change"), "");
+      writeFileSync(config, `${original}\n${setting}\n`);
+      expect([setting, status()]).toEqual([setting, "ask"]);
+    }
+    writeFileSync(config, `${original}\n[core] hooksPath = .husky/_\n`);
+    expect(status()).toBe("allow");
+    writeFileSync(join(repository, ".gitmodules"), "");
+    expect(status()).toBe("ask");
+  });
+});
 
 describe("an edit that would make git run a program", () => {
   const cwd = folderWith(
@@ -399,4 +507,19 @@ it("lets no agent that asks before commands write unasked what runs at the next 
   await host.bridge.ui.respondConfirm(host.dialogs()[0]!.id, false);
   await host.turnsEnded(1);
   expect(places.map((path) => existsSync(path))).toEqual([true, false]);
+});
+
+it("asks about no look around in the mode that asks before edits", async () => {
+  const look = (command: string) => ({ tool: { name: "bash", args: { command } } });
+  const { bridge, dialogs, turnsEnded } = await startEngineHost({
+    script: { turns: [{ steps: [look("ls"), look("git status"), look("touch b")] }] },
+  });
+  const project = await bridge.workspace.create("App", createRepo("app"));
+  await bridge.workspace.setActive(project.id);
+  await bridge.permissionRules.setWorkspaceTrust(true);
+  await bridge.oru.start();
+  await bridge.commands.prompt("look");
+  await expect.poll(dialogs).toMatchObject([{ message: expect.stringContaining("touch b") }]);
+  await bridge.ui.respondConfirm(dialogs()[0]!.id, false);
+  await turnsEnded(1);
 });

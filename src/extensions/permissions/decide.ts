@@ -2,11 +2,13 @@ import type { PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import type { ToolCall } from "../tool-call";
 import { mayChangePermissions, mayPlantCode, mayReachBeyondProject, type Places } from "./guarded-files";
+import { onlyReads } from "./reading-commands";
 import { denialOf, isAllowed } from "./rule-matching";
 
 export interface Policy extends Places {
   mode: PermissionMode;
   rules: PermissionRule[];
+  workspaceTrusted?: boolean;
   /** Why a rules file can't be read. Its denials are missing from `rules`. */
   rulesError?: string;
 }
@@ -40,9 +42,11 @@ export function decide(call: ToolCall, policy: Policy): Decision {
   if (!allowed && mode === "plan-readonly" && BLOCKED_WHEN_READ_ONLY.includes(effect)) {
     return { action: "deny", reason: "Blocked: the permission mode is read-only." };
   }
+  // This mode asks about commands only since they may edit.
+  const isHarmless = mode === "ask-edits" && call.effect === "command" && onlyReads(call, policy);
   const asks =
     rulesError !== undefined ||
     mayChangePermissions(call, policy) ||
-    (!allowed && ASKS_BEFORE[mode].includes(effect));
+    (!allowed && !isHarmless && ASKS_BEFORE[mode].includes(effect));
   return { action: asks ? "ask" : "allow" };
 }

@@ -13,6 +13,15 @@ const GIT_DIR_SIGNS = [
   ["HEAD", "commondir"],
 ];
 const INCLUDED_FILES = /(?:^|\])\s*path\s*=\s*"?([^"#;\r\n]+)/gim;
+/** In a repository's own configuration: monitors, filters, pagers, hooks; and what a partial clone lacks is fetched. */
+const NAMES_PROGRAMS =
+  /(?:^|\])\s*(?:\[\s*(?:hook|include|pager)|fsmonitor|clean|process|pager|promisor|partialclone)/im;
+/** In the user's, where it may lead into the repository. */
+const NAMES_MONITOR = /fsmonitor\s*=\s*(?!true|false)/i;
+const HOOK_FOLDERS = /hookspath(.*)/gi;
+const PLAIN_VALUE = /^\s*=\s*([\w./~-]+)\s*$/;
+/** Runs when `git status` has brought the index up to date. */
+const STATUS_HOOK = "post-index-change";
 
 /** Also when writing this path is what would make a folder one. */
 export function isInGitDirectory(path: string): boolean {
@@ -33,12 +42,20 @@ function textOf(path: string): string {
   }
 }
 
-function repositoryConfigFiles(folder: string): string[] {
+interface Repository {
+  top: string;
+  /** Shared by all its checkouts. */
+  commonDir: string;
+  configFiles: string[];
+}
+
+function repositoryOf(folder: string): Repository | undefined {
   const dotGit = join(folder, ".git");
-  if (!existsSync(dotGit)) return dirname(folder) === folder ? [] : repositoryConfigFiles(dirname(folder));
+  if (!existsSync(dotGit)) return dirname(folder) === folder ? undefined : repositoryOf(dirname(folder));
   const gitDir = resolve(folder, /^gitdir: (.+)/.exec(textOf(dotGit))?.[1] ?? ".git");
   const commonDir = resolve(gitDir, textOf(join(gitDir, "commondir")).trim());
-  return [join(commonDir, "config"), join(gitDir, "config.worktree")];
+  const configFiles = [join(commonDir, "config"), join(gitDir, "config.worktree")];
+  return { top: folder, commonDir, configFiles };
 }
 
 /** The real places of the user's and the repository's configuration, and of every file that they include. */
@@ -56,6 +73,30 @@ export function gitConfigFiles(cwd: string): string[] {
   if (GIT_CONFIG_GLOBAL) add(GIT_CONFIG_GLOBAL);
   add(join(homedir(), ".gitconfig"));
   add(join(XDG_CONFIG_HOME || join(homedir(), ".config"), "git", "config"));
-  repositoryConfigFiles(cwd).forEach(add);
+  repositoryOf(cwd)?.configFiles.forEach(add);
   return [...found];
+}
+
+/** Whether `git status` may run or fetch something that the repository, and not the user, has chosen. */
+export function statusStartsPrograms(cwd: string): boolean {
+  // Git would take the folder itself for the repository.
+  if (isInGitDirectory(join(cwd, "any"))) return true;
+  const repository = repositoryOf(cwd);
+  if (!repository) return false;
+  const { top, commonDir, configFiles } = repository;
+  const texts = gitConfigFiles(cwd).map(textOf);
+  const hookFolders = texts
+    .flatMap((text) =>
+      Array.from(text.matchAll(HOOK_FOLDERS), ([, value = ""]) => PLAIN_VALUE.exec(value)?.[1]),
+    )
+    .map((folder) => folder && resolve(top, expandHome(folder)));
+  return (
+    configFiles.some((file) => NAMES_PROGRAMS.test(textOf(file))) ||
+    texts.some((text) => NAMES_MONITOR.test(text)) ||
+    [join(commonDir, "hooks"), ...hookFolders].some(
+      (folder) => !folder || existsSync(join(folder, STATUS_HOOK)),
+    ) ||
+    // Git starts itself in each submodule, under that one's own configuration.
+    [join(top, ".gitmodules"), join(commonDir, "modules")].some((place) => existsSync(place))
+  );
 }
