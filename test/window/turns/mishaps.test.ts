@@ -11,7 +11,8 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.evaluate(() => oruDesktop.settings.save({ permissionMode: "ask-edits" }));
     engine.script({ start: { hold: "start" }, turns: [ANSWER] });
     await send("«prompt»");
-    await expect.poll(() => box.isDisabled()).toBe(true);
+    const status = () => page.evaluate(async () => (await oruDesktop.oru.getStatus()).status);
+    await expect.poll(status).toBe("starting");
     expect(await page.locator("[data-live-answer]").count()).toBe(1);
 
     engine.release("start");
