@@ -70,7 +70,8 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
     await app.xdotool(TITLE, "key", "ctrl+shift+r");
     await answer(app, "discard");
     await reloaded;
-    expect(await app.field.inputValue()).toBe("");
+    // Only what nothing keeps is discarded.
+    expect(await app.field.inputValue()).toBe("half a thought");
 
     await app.leaveUnsavedText();
     await app.closeWindow();
