@@ -142,6 +142,7 @@ test("the council asks before it is enabled, saves at once, and plans as it was 
   await page.getByRole("button", { name: "Technical details" }).click();
   await page.locator("[data-composer] textarea").fill("Fix the rounding");
   await page.getByRole("button", { name: "Plan with Council" }).click();
+  await page.getByRole("button", { name: "Trust workspace" }).click();
   await page.getByText("Oru ✓ · Codex ✓").waitFor();
   // A debate would have asked Codex twice.
   expect([consultants.runs("claude").length, consultants.runs("codex").length]).toEqual([0, 1]);
