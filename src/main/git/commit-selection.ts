@@ -41,7 +41,7 @@ async function resolveSelectedPaths(cwd: string, paths: readonly string[]) {
   const isInside = (path: string) =>
     path !== "" && !isAbsolute(path) && isAtOrBelow(workspaceRoot, resolve(worktreeRoot, path));
   if (!paths.every(isInside)) throw new Error(t("errors.git.commitSelectionOutsideWorkspace"));
-  return { worktreeRoot, paths: [...new Set(paths)] };
+  return { worktreeRoot, workspaceRoot, paths: [...new Set(paths)] };
 }
 
 async function untrackedPaths(worktreeRoot: string, paths: string[], excludeIgnored: boolean) {
@@ -56,11 +56,15 @@ const RENAMES_ARGS = ["status", "--porcelain=v1", "-z", "--untracked-files=no", 
  * With where staged renames came from: a file that was edited after its move is listed under its new name alone, and
  * the commit would keep the old file too.
  */
-async function withRenameSources(cwd: string, worktreeRoot: string, paths: string[]): Promise<string[]> {
-  const [status, workspaceRoot] = await Promise.all([readGit(RENAMES_ARGS, worktreeRoot), realpath(cwd)]);
+async function withRenameSources(
+  worktreeRoot: string,
+  workspaceRoot: string,
+  paths: string[],
+): Promise<string[]> {
   const selected = new Set(paths);
-  const sources = parsePorcelainZEntries(status).flatMap(({ index, path, originalPath }) =>
-    index === "R" && originalPath && selected.has(path) ? [originalPath] : [],
+  const sources = parsePorcelainZEntries(await readGit(RENAMES_ARGS, worktreeRoot)).flatMap(
+    ({ index, path, originalPath }) =>
+      index === "R" && originalPath && selected.has(path) ? [originalPath] : [],
   );
   const inWorkspace = sources.filter((path) => isAtOrBelow(workspaceRoot, resolve(worktreeRoot, path)));
   return [...new Set([...paths, ...inWorkspace])];
@@ -72,8 +76,8 @@ export async function resolveCommittablePaths(
   selectedPaths: readonly string[],
   chosenNewFiles: readonly string[] = [],
 ): Promise<CommittableSelection> {
-  const { worktreeRoot, paths: listed } = await resolveSelectedPaths(cwd, selectedPaths);
-  const paths = await withRenameSources(cwd, worktreeRoot, listed);
+  const { worktreeRoot, workspaceRoot, paths: listed } = await resolveSelectedPaths(cwd, selectedPaths);
+  const paths = await withRenameSources(worktreeRoot, workspaceRoot, listed);
   const [untracked, addable] = await Promise.all([
     untrackedPaths(worktreeRoot, paths, false),
     untrackedPaths(worktreeRoot, paths, true),
