@@ -20,8 +20,8 @@ export function scan(
   return type === "png" ? canvas.toBuffer("image/png") : canvas.toBuffer(`image/${type}` as "image/jpeg");
 }
 
-/** A page holds a line of text or, when it is one, a picture that fills its width. */
-type PdfPage = string | { scan: string };
+/** A page holds a line of text, also in pieces as browsers write it, or a picture that fills its width. */
+type PdfPage = string | string[] | { scan: string };
 
 interface PdfOptions {
   /** In points, of every page. */
@@ -41,15 +41,16 @@ export function pdf(pages: PdfPage[], { size = [600, 800], trailer = "" }: PdfOp
   const font = add("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
   const tree = 2 + pages.length * 3;
   const kids = pages.map((page) => {
-    const isText = typeof page === "string";
+    const words = typeof page === "string" ? [page] : page;
+    const isText = Array.isArray(words);
     const image = isText
       ? add("null")
       : stream(
           "/Type /XObject /Subtype /Image /Width 900 /Height 200 /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /DCTDecode",
-          scan(page.scan, "jpeg"),
+          scan(words.scan, "jpeg"),
         );
     const drawing = isText
-      ? `BT /F1 12 Tf 50 700 Td (${page.replace(/[\\()]/g, "\\$&")}) Tj ET`
+      ? `BT /F1 12 Tf 50 700 Td ${words.map((piece) => `/Span BMC (${piece.replace(/[\\()]/g, "\\$&")}) Tj EMC`).join(" ")} ET`
       : "q 600 0 0 133 0 500 cm /Im Do Q";
     const content = stream("/Filter /FlateDecode", deflateSync(drawing));
     const resources = `<< /Font << /F1 ${font} 0 R >> /XObject << /Im ${image} 0 R >> >>`;

@@ -13,6 +13,11 @@ test("reads the text of each kind of document, also from pictures", async () => 
     ["Notes.TXT", Buffer.from(`\uFEFF${SENTENCE}`), `\uFEFF${SENTENCE}`],
     ["letter.docx", docx(SENTENCE), `${SENTENCE}\n\n`],
     ["a.pdf", pdf([SENTENCE]), `\n[Page 1]\n${SENTENCE}`],
+    [
+      "joined.pdf",
+      pdf([["Your booking con", "fi", "rmation ", "of the ", "fl", "ight"]]),
+      /Your booking confirmation of the flight$/,
+    ],
     ["a.png", scan("Harbour ticket"), /^Harbour ticket\s*$/],
     ["a.jpg", scan("Harbour ticket", "jpeg"), /^Harbour ticket\s*$/],
     ["a.webp", scan("Harbour ticket", "webp"), /^Harbour ticket\s*$/],

@@ -22,6 +22,9 @@ const RADICALS = /[\u2E80-\u2FDF]+/g;
 const loadCanvas = () => import("@napi-rs/canvas");
 const loadReader = () => import("pdfjs-dist/legacy/build/pdf.mjs");
 
+/** Of the letters' height: pieces that are nearer belong to one word. */
+const MAX_GAP_IN_WORD = 0.05;
+
 async function openPdf(bytes: Uint8Array) {
   const { getDocument } = await loadReader();
   const library = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
@@ -39,9 +42,19 @@ async function openPdf(bytes: Uint8Array) {
   });
 }
 
+/** The pieces with a space between them, except where a word goes on: browsers write a joined "fi" as a piece. */
 async function textLayerOf(page: PDFPageProxy): Promise<string> {
   const { items } = await page.getTextContent();
-  const text = items.map((item) => ("str" in item ? item.str : "")).join(" ");
+  let text = "";
+  let end: { x: number; y: number } | null = null;
+  for (const item of items) {
+    if (!("str" in item)) continue;
+    const [across = 0, up = 0, , , x = 0, y = 0] = item.transform as number[];
+    const size = Math.hypot(across, up);
+    const goesOn = end !== null && Math.hypot(x - end.x, y - end.y) <= size * MAX_GAP_IN_WORD;
+    text += end === null || goesOn ? item.str : ` ${item.str}`;
+    end = { x: x + (item.width * across) / size, y: y + (item.width * up) / size };
+  }
   return text.replace(RADICALS, (radicals) => radicals.normalize("NFKC"));
 }
 
