@@ -52,7 +52,7 @@ async function textLayerOf(page: PDFPageProxy): Promise<string> {
     const [across = 0, up = 0, , , x = 0, y = 0] = item.transform as number[];
     const size = Math.hypot(across, up);
     const goesOn = end !== null && Math.hypot(x - end.x, y - end.y) <= size * MAX_GAP_IN_WORD;
-    text += end === null || goesOn ? item.str : ` ${item.str}`;
+    text += end === null || goesOn || text.endsWith(" ") ? item.str : ` ${item.str}`;
     end = { x: x + (item.width * across) / size, y: y + (item.width * up) / size };
   }
   return text.replace(RADICALS, (radicals) => radicals.normalize("NFKC"));
