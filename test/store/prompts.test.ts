@@ -233,13 +233,41 @@ test("a prompt that waits for its engine is not sent to the session opened meanw
   expect(page.state().returnedDrafts[workspace.id]?.text).toBe("for the first");
 });
 
-test("an engine that dies in mid-turn leaves what it had said and no open turn", async () => {
-  const { page } = await pageWithWorkspace({
-    script: { turns: [{ steps: [{ say: "Last words" }, { exit: 1 }] }] },
+test("an engine that dies in mid-turn leaves what it had said, how it ended, and no open turn", async () => {
+  const { page, host } = await pageWithWorkspace({
+    script: {
+      turns: [{ steps: [{ say: "Half" }, { exit: 3, stderr: "\u001b[31mOut of memory\u001b[0m\n" }] }],
+    },
   });
   await page.state().sendPrompt("go");
-  await page.untilChat(["user: go", "assistant: Last words", "system: Error: Oru process exited"]);
+  const report =
+    /^Oru process exited\nExit code: 3\nLast words:\nOut of memory\nStarted with:\n\S+ .*--mode rpc/;
+  const line = expect.stringMatching(report.source.replace("^", "^system: Error: "));
+  await page.untilChat(["user: go", "assistant: Half", line]);
   expect(page.state()).toMatchObject({ isStreaming: false, streamingContent: "" });
+  const { recentErrors } = await host.bridge.diagnostics.get();
+  expect(recentErrors).toContainEqual(
+    expect.objectContaining({ scope: "oru", detail: expect.stringMatching(report) }),
+  );
+});
+
+test("a conversation says that its engine died while another was on view", async () => {
+  const steps = [{ hold: "away" }, { exit: 1 }];
+  const { page, engine } = await pageWithWorkspace({ script: { turns: [{ match: "go", steps }] } });
+  await page.say("hello");
+  const path = page.state().sessionState!.sessionFile!;
+  await page.state().sendPrompt("go");
+  await page.state().createNewSession();
+  await page.idle();
+  engine.release("away");
+  await page
+    .until((now) => Object.values(now.sessionRuntimes).map(({ activity }) => activity))
+    .toContain("failed");
+
+  await page.state().switchSession(path);
+  await page.until((now) => now.messages.at(-1)?.content).toMatch(/^Error: Oru process exited\nExit code: 1/);
+  await page.say("again");
+  expect(page.chat().slice(-2)).toEqual(["user: again", "assistant: You said: again"]);
 });
 
 test("the workflow commands open the navigator; only a run is sent", async () => {

@@ -57,7 +57,7 @@ export type Step =
   | { sleep: number }
   | { hold: string }
   | { fail: string }
-  | { exit: number }
+  | { exit: number; stderr?: string }
   | { hang: true }
   | { refuse: string; resultFirst?: boolean }
   | { local: string | true };

@@ -19,6 +19,8 @@ export const LINES_PER_TURN = 100;
 export const STOP_WAIT_MS = 3500;
 /** How long output is awaited after an exit; a grandchild can hold the pipes open for ever. */
 export const OUTPUT_GRACE_MS = 250;
+/** Of an engine's standard error, how much is kept to tell why it ended. A stack trace fits. */
+export const LAST_WORDS_LENGTH = 2000;
 
 export const LOOKUP_PROBE_TIMEOUT_MS = 5000;
 export const INSTALLATION_CACHE_TTL_MS = 30_000;

@@ -18,6 +18,7 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { errorCode, errorMessage } from "@shared/util/errors";
 import { isString } from "@shared/util/guards";
 import { requestCommandCatalog } from "./command-catalog";
+import { describeExit, type EngineExit } from "./exit-report";
 import {
   STARTUP_MAX_ATTEMPTS,
   STARTUP_READY_TIMEOUT_MS,
@@ -27,7 +28,6 @@ import {
 import { describeMissingProgram } from "./lookup/failure-texts";
 import { getConfiguredEngineKind, type OruCli, resolveStartCli } from "./lookup/oru-cli";
 import { spawnEngine } from "./process/oru-launch";
-import type { ProcessExit } from "./process/owned-process";
 import { EngineConnection } from "./rpc/engine-connection";
 import { PendingRequests } from "./rpc/pending-requests";
 import { awaitReady, type OruStartupTimeouts, type StartupOutcome } from "./rpc/startup";
@@ -38,7 +38,7 @@ interface Notices {
   "status-change": OruProcessStatus;
   "startup-phase": OruStartupPhase;
   /** A running engine ended by itself; a stop raises none. */
-  exit: ProcessExit;
+  exit: EngineExit;
   /** The running turn was told to end. */
   abort: undefined;
   stderr: string;
@@ -305,9 +305,9 @@ export class OruRpcManager {
     if (isString(frame.type)) this.events.emit(frame.type, frame);
   }
 
-  private handleExit(exit: ProcessExit): void {
+  private handleExit(exit: EngineExit): void {
     this.streamingText.reset();
-    this.requests.rejectAll(t("errors.oru.processExited"));
+    this.requests.rejectAll(describeExit(exit));
     this.setStatus("stopped");
     this.notices.emit("exit", exit);
   }

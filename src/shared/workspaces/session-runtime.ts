@@ -16,6 +16,8 @@ export interface SessionRuntimeInfo extends OruStatus {
   active: boolean;
   /** Why the engine refused the first prompt of a task (possibly empty); gone once a run starts. */
   promptRefusal?: string;
+  /** Why the engine ended in the middle of the latest turn; gone once another run starts. */
+  crashReport?: string;
   /** Those that the live engine obeys, whatever the user has chosen since it started. */
   rights?: EngineRights;
   /** Only in the last snapshot of a closed runtime. */

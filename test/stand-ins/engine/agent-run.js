@@ -24,7 +24,10 @@ export async function playAside(step, signal) {
   if (step.sleep) await sleep(step.sleep, undefined, { signal });
   if (step.hold) await released(step.hold, signal);
   if (step.hang) state.ignoreNextCommand = true;
-  if ("exit" in step) await exit(step.exit);
+  if ("exit" in step) {
+    process.stderr.write(step.stderr ?? "");
+    await exit(step.exit);
+  }
 }
 
 /** Unique within the session, also across restarts. */

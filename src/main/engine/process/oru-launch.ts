@@ -1,4 +1,4 @@
-import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
+import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { appLog } from "@main/log/app-log";
 import { HAS_PROCESS_GROUPS } from "@main/util/reaper";
 import type { OruStartOptions } from "@shared/engine/start-options";
@@ -54,20 +54,28 @@ export function buildOruInvocation(
     : escapeCmdSpawn(cli.needsShell, cli.script, args);
 }
 
-/** A system prompt would fill the terminal. */
-const shortened = (arg: string) => (arg.length > MAX_SHOWN_ARG ? `${arg.slice(0, MAX_SHOWN_ARG)}…` : arg);
+/** For people to read and to try in a terminal. A system prompt would fill the screen. */
+export function commandLineOf({ spawnargs }: ChildProcess): string {
+  return spawnargs
+    .map((arg) => (arg.length > MAX_SHOWN_ARG ? `${arg.slice(0, MAX_SHOWN_ARG)}…` : arg))
+    .map((arg) => (/\s/.test(arg) ? JSON.stringify(arg) : arg))
+    .join(" ");
+}
 
 export function spawnEngine(cli: OruCli, options: OruStartOptions): ChildProcessWithoutNullStreams {
   const { file, args } = buildOruInvocation(cli, buildOruArgs(options));
   const cwd = options.cwd || process.cwd();
   const env = buildOruRunEnv(cli.needsShell, { ...process.env, ...buildOruChildEnv(), ...options.env });
   console.log("[Oru] Spawning with cwd:", cwd);
-  console.log("[Oru] Spawn argv     :", file, args.map(shortened).join(" "));
-  return spawn(file, args, {
+  const child = spawn(file, args, {
     cwd,
     env,
     shell: cli.needsShell,
     detached: HAS_PROCESS_GROUPS,
     windowsHide: true,
   });
+  const command = commandLineOf(child);
+  console.log("[Oru] Spawn argv     :", command);
+  appLog.info("oru", "Starting the engine", command);
+  return child;
 }

@@ -3,7 +3,9 @@ import { appLog } from "@main/log/app-log";
 import type { RpcEvent } from "@shared/engine/events";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { isObject } from "@shared/util/guards";
-import { LINES_PER_TURN, MAX_FRAME_DEPTH, OUTPUT_GRACE_MS } from "../limits";
+import type { EngineExit } from "../exit-report";
+import { LAST_WORDS_LENGTH, LINES_PER_TURN, MAX_FRAME_DEPTH, OUTPUT_GRACE_MS } from "../limits";
+import { commandLineOf } from "../process/oru-launch";
 import { type OwnedProcess, ownProcess, type ProcessExit } from "../process/owned-process";
 import { Subscriptions } from "../subscriptions";
 import { LineSplitter } from "./line-splitter";
@@ -24,7 +26,7 @@ interface Signals {
   stderr: string;
   "spawn-error": Error;
   /** After the child's last output. */
-  exit: ProcessExit;
+  exit: EngineExit;
 }
 
 /** The line protocol over the pipes of one engine child. Once closed it tells nothing more. */
@@ -33,6 +35,7 @@ export class EngineConnection {
   /** Resolves when the child is gone, also after `close`. */
   readonly exited: Promise<void>;
   sawOutput = false;
+  private lastWords = "";
 
   private readonly process: OwnedProcess;
   private readonly signals = new Subscriptions<Signals>();
@@ -57,6 +60,7 @@ export class EngineConnection {
     child.stdout.once("end", () => this.handleLines(this.lines.flush()));
     child.stderr.setEncoding("utf8").on("data", (text: string) => {
       console.log("[Oru STDERR]:", text.slice(0, STDERR_LOG_LENGTH));
+      this.lastWords = (this.lastWords + text).slice(-LAST_WORDS_LENGTH);
       this.signals.emit("stderr", text);
     });
   }
@@ -87,7 +91,11 @@ export class EngineConnection {
     const report = () => {
       clearTimeout(timer);
       this.child.off("close", report);
-      this.signals.emit("exit", exit);
+      this.signals.emit("exit", {
+        ...exit,
+        lastWords: this.lastWords,
+        command: commandLineOf(this.child),
+      });
     };
     const timer = setTimeout(report, OUTPUT_GRACE_MS);
     this.child.once("close", report);

@@ -1,3 +1,4 @@
+import { describeExit, type EngineExit } from "@main/engine/exit-report";
 import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { appLog } from "@main/log/app-log";
 import type { RpcEvent } from "@shared/engine/events";
@@ -11,7 +12,8 @@ import {
   reportsNoAgentRun,
   reportsPromptOutcome,
 } from "@shared/engine/prompt-outcome";
-import type { SessionActivity } from "@shared/workspaces/session-runtime";
+import { tEnglish } from "@shared/i18n/translate";
+import { isMidTurn, type SessionActivity } from "@shared/workspaces/session-runtime";
 
 const PERMISSION_EXTENSION = "oru-desktop-permissions";
 
@@ -19,6 +21,8 @@ const PERMISSION_EXTENSION = "oru-desktop-permissions";
 export class RuntimeActivity {
   activity: SessionActivity | null = null;
   promptRefusal: string | undefined;
+  /** Why the engine ended in the middle of the latest turn. */
+  crashReport: string | undefined;
 
   /** The current engine reported an error of the permission extension. */
   private permissionsFailed = false;
@@ -30,7 +34,7 @@ export class RuntimeActivity {
     private readonly engine: OruRpcManager,
     private readonly onChange: () => void,
   ) {
-    engine.on("exit", () => this.set("failed"));
+    engine.on("exit", (exit) => this.followExit(exit));
     engine.on("event", (event) => this.followEvent(event));
   }
 
@@ -77,11 +81,18 @@ export class RuntimeActivity {
     this.onChange();
   }
 
+  private followExit(exit: EngineExit): void {
+    appLog.error("oru", "The engine ended by itself", describeExit(exit, tEnglish));
+    if (isMidTurn(this)) this.crashReport = describeExit(exit);
+    this.set("failed");
+  }
+
   private followEvent(event: RpcEvent): void {
     switch (event.type) {
       case "agent_start":
         this.agentRunStarts++;
         this.promptRefusal = undefined;
+        this.crashReport = undefined;
         this.set("working");
         break;
       case "agent_end":

@@ -95,7 +95,7 @@ export class SessionRuntime {
 
   snapshot(): SessionRuntimeInfo {
     const { sessionPath, sessionId, closed } = this.state;
-    const { activity, promptRefusal } = this.turn;
+    const { activity, promptRefusal, crashReport } = this.turn;
     const rights = this.isLive ? this.engine.getRights() : undefined;
     return {
       runtimeId: this.id,
@@ -106,6 +106,7 @@ export class SessionRuntime {
       activity,
       active: this.tabs.active === this,
       ...(promptRefusal !== undefined && { promptRefusal }),
+      ...(crashReport !== undefined && { crashReport }),
       ...(rights && { rights }),
       ...(closed && { closed }),
     };

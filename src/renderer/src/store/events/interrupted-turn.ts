@@ -1,8 +1,6 @@
 import { failRunningToolCalls } from "@renderer/transcript/reattached-tool-calls";
-import { t } from "@shared/i18n/translate";
 import { awaitsItsRun, unansweredPrompt } from "../chat/prompt-outcome";
 import { takeBackUnsaidSteers } from "../chat/sent-steers";
-import { addSystemLine, engineErrorText } from "../chat/system-lines";
 import { idleTurnState } from "../chat/turn-state";
 import type { Store } from "../store";
 import { handleTurnComplete } from "./turn-commit";
@@ -24,9 +22,4 @@ export function closeInterruptedTurn(store: Store): void {
   store.set({ messages: failRunningToolCalls(messages), streamingToolCalls: new Map(calls) });
   handleTurnComplete(store, undefined, true);
   store.set(idleTurnState());
-}
-
-/** Without this line, an answer that a crash cut off would pass for a finished one. */
-export function reportCrashInMidTurn(store: Store): void {
-  if (!unansweredPrompt(store)) addSystemLine(store, engineErrorText(t("errors.oru.processExited")));
 }

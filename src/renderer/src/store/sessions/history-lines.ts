@@ -47,11 +47,17 @@ export function withNotices(messages: ChatMessage[], notices: ChatMessage[]): Ch
   }, messages);
 }
 
-/** A task's refused prompt never reached the session file, so every load adds its line anew. */
-export function withPromptRefusal(
+/** Without this line, an answer that a crash cut off would pass for a finished one. */
+export function crashLine({ runtimeId, crashReport = "" }: SessionRuntimeInfo): ChatMessage {
+  return systemLine(engineErrorText(crashReport), `${runtimeId}-crash`);
+}
+
+/** A task's refused prompt and a crash never reached the session file, so every load adds their lines anew. */
+export function withLatestFailure(
   messages: ChatMessage[],
   runtime: SessionRuntimeInfo | undefined,
 ): ChatMessage[] {
+  if (runtime?.crashReport !== undefined) return [...messages, crashLine(runtime)];
   if (runtime?.promptRefusal === undefined) return messages;
   return [
     ...messages,

@@ -10,8 +10,8 @@ import {
   linesOfMessage,
   truncationLine,
   withEarlierIds,
+  withLatestFailure,
   withNotices,
-  withPromptRefusal,
 } from "./history-lines";
 import { scheduleSessionListRefresh } from "./session-list-slice";
 
@@ -125,7 +125,7 @@ function showHistory(store: Store, history: ChatMessage[]): void {
     activeSessionRuntimeId,
   } = store.get();
   const runtime = activeSessionRuntimeId ? sessionRuntimes[activeSessionRuntimeId] : undefined;
-  const messages = withPromptRefusal(
+  const messages = withLatestFailure(
     withNotices(withEarlierIds(history, earlier), store.memory.notices),
     runtime,
   );

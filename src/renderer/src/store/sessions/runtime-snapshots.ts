@@ -1,11 +1,13 @@
 import { without } from "@shared/util/records";
 import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { AppState } from "../app-state";
+import { unansweredPrompt } from "../chat/prompt-outcome";
 import { CLOSED_TURN, JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
-import { closeInterruptedTurn, reportCrashInMidTurn } from "../events/interrupted-turn";
+import { closeInterruptedTurn } from "../events/interrupted-turn";
 import { isSwitchPending } from "../overtaken";
 import type { Store } from "../store";
+import { crashLine } from "./history-lines";
 import { enqueueAttachBackfill } from "./history-load";
 import { sessionTabs } from "./session-tabs";
 import { clearShownSession } from "./shown-session";
@@ -60,8 +62,9 @@ function followTurn(store: Store, runtime: SessionRuntimeInfo, before: AppState)
 
   if (!isLiveRuntime(runtime)) {
     closeInterruptedTurn(store);
-    const exited = runtime.status === "stopped" && runtime.activity === "failed";
-    if (exited && earlier && isMidTurn(earlier)) reportCrashInMidTurn(store);
+    const hasCrashed = earlier && runtime.crashReport !== undefined && earlier.crashReport === undefined;
+    // A prompt whose call is still out fails with the same report.
+    if (hasCrashed && !unansweredPrompt(store)) store.get().addMessage(crashLine(runtime));
   } else if (isMidTurn(runtime)) {
     if (isStreaming || (sessionLoading && !wasShown)) return;
     store.set(JOINED_TURN);
