@@ -5,6 +5,8 @@ it.each([
   ["12,50", "12.50"],
   ["1,250", "1250"],
   ["1,250,000.75", "1250000.75"],
-  ["1.250,50", undefined],
+  ["1.250,50", "1250.50"],
+  ["1.250.000,5", "1250000.5"],
+  ["1.25,50", undefined],
   ["1,2,3", undefined],
 ])("reads a pasted %s as %s", (text, number) => expect(withoutCommas(text)).toBe(number));

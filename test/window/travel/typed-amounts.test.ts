@@ -14,11 +14,18 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
       ["12,50", "12.50"],
       ["0,125", "0.125"],
       ["1,250", "1250"],
+      ["1.250", "1.250"],
+      ["1.250,00", "1250.00"],
+      ["1.250.000,5", "1250000.5"],
+      ["12.5,50", ""],
+      ["1,250,000.5", "1250000.5"],
+      ["12,50", "12.50"],
+      ["30", "30"],
       ["1,250,000.5", "1250000.5"],
     ] as const) {
-      await amount.fill("");
+      await amount.press("Control+a");
       await amount.pressSequentially(typed);
-      expect(await amount.inputValue()).toBe(read);
+      expect(await amount.inputValue(), typed).toBe(read);
     }
 
     await display!.run("xdotool", "key", "ctrl+w");

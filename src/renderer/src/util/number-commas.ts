@@ -3,11 +3,18 @@ import type { Unsubscribe } from "@shared/util/emitter";
 
 const THOUSANDS = /^[+-]?\d{1,3}(,\d{3})+(\.\d*)?$/;
 const DECIMAL_COMMA = /^[+-]?\d*,\d+$/;
+/** "1.250" before another mark: as most of Europe writes thousands. */
+const POINTS_BETWEEN_THOUSANDS = /^[+-]?[1-9]\d{0,2}(\.\d{3})+$/;
 const GROUP_SIZE = 3;
+/** In the middle of a number the field shows it, and says itself that this is none. */
+const UNREADABLE = "-";
 
 /** The same number without its commas; nothing when nobody can tell which number it is. */
 export function withoutCommas(text: string): string | undefined {
   if (THOUSANDS.test(text)) return text.replaceAll(",", "");
+  const [whole = "", decimals, ...more] = text.split(",");
+  if (POINTS_BETWEEN_THOUSANDS.test(whole) && /^\d+$/.test(decimals ?? "") && !more.length)
+    return `${whole.replaceAll(".", "")}.${decimals}`;
   return DECIMAL_COMMA.test(text) ? text.replace(",", ".") : undefined;
 }
 
@@ -24,22 +31,36 @@ const insert = (text: string) => document.execCommand("insertText", false, text)
 
 /** Reads the commas that are typed or pasted into any number field of the page. */
 export function readNumberCommas(): Unsubscribe {
-  /** What stands before a comma that was just typed, and the digits after it. */
+  /** What stands before a mark that may turn out to stand between thousands, and the digits typed after it. */
   let typed: { field: HTMLInputElement; whole: string; digits: string } | undefined;
+
+  const replace = (field: HTMLInputElement, text: string) => {
+    field.select();
+    insert(text);
+  };
+
+  function onMark(field: HTMLInputElement, mark: string, value: string) {
+    const isInThousands = POINTS_BETWEEN_THOUSANDS.test(value);
+    const whole = isInThousands ? value.replace(".", "") : value;
+    if (!/^[+-]?\d*$/.test(whole)) return insert(UNREADABLE);
+    if (isInThousands) replace(field, `${whole}.`);
+    else insert(".");
+    // After points, a comma can only stand before the decimals.
+    if (!isInThousands || mark === ".") typed = { field, whole, digits: "" };
+  }
 
   function onBeforeInput(event: InputEvent) {
     const { target: field, data } = event;
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
-    if (data.includes(",") && hasDecimalComma()) return;
+    if (/[,.]/.test(data) && hasDecimalComma()) return;
 
-    if (data === ",") {
+    // What is selected gives way to what is typed.
+    const value = getSelection()?.toString() ? "" : field.value;
+    if (data === "," || (data === "." && value.includes("."))) {
       event.preventDefault();
-      if (!/^[+-]?\d*$/.test(field.value)) return;
-      const whole = field.value;
-      insert(".");
-      typed = { field, whole, digits: "" };
+      onMark(field, data, value);
     } else if (data.includes(",")) {
       event.preventDefault();
       const number = withoutCommas(data.trim());
@@ -48,15 +69,26 @@ export function readNumberCommas(): Unsubscribe {
       const { whole } = before;
       const digits = before.digits + data;
       if (digits.length < GROUP_SIZE) typed = { field, whole, digits };
-      // It was a comma between thousands after all. A zero before it has none.
+      // It stood between thousands after all. A zero before it has none.
       else if (/^[+-]?[1-9]/.test(whole) && field.value === `${whole}.${before.digits}`) {
         event.preventDefault();
-        field.select();
-        insert(whole + digits);
+        replace(field, whole + digits);
       }
     }
   }
 
+  /** Whatever may select something or move the caret: the next digit may stand anywhere. */
+  function forget(event: Event) {
+    if (event instanceof KeyboardEvent && /^([\d.,]|Shift|Process|Unidentified)$/.test(event.key)) return;
+    typed = undefined;
+  }
+
   document.addEventListener("beforeinput", onBeforeInput);
-  return () => document.removeEventListener("beforeinput", onBeforeInput);
+  document.addEventListener("keydown", forget, true);
+  document.addEventListener("pointerdown", forget, true);
+  return () => {
+    document.removeEventListener("beforeinput", onBeforeInput);
+    document.removeEventListener("keydown", forget, true);
+    document.removeEventListener("pointerdown", forget, true);
+  };
 }
