@@ -106,7 +106,7 @@ function folderWith(files: Record<string, string>, links: Record<string, string>
 }
 
 describe("a command where only edits are asked about", () => {
-  const cwd = folderWith({ "vault/key": "", "a.md": "" }, { safe: "vault" });
+  const cwd = folderWith({ "vault/key": "", "a.md": "", "bin/ls": "", "tools/a": "" }, { safe: "vault" });
   const actionOf = (command: string, more: Partial<Policy> = {}, args: object = {}) =>
     decide(toToolCall("bash", { command, ...args }), { mode: "ask-edits", rules: [], cwd, ...more }).action;
 
@@ -164,7 +164,9 @@ describe("a command where only edits are asked about", () => {
       expect([name, actionOf("ls")]).toEqual([name, "ask"]);
       vi.unstubAllEnvs();
     }
+    vi.stubEnv("PATH", `${cwd}/tools:${PATH}`);
     expect(actionOf("ls")).toBe("allow");
+    vi.unstubAllEnvs();
   });
 
   it.each([
@@ -450,23 +452,29 @@ it("guards a real engine, in the user's language, and follows edits of the rules
   expect(wasWritten()).toBe(true);
 });
 
-it("holds to a project's own denials in a task with a checkout of its own", async () => {
-  const tool = { name: "write", args: { path: "a.md" }, write: { path: "a.md", content: "new" } };
-  const { bridge, dialogs, turnsEnded } = await startEngineHost({
-    script: { turns: [{ steps: [{ tool }] }] },
-  });
-  const project = await bridge.workspace.create("App", createRepo("app"));
-  await bridge.workspace.setActive(project.id);
-  await bridge.settings.save({ permissionMode: "trusted" });
-  await bridge.permissionRules.set("workspace", [deny("write")]);
+it.each(["", "the shop"])(
+  "holds to the denials of a project in %j of its repository in a task with a checkout of its own",
+  async (part) => {
+    const tool = { name: "write", args: { path: "a.md" }, write: { path: "a.md", content: "new" } };
+    const { bridge, dialogs, turnsEnded } = await startEngineHost({
+      script: { turns: [{ steps: [{ tool }] }] },
+    });
+    const project = await bridge.workspace.create(
+      "App",
+      join(createRepo("app", { "the shop/index.html": "" }), part),
+    );
+    await bridge.workspace.setActive(project.id);
+    await bridge.settings.save({ permissionMode: "trusted" });
+    await bridge.permissionRules.set("workspace", [deny("write")]);
 
-  const task = await bridge.workspace.createTab({ startOru: true });
-  expect(task.sourceWasDirty).toBe(false);
-  await bridge.workspace.setActive(task.id);
-  await bridge.commands.prompt("write");
-  await turnsEnded(1);
-  expect([existsSync(join(task.path, "a.md")), dialogs()]).toEqual([false, []]);
-});
+    const task = await bridge.workspace.createTab({ startOru: true });
+    expect(task.sourceWasDirty).toBe(false);
+    await bridge.workspace.setActive(task.id);
+    await bridge.commands.prompt("write");
+    await turnsEnded(1);
+    expect([existsSync(join(task.path, "a.md")), dialogs()]).toEqual([false, []]);
+  },
+);
 
 it("shows where a link leads, guards itself, and asks about everything while the rules are broken", async () => {
   const calls = [write("notes.md"), read("a.md")];

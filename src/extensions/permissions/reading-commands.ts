@@ -1,4 +1,5 @@
-import { delimiter, isAbsolute, sep } from "node:path";
+import { readdirSync } from "node:fs";
+import { delimiter, isAbsolute, parse, sep } from "node:path";
 import { isPathWithin } from "@shared/files/path-within";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
 import { recordOf } from "@shared/util/loose";
@@ -31,9 +32,9 @@ const MAX_LENGTH = 1000;
 
 /** Beside the command itself. Others may choose another shell, folder or environment. */
 const HARMLESS_ARGUMENTS = ["command", "description", "timeout"];
+const SHELLS = ["bash", "sh"];
 /** Each lists places that a shell or a program loads code from. */
 const CODE_PLACES = [
-  "PATH",
   "BASH_ENV",
   "ENV",
   "LD_AUDIT",
@@ -51,12 +52,25 @@ export interface Surroundings extends Places {
   workspaceTrusted?: boolean;
 }
 
+const placesIn = (variable: string) => (process.env[variable] || undefined)?.split(delimiter) ?? [];
+
+function holdsProgram(folder: string, names: string[]): boolean {
+  try {
+    return readdirSync(folder).some((file) => names.includes(parse(file).name.toLowerCase()));
+  } catch {
+    return false;
+  }
+}
+
 /** Whether the project could put a program of its own in the place of the one that is named. */
 function mayBeReplaced(program: string, { cwd, taskFolders = [] }: Places): boolean {
   const isForeign = (place: string) =>
     !isAbsolute(place) || [cwd, ...taskFolders].some((root) => isPathWithin(root, physicalPath(place, cwd)));
+  // A home folder that is the project itself nearly always holds some of the PATH.
+  const mayHoldIt = (place: string) => !isAbsolute(place) || holdsProgram(place, [program, ...SHELLS]);
   return (
-    CODE_PLACES.some((name) => (process.env[name] || undefined)?.split(delimiter).some(isForeign)) ||
+    CODE_PLACES.flatMap(placesIn).some(isForeign) ||
+    placesIn("PATH").some((place) => isForeign(place) && mayHoldIt(place)) ||
     Object.keys(process.env).some((name) => name.startsWith(`BASH_FUNC_${program}`))
   );
 }

@@ -30,6 +30,8 @@ export interface WorkspaceRecord {
 
   /** Worktree: the root of the repository's main checkout. */
   repoRoot?: string;
+  /** Worktree: the project that it was made from, where that is another folder than `repoRoot`. */
+  sourceFolder?: string;
   /** Worktree: the branch checked out in it. */
   branch?: string;
   /** Worktree: the commit it started from. */

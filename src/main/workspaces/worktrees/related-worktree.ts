@@ -18,6 +18,7 @@ const LETTER_LOST_IN_SLUG = /(?![a-z])\p{L}/iu;
 interface WorktreeTask {
   sourcePath: string;
   repoRoot: string;
+  sourceFolder?: string;
   /** Trimmed and not empty. */
   taskPrompt: string;
 }
@@ -71,6 +72,7 @@ function adoptExistingWorktree(workspaces: WorkspaceManager, listed: GitWorktree
     path: listed.path,
     kind: "worktree",
     repoRoot: task.repoRoot,
+    ...(task.sourceFolder && { sourceFolder: task.sourceFolder }),
     ...(listed.branch && { branch: listed.branch }),
     ...(listed.head && { baseRef: listed.head }),
     managed: false,

@@ -18,7 +18,7 @@ import {
   managedWorktreesDir,
 } from "./managed-worktrees";
 import { findRelatedWorktree } from "./related-worktree";
-import { lacksChanges } from "./source-folder";
+import { lacksChanges, originFields } from "./source-folder";
 
 /** A tab on a branch and checkout of its own, or the one that already serves the task. It is not made active. */
 export async function createWorktreeWorkspace(
@@ -31,10 +31,11 @@ export async function createWorktreeWorkspace(
   if (!(await pathExists(sourcePath)))
     throw new Error(t("errors.workspace.sourceFolderMissing", { path: sourcePath }));
   const { repoRoot, head, status } = await inspectGitRepository(sourcePath);
+  const origin = originFields(source, repoRoot);
 
   const taskPrompt = options.taskPrompt?.trim();
   if (taskPrompt) {
-    const related = await findRelatedWorktree(workspaces, { sourcePath, repoRoot, taskPrompt });
+    const related = await findRelatedWorktree(workspaces, { sourcePath, ...origin, taskPrompt });
     if (related) return related;
     if (extractGitHubPullRequestUrl(taskPrompt))
       throw new Error(t("errors.workspace.pullRequestNotCheckedOut"));
@@ -50,7 +51,7 @@ export async function createWorktreeWorkspace(
     name: name || `${source.name} · tab`,
     path,
     kind: "worktree" as const,
-    repoRoot,
+    ...origin,
     branch,
     ...(head && { baseRef: head }),
     sourceWasDirty: lacksChanges(status),
