@@ -7,10 +7,8 @@ import { outputFields, readGit } from "./run-git";
 const REMADE_NAMES = new Set([
   "node_modules",
   "bower_components",
-  "dist",
-  "build",
-  "target",
-  "coverage",
+  "next-env.d.ts",
+  "venv",
   ".cache",
   ".eslintcache",
   ".gradle",
@@ -30,12 +28,14 @@ const REMADE_NAMES = new Set([
   ".DS_Store",
 ]);
 const REMADE_FILE = /\.(?:pyc|tsbuildinfo)$/;
+/** Only where git ignores the whole folder. Sources have these names too, and their `build/.env` is not made again. */
+const BUILD_OUTPUT = /(?:^|\/)(?:build|coverage|dist|target)\/$/;
 
 /** How files are listed whose edits the index was told to pass over: "assume unchanged" and "skip worktree". */
 const PASSED_OVER_ROW = /^[a-zS] /;
 
 const isRemade = (path: string) =>
-  REMADE_FILE.test(path) || path.split("/").some((part) => REMADE_NAMES.has(part));
+  REMADE_FILE.test(path) || BUILD_OUTPUT.test(path) || path.split("/").some((part) => REMADE_NAMES.has(part));
 
 async function findIgnoredFile(cwd: string): Promise<string | undefined> {
   const status = await readGit([...PORCELAIN_Z_ARGS, "--ignored=matching"], cwd);
