@@ -99,11 +99,15 @@ test("the save at quit replaces a damaged file and drops what is too old", () =>
   expect(Object.keys(JSON.parse(readFileSync(storeFile, "utf8")).sessions)).toEqual(["kept"]);
 });
 
-test("a file that rests since before the days that count is not read", async () => {
+test("a file without a day that counts is not read again, and not at all when it rests since before those", async () => {
   const { openStore, session } = setUp();
   const resting = new Date(2026, 2, 31 - 401, 12);
   utimesSync(session("resting", [dated(1, 9)]), resting, resting);
-  expect((await openStore().computeStats(NOW)).ranges[7]).toMatchObject({ sessions: 0 });
+  utimesSync(session("copied", [dated(500, 9)]), NOW, NOW);
+  const store = openStore();
+  await store.refresh(NOW);
+  utimesSync(session("copied", [dated(1, 9)]), NOW, NOW);
+  expect((await store.computeStats(NOW)).ranges[7]).toMatchObject({ sessions: 0 });
 });
 
 test("a save at quit during a running save leaves one whole file", async () => {

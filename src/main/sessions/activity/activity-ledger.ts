@@ -19,6 +19,8 @@ export class ActivityLedger {
   readonly modelNames: Map<string, string>;
   /** Changed since it was last saved. */
   dirty = false;
+  /** Files that were read and held no day that counts, with their times. A copied history is all new to the disk. */
+  private readonly spent = new Map<string, number>();
 
   constructor(stored: unknown) {
     const { sessions, modelNames } = isObject(stored) && isObject(stored.sessions) ? stored : {};
@@ -32,7 +34,8 @@ export class ActivityLedger {
 
   /** A file that was last written before the days that count holds none of them. */
   needsReading({ path, modifiedAt }: SessionFile, now: Date): boolean {
-    if (localDayKey(new Date(modifiedAt)) < firstKeptDay(now)) return false;
+    if (localDayKey(new Date(modifiedAt)) < firstKeptDay(now) || this.spent.get(path) === modifiedAt)
+      return false;
     const entry = this.entryFor(path);
     return entry?.filePath !== path || entry.mtimeMs !== modifiedAt;
   }
@@ -52,9 +55,10 @@ export class ActivityLedger {
 
   prune(now: Date): void {
     const cutOff = firstKeptDay(now);
-    for (const [sessionId, { days }] of this.sessions) {
+    for (const [sessionId, { days, filePath, mtimeMs }] of this.sessions) {
       if (Object.keys(days).some((day) => day >= cutOff)) continue;
       this.sessions.delete(sessionId);
+      this.spent.set(filePath, mtimeMs);
       this.dirty = true;
     }
   }
