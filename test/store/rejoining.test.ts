@@ -149,3 +149,45 @@ test("a turn goes on in a workspace left behind and is complete on return", asyn
   engine.release("back");
   await page.untilChat([...EARLIER, "user: work", "assistant: One two three"]);
 });
+
+describe.each(["oru", "quon"] as const)("what was typed into a turn before looking away, with %s", (kind) => {
+  const TYPED = "user: but briefly";
+  async function lookAwayAfterTyping() {
+    const turns = [
+      { match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] },
+      { match: "briefly", steps: [{ say: "Fine" }] },
+    ];
+    const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+    await page.say("hello");
+    const { sessionFile } = page.state().sessionState!;
+    await page.state().sendPrompt("work");
+    await page.until((now) => now.streamingToolCalls.size).toBe(1);
+    await page.state().sendPrompt("but briefly");
+    await page.until((now) => now.pendingSteering).toEqual(["but briefly"]);
+    await page.state().createNewSession();
+    await page.idle();
+    expect(page.chat()).toEqual([]);
+    const comeBack = () => page.state().switchSession(sessionFile!);
+    return { page, engine, comeBack, returned: () => page.state().returnedDrafts[workspace.id]?.text };
+  }
+
+  test("still waits on return, and comes back when the turn is stopped", async () => {
+    const { page, comeBack, returned } = await lookAwayAfterTyping();
+    await comeBack();
+    await page.until(() => page.chat().at(-1)).toBe(TYPED);
+    expect([page.state().pendingSteering, returned()]).toEqual([["but briefly"], undefined]);
+    await page.state().abort();
+    await page.until(returned).toBe("but briefly");
+    expect(page.chat()).not.toContain(TYPED);
+  });
+
+  test("shows once when it was said meanwhile", async () => {
+    const { page, engine, comeBack, returned } = await lookAwayAfterTyping();
+    engine.release("tool");
+    await expect.poll(() => engine.sent("agent_end")).toHaveLength(2);
+    await comeBack();
+    await page.until(() => page.chat().slice(-2)).toEqual([TYPED, "assistant: Fine"]);
+    expect(page.chat().filter((line) => line === TYPED)).toHaveLength(1);
+    expect(returned()).toBeUndefined();
+  });
+});

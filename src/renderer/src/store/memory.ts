@@ -34,7 +34,7 @@ export interface Memory {
   /** Lines of the page's own that a history load must not wipe. */
   notices: ChatMessage[];
   localEchoes: LocalEchoes;
-  /** Of the chat on view, until the engine says them. */
+  /** Of every conversation, until its engine says them. */
   sentSteers: SentSteer[];
   /** By runtime id: the prompts of tasks whose engine has yet to take them. */
   taskPrompts: Map<string, string>;

@@ -28,7 +28,6 @@ export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
     memory.historyLoad = null;
     memory.notices = [];
     memory.localEchoes.clear();
-    memory.sentSteers = [];
     set({
       ...idleTurnState(),
       messages: [],

@@ -1,5 +1,5 @@
 import { conversationSurface } from "@renderer/navigation/conversation-surface";
-import type { MessageAttachment } from "@renderer/transcript/chat-types";
+import type { ChatMessage, MessageAttachment } from "@renderer/transcript/chat-types";
 import { generateId } from "@renderer/transcript/message-id";
 import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
@@ -15,7 +15,7 @@ import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/s
 import type { Store } from "../store";
 import { type ComposerDraft, returnDraft } from "./composer-slice";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
-import type { SentSteer } from "./sent-steers";
+import { forgetSteers, type SentSteer } from "./sent-steers";
 import { addSystemLine, engineErrorText } from "./system-lines";
 import { CLOSED_TURN, openedTurnState } from "./turn-state";
 
@@ -64,13 +64,15 @@ export async function sendPrompt(
     return false;
   }
 
-  const lineId = generateId();
   const { images, attachments } = options;
-  get().addMessage({ id: lineId, role: "user", content: message, timestamp: Date.now(), attachments });
-  const outgoing = { message, lineId, images, surface };
+  const id = generateId();
+  const line: ChatMessage = { id, role: "user", content: message, timestamp: Date.now(), attachments };
+  get().addMessage(line);
+  const outgoing = { message, lineId: id, images, surface };
   if (get().isStreaming) {
     const draft = options.draft ?? { text: message, attachments: [] };
-    await steerTurn(store, outgoing, { text: message, lineId, workspaceId, draft });
+    const runtimeId = get().activeSessionRuntimeId;
+    await steerTurn(store, outgoing, { line, runtimeId, workspaceId, draft });
   } else await openTurn(store, outgoing);
   return true;
 }
@@ -110,7 +112,7 @@ async function steerTurn(
     .steer(message, images, surface)
     .then((reply) => promptRefusal(reply)?.reason, errorMessage);
   if (failure === undefined) return;
-  memory.sentSteers = memory.sentSteers.filter((sent) => sent !== steer);
+  forgetSteers(store, [steer]);
   if (isCurrent()) reportUnsent(store, lineId, failure);
 }
 

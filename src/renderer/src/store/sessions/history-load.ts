@@ -2,6 +2,7 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { nextTask } from "@renderer/util/time-slices";
 import type { AgentMessage } from "@shared/engine/messages";
 import { joinHistory } from "../chat/joined-tool-calls";
+import { withWaitingSteers } from "../chat/sent-steers";
 import { backfillStreamingText } from "../events/streamed-text";
 import { type StillCurrent, watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
@@ -125,9 +126,9 @@ function showHistory(store: Store, history: ChatMessage[]): void {
     activeSessionRuntimeId,
   } = store.get();
   const runtime = activeSessionRuntimeId ? sessionRuntimes[activeSessionRuntimeId] : undefined;
-  const messages = withLatestFailure(
-    withNotices(withEarlierIds(history, earlier), store.memory.notices),
-    runtime,
+  const messages = withWaitingSteers(
+    store,
+    withLatestFailure(withNotices(withEarlierIds(history, earlier), store.memory.notices), runtime),
   );
   store.memory.localEchoes.clear();
   store.set({

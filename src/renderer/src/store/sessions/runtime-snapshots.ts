@@ -43,7 +43,8 @@ function showActiveRuntime(store: Store, runtime: SessionRuntimeInfo): void {
 }
 
 export function forgetRuntime(store: Store, runtimeId: string): void {
-  const { get, set } = store;
+  const { get, set, memory } = store;
+  memory.sentSteers = memory.sentSteers.filter((steer) => steer.runtimeId !== runtimeId);
   const { activeSessionRuntimeId, activeWorkspace } = get();
   const sessionRuntimes = without(get().sessionRuntimes, runtimeId);
   set({ sessionRuntimes });
