@@ -182,10 +182,13 @@ test("the review rail lists what the turn has changed", async () => {
     [..."0abcdefg"].map((name) => `NEW${name}.txt`),
   );
 
-  const reviewButton = page.getByRole("button", { name: "Review panel" });
-  await reviewButton.click();
-  await expect.poll(() => rail.count()).toBe(1);
-  await reviewButton.click();
   await page.keyboard.press("Control+g");
   await expect.poll(() => rail.count()).toBe(0);
+  await page.keyboard.press("Control+g");
+  const reviewButton = page.getByRole("button", { name: "Review panel" });
+  for (const count of [0, 1]) {
+    await reviewButton.click();
+    await expect.poll(() => rail.count()).toBe(count);
+    expect(await reviewButton.getAttribute("aria-pressed")).toBe(String(count === 1));
+  }
 });

@@ -217,6 +217,35 @@ test("agent runs follow a task in the background and lead back to it", async () 
   expect(pageErrors).toEqual([]);
 });
 
+test("the sidebar is as wide as its edge was dragged, within bounds, also after a restart", async () => {
+  const { shop, launch } = prepare();
+  const app = await launch(shop);
+  const widthIn = async (page: Page) => (await page.locator("[data-sidebar]").boundingBox())?.width;
+  const stored = () => app.page.evaluate(async () => (await oruDesktop.settings.getAll()).sidebarWidth);
+  await app.page.setViewportSize({ width: 1280, height: 800 });
+  await expect.poll(() => widthIn(app.page)).toBe(320);
+
+  let edge = 320;
+  for (const [to, width] of [
+    [100, 240],
+    [900, 560],
+    [410, 410],
+  ] as const) {
+    await app.page.mouse.move(edge, 400);
+    await app.page.mouse.down();
+    await app.page.mouse.move(to, 400, { steps: 3 });
+    await expect.poll(() => widthIn(app.page)).toBe(width);
+    await app.page.mouse.up();
+    await expect.poll(stored).toBe(width);
+    edge = width;
+  }
+  const { page } = await app.restart();
+  await expect.poll(() => widthIn(page)).toBe(410);
+  // The main column keeps its room.
+  await page.setViewportSize({ width: 800, height: 600 });
+  await expect.poll(() => widthIn(page)).toBe(240);
+});
+
 test("in a narrow window the sidebar keeps the focus until Escape or a navigation closes it", async () => {
   const { shop, engine, launch } = prepare();
   const titles = ["Prices", "Stock"];

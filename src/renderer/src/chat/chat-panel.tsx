@@ -13,6 +13,7 @@ import { FileSearch, TerminalPanel } from "./panes/panels";
 import { SidePanel } from "./panes/side-panel";
 import { useSideContents } from "./panes/use-side-contents";
 import { ReviewRail } from "./review/review-rail";
+import { useUnaskedReview } from "./review/use-unasked-review";
 
 /** The one place that tells the host whether the workspace's files have to be watched. */
 function useFileWatchDemand(): void {
@@ -35,13 +36,15 @@ function useFocusAfterSidePane(panel: RefObject<HTMLElement | null>): void {
 
 /** Mounted once, and only hidden while another view is shown. */
 export function ChatPanel() {
-  const reviewWanted = useAppStore((state) => state.reviewOpen && isChatVisible(state));
+  const technical = useConversationPresentation((state) => state.technicalDetails);
+  const reviewOpen = useAppStore((state) => state.reviewOpen && isChatVisible(state));
   const fileSearchOpen = useAppStore((state) => state.fileSearchOpen);
   const toggleFileSearch = useAppStore((state) => state.toggleFileSearch);
   const [rowWidth, rowRef] = useElementMeasure(readClientWidth, Number.POSITIVE_INFINITY);
   const side = useSideContents();
-  const layout = resolvePaneLayout(rowWidth, side && sidePanelContentMinWidth(side), reviewWanted);
+  const layout = resolvePaneLayout(rowWidth, side && sidePanelContentMinWidth(side), technical && reviewOpen);
   const panel = useRef<HTMLDivElement>(null);
+  useUnaskedReview(technical && !side && resolvePaneLayout(rowWidth, null, true).review === "beside");
   useFileWatchDemand();
   useFocusAfterSidePane(panel);
 

@@ -1,5 +1,4 @@
 import { ChatToolRail } from "@renderer/chat/chat-tool-rail";
-import { ReviewRail } from "@renderer/chat/review/review-rail";
 import { WorkspaceSidebar } from "@renderer/frame/sidebar/workspace-sidebar";
 import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { cx } from "@renderer/kit/class-names";
@@ -17,6 +16,7 @@ import { useRestoringView } from "../first-view";
 import { GlobalDialogs } from "./global-dialogs";
 import { MainHeader } from "./main-header";
 import { MainPane } from "./main-pane";
+import { SidebarPlace } from "./sidebar-place";
 import { UpdateBanner } from "./update-banner";
 import { codeOf } from "./views";
 import styles from "./window-layout.module.css";
@@ -46,10 +46,6 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   const workflowOpen = useGlobalWorkflowOpen();
   const technical = useConversationPresentation((state) => state.technicalDetails);
   const taskTab = useAppStore((state) => (state.activeWorkspace?.linkedTask ? state.activeWorkspace : null));
-  // The window's review rail gives way to a side panel, and to the chat's own rail.
-  const chatHasPanel = useAppStore(
-    (state) => state.reviewOpen || !!(state.chatSidePanel ?? state.previewTarget),
-  );
   const narrow = useNarrowWorkspace();
   const restoringView = useRestoringView();
   const sidebarCovers = narrow && sidebarOpen;
@@ -79,11 +75,11 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
           />
         )}
         {sidebarOpen && (
-          <div className={cx(styles.sidebarPlace, narrow && styles.covering)}>
-            <FaultGuard className="w-64 border-border border-r bg-margin" onClose={toggleSidebar}>
+          <SidebarPlace covering={narrow}>
+            <FaultGuard className="flex-1 border-border border-r bg-margin" onClose={toggleSidebar}>
               <WorkspaceSidebar onRenameWorkspace={setRenaming} />
             </FaultGuard>
-          </div>
+          </SidebarPlace>
         )}
         <div className={cx(styles.mainColumn, restoringView && "invisible")} inert={sidebarCovers}>
           <FaultGuard shape="line" resetKey={view}>
@@ -97,19 +93,12 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
               onShip={() => setShipping(taskTab)}
             />
           )}
-          <div className={styles.windowRow} data-window-row>
+          <div className={styles.windowRow}>
             <MainPane shownView={view} />
             {inChat && technical && !workflowOpen && (
-              <>
-                <FaultGuard shape="control">
-                  <ChatToolRail />
-                </FaultGuard>
-                {!chatHasPanel && (
-                  <FaultGuard className="w-80">
-                    <ReviewRail placement="beside" />
-                  </FaultGuard>
-                )}
-              </>
+              <FaultGuard shape="control">
+                <ChatToolRail />
+              </FaultGuard>
             )}
           </div>
         </div>

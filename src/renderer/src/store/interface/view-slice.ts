@@ -31,6 +31,8 @@ export interface ViewSlice {
   /** Counts up when the terminal is asked for, which may be open already and only out of sight. */
   terminalFocusRequests: number;
   reviewOpen: boolean;
+  /** The user has opened or closed the review rail; before that it comes and goes with the room for it. */
+  reviewChosen: boolean;
   fileSearchOpen: boolean;
   /** A request for the diff panels, which reset it once they have acted. */
   diffShortcutRequest: "review" | "commitPush" | null;
@@ -52,6 +54,7 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   terminalOpen: false,
   terminalFocusRequests: 0,
   reviewOpen: false,
+  reviewChosen: false,
   fileSearchOpen: false,
   diffShortcutRequest: null,
 
@@ -62,6 +65,6 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   setSessionsScope: (sessionsScope) => set({ sessionsScope }),
   toggleSidebar: () => set({ sidebarOpen: !get().sidebarOpen }),
   toggleTerminal: () => set({ terminalOpen: !get().terminalOpen }),
-  toggleReview: () => set({ reviewOpen: !get().reviewOpen }),
+  toggleReview: () => set({ reviewOpen: !get().reviewOpen, reviewChosen: true }),
   toggleFileSearch: () => set({ fileSearchOpen: !get().fileSearchOpen }),
 });
