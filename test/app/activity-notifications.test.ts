@@ -13,6 +13,7 @@ async function leaveTurnBehind(ending: Step[]) {
   const app = await runApp();
   const { bridge, shell } = app;
   onTestFinished(async () => {
+    shell.dialogs.confirmWarning.mockResolvedValue(true);
     shell.app.quit();
     await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalled(), 15_000);
   });

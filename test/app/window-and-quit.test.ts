@@ -4,6 +4,7 @@ import { CommsRefreshLoop } from "@main/comms/refresh-loop";
 import { appLog } from "@main/log/app-log";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { installEngine } from "@test/support/engine";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { runApp } from "./running-app";
@@ -133,6 +134,38 @@ describe("unsaved edits", () => {
     window.close();
     expect(window.isDestroyed()).toBe(true);
   });
+});
+
+test("who closes the window or quits is asked once before a running agent is ended", async () => {
+  const engine = installEngine({ turns: [{ steps: [{ say: "Half" }, { hold: "rest" }] }] });
+  const app = await runApp();
+  const { shell, window, bridge } = app;
+  const { confirmWarning } = shell.dialogs;
+  const hasEnded = () => shell.app.exit.mock.calls.length > 0;
+  await bridge.settings.save(engine.settings());
+  const { id } = await bridge.workspace.create("a", tempDir());
+  await bridge.workspace.setActive(id);
+  await bridge.oru.start();
+  const activity = async () => (await bridge.session.listRuntimes()).map(({ activity }) => activity);
+
+  await bridge.commands.prompt("go");
+  await expect.poll(activity).toEqual(["working"]);
+  window.close();
+  shell.app.quit();
+  await expect.poll(() => confirmWarning.mock.calls.length).toBe(1);
+  expect(confirmWarning).toHaveBeenCalledWith(expect.objectContaining({ title: "Oru is still working" }));
+  await bridge.system.getVersion();
+  expect([window.isDestroyed(), hasEnded()]).toEqual([false, false]);
+  expect(engine.processes()[0]?.signals).toEqual([]);
+
+  await app.editFile("notes.md");
+  confirmWarning.mockClear().mockResolvedValue(true);
+  window.close();
+  await vi.waitFor(() => expect(hasEnded()).toBe(true));
+  expect(confirmWarning.mock.calls.map(([{ title }]) => title)).toEqual([
+    "Oru is still working",
+    "Unsaved changes",
+  ]);
 });
 
 test("a quit stops the workspaces once, and writes the log even when that failed", async () => {

@@ -3,12 +3,13 @@ import { appLog } from "@main/log/app-log";
 import { activityStatsStore } from "@main/sessions/activity-stats";
 import { endWatchedProcesses } from "@main/util/reaper";
 import type { AppState } from "./app-state";
-import { confirmEditorDiscard } from "./window/confirm-discard";
+import { confirmEditorDiscard, confirmEndingTurns } from "./window/questions";
 import { unsavedTextsWritten } from "./window/unsaved-texts";
 
-/** A quit first passes the editor guard, then is held once to stop the workspaces, then releases the rest. */
+/** A quit first asks about running agents and unsaved edits, then is held once to stop the workspaces, then releases the rest. */
 export function handleQuit(state: AppState): void {
-  const { shell, editorGuard } = state;
+  const { shell, editorGuard, workspaceManager } = state;
+  let mayEndTurns = false;
   let shutdown: "not-started" | "pending" | "complete" = "not-started";
 
   shell.app.onAllWindowsClosed(() => {
@@ -16,16 +17,23 @@ export function handleQuit(state: AppState): void {
   });
 
   shell.app.onBeforeQuit(async (quit) => {
-    if (!editorGuard.needsPrompt()) {
+    // A signal is followed by a kill, which leaves an agent no time to end.
+    const endsTurns = workspaceManager.tabs.isAnswering && !mayEndTurns && !quit.bySignal;
+    if (!endsTurns && !editorGuard.needsPrompt()) {
       state.isQuitting = true;
       return;
     }
     quit.preventDefault();
-    // Held for a question that nobody can see, a signal would only be followed by a kill, which loses more.
-    const discards = (await confirmEditorDiscard(state)) ?? quit.bySignal;
-    if (!discards) return;
-    editorGuard.confirmDiscard();
+    if (endsTurns && !(await confirmEndingTurns(state))) return;
+    if (editorGuard.needsPrompt()) {
+      // Held for a question that nobody can see, a signal would only be followed by a kill, which loses more.
+      const discards = (await confirmEditorDiscard(state)) ?? quit.bySignal;
+      if (!discards) return;
+      editorGuard.confirmDiscard();
+    }
+    mayEndTurns = true;
     shell.app.quit();
+    mayEndTurns = false;
   });
 
   shell.app.onWillQuit(async (quit) => {

@@ -16,6 +16,7 @@ function createExtensionUiRouter(
       onPendingCounts(counts);
       broadcast("event:pending-prompts", counts);
     },
+    noteQuestion: (manager, isOpen) => workspaceManager.tabs.ownerOfEngine(manager)?.setHasQuestion(isOpen),
     now: () => Date.now(),
   });
 }

@@ -22,6 +22,8 @@ interface EventRouterDeps {
   workspaceIdFor(manager: OruRpcManager): string | null;
   broadcastEvent(event: AgentEvent): void;
   broadcastPendingCounts(counts: PendingPromptCounts): void;
+  /** Told after every change of an engine's open questions. */
+  noteQuestion(manager: OruRpcManager, isOpen: boolean): void;
   now(): number;
 }
 
@@ -50,6 +52,11 @@ export function createOruEventRouter(deps: EventRouterDeps) {
     return Object.fromEntries(counts);
   }
 
+  function announceQuestions(manager: OruRpcManager): void {
+    deps.noteQuestion(manager, (held.get(manager)?.count() ?? 0) > 0);
+    emitCounts();
+  }
+
   function show(manager: OruRpcManager, request: BlockingUiRequest | undefined): void {
     if (!request) return;
     onShow = manager;
@@ -60,14 +67,14 @@ export function createOruEventRouter(deps: EventRouterDeps) {
     const dialogs = held.get(manager) ?? new HeldDialogs(deps.now);
     held.set(manager, dialogs);
     if (dialogs.add(request, isActive(manager))) show(manager, request);
-    if (deps.workspaceIdFor(manager)) emitCounts();
+    if (deps.workspaceIdFor(manager)) announceQuestions(manager);
   }
 
   function release(manager: OruRpcManager, ...ids: string[]): void {
     const dialogs = held.get(manager);
     for (const id of ids) dialogs?.remove(id);
     if (isActive(manager)) show(manager, dialogs?.promote());
-    emitCounts();
+    announceQuestions(manager);
   }
 
   function refuse(manager: OruRpcManager, { id, method }: BlockingUiRequest): void {
@@ -100,7 +107,7 @@ export function createOruEventRouter(deps: EventRouterDeps) {
   }
 
   function evict(manager: OruRpcManager): void {
-    if (held.delete(manager)) emitCounts();
+    if (held.delete(manager)) announceQuestions(manager);
   }
 
   function handleEvent(manager: OruRpcManager, event: RpcEvent): void {

@@ -12,6 +12,8 @@ export interface SessionRuntimeInfo extends OruStatus {
   /** The engine's own id of the session. */
   sessionId: string | null;
   activity: SessionActivity | null;
+  /** A question of its engine waits for the user. The activity "needs-approval" outlasts the answer. */
+  hasQuestion?: boolean;
   /** True only for the active runtime of the active workspace. */
   active: boolean;
   /** Why the engine refused the first prompt of a task (possibly empty); gone once a run starts. */

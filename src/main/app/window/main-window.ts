@@ -8,7 +8,7 @@ import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import type { AppContext } from "../app-context";
 import type { AppState } from "../app-state";
 import { shouldHideToTray } from "../tray/tray-decision";
-import { confirmEditorDiscard } from "./confirm-discard";
+import { confirmEditorDiscard } from "./questions";
 import { readUnsavedTexts } from "./unsaved-texts";
 import { placeWindow } from "./window-placement";
 
@@ -69,6 +69,10 @@ async function guardClose(state: AppState, { tray }: AppContext, window: ShellWi
     close.preventDefault();
     window.hide();
     await tray.notifyFirstHide();
+  } else if (!state.isQuitting && process.platform !== "darwin" && state.workspaceManager.tabs.isAnswering) {
+    // The last window takes the application along, and only a quit asks about the agents.
+    close.preventDefault();
+    state.shell.app.quit();
   } else if (state.editorGuard.needsPrompt()) {
     close.preventDefault();
     if (!(await confirmEditorDiscard(state))) return;

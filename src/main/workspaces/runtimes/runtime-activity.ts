@@ -24,6 +24,8 @@ export class RuntimeActivity {
   /** Why the engine ended in the middle of the latest turn. */
   crashReport: string | undefined;
 
+  /** Between an `agent_start` and its end. */
+  private inRun = false;
   /** The current engine reported an error of the permission extension. */
   private permissionsFailed = false;
   private agentRunStarts = 0;
@@ -38,6 +40,11 @@ export class RuntimeActivity {
     engine.on("event", (event) => this.followEvent(event));
   }
 
+  /** "needs-approval" alone doesn't tell: it also stays after a question that no run raised. */
+  get isAnswering(): boolean {
+    return this.activity === "working" || (this.activity === "needs-approval" && this.inRun);
+  }
+
   set(activity: SessionActivity | null): void {
     if (activity === this.activity) return;
     this.activity = activity;
@@ -47,6 +54,7 @@ export class RuntimeActivity {
   /** Silent: the snapshot of the new status carries the change. */
   followStatus(status: OruProcessStatus): void {
     if (status === "starting") this.permissionsFailed = false;
+    if (status !== "running") this.inRun = false;
     // Extensions load before the engine is ready: that failure is this engine's, and running doesn't mend it.
     if (status === "running" && !this.permissionsFailed && this.activity === "failed") this.activity = null;
   }
@@ -91,6 +99,7 @@ export class RuntimeActivity {
     switch (event.type) {
       case "agent_start":
         this.agentRunStarts++;
+        this.inRun = true;
         this.promptRefusal = undefined;
         this.crashReport = undefined;
         this.set("working");
@@ -98,6 +107,7 @@ export class RuntimeActivity {
       case "agent_end":
       case "session_settled":
       case "agent_settled":
+        this.inRun = false;
         this.set("completed");
         break;
       case "extension_ui_request":

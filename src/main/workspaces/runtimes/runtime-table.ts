@@ -43,6 +43,11 @@ export class RuntimeTable {
     return this.registry.activeId === null ? null : this.activeIn(this.registry.activeId);
   }
 
+  /** An agent is at work, whose answer would be cut off. */
+  get isAnswering(): boolean {
+    return this.all.some((runtime) => runtime.isAnswering);
+  }
+
   activeIn(workspaceId: string): SessionRuntime | null {
     return this.activeByWorkspace.get(workspaceId) ?? null;
   }

@@ -49,6 +49,7 @@ export class SessionRuntime {
   private readGrant: SessionReadOptions | null = null;
   /** Sent ones. Until the engine has answered, neither the activity nor the session file shows them. */
   private unansweredMessages = 0;
+  private hasQuestion = false;
   private readonly turnChanges = createEmitter();
   private readonly turn = new RuntimeActivity(this.engine, () => {
     this.touch();
@@ -93,6 +94,12 @@ export class SessionRuntime {
     return isMidTurn(this.turn) || !this.commands.isEmpty || this.unansweredMessages > 0;
   }
 
+  /** The end of its engine would cut off an answer, or lose a message. */
+  get isAnswering(): boolean {
+    const messageWaits = this.commands.pending("message") ?? this.commands.pending("task");
+    return this.turn.isAnswering || this.unansweredMessages > 0 || messageWaits !== undefined;
+  }
+
   snapshot(): SessionRuntimeInfo {
     const { sessionPath, sessionId, closed } = this.state;
     const { activity, promptRefusal, crashReport } = this.turn;
@@ -104,6 +111,7 @@ export class SessionRuntime {
       sessionId,
       ...this.engine.getStatus(),
       activity,
+      ...(this.hasQuestion && { hasQuestion: true }),
       active: this.tabs.active === this,
       ...(promptRefusal !== undefined && { promptRefusal }),
       ...(crashReport !== undefined && { crashReport }),
@@ -123,6 +131,13 @@ export class SessionRuntime {
 
   setActivity(activity: SessionActivity | null): void {
     this.turn.set(activity);
+  }
+
+  /** Told by whoever holds the questions of all engines. */
+  setHasQuestion(hasQuestion: boolean): void {
+    if (hasQuestion === this.hasQuestion) return;
+    this.hasQuestion = hasQuestion;
+    this.emit();
   }
 
   // Starting and ending

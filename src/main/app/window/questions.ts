@@ -1,0 +1,47 @@
+import { appLog } from "@main/log/app-log";
+import type { WarningOptions } from "@main/shell/desktop-types";
+import { t } from "@shared/i18n/translate";
+import type { AppState } from "../app-state";
+
+type Wording = Pick<WarningOptions, "title" | "message" | "confirmLabel" | "cancelLabel">;
+
+/** True when the user agreed to lose the unsaved edits; null when the question could not be shown. */
+export const confirmEditorDiscard = createQuestion("unsaved changes", ({ editorGuard }) => ({
+  title: t("editorGuard.title"),
+  message: editorGuard.promptMessage(),
+  confirmLabel: t("editorGuard.discardButton"),
+  cancelLabel: t("editorGuard.keepEditing"),
+}));
+
+/** The same for the answers that agents are still giving. */
+export const confirmEndingTurns = createQuestion("running agents", () => ({
+  title: t("store.confirm.stillWorkingTitle"),
+  message: t("editorGuard.endTurns"),
+  confirmLabel: t("editorGuard.quitButton"),
+  cancelLabel: t("store.confirm.keepWorkingLabel"),
+}));
+
+/** Not every system's dialog blocks the window, so a second close or quit joins the question that is open. */
+function createQuestion(subject: string, wordingFor: (state: AppState) => Wording) {
+  const open = new WeakMap<AppState, Promise<boolean | null>>();
+  return (state: AppState): Promise<boolean | null> => {
+    const answer =
+      open.get(state) ?? ask(state, subject, wordingFor(state)).finally(() => open.delete(state));
+    open.set(state, answer);
+    return answer;
+  };
+}
+
+async function ask(
+  { shell, mainWindow }: AppState,
+  subject: string,
+  wording: Wording,
+): Promise<boolean | null> {
+  if (mainWindow && !mainWindow.isDestroyed() && !mainWindow.isVisible()) mainWindow.show();
+  try {
+    return await shell.dialogs.confirmWarning({ parent: mainWindow, ...wording });
+  } catch (error) {
+    appLog.warn("app", `Could not ask about ${subject}`, error);
+    return null;
+  }
+}
