@@ -217,6 +217,48 @@ test("agent runs follow a task in the background and lead back to it", async () 
   expect(pageErrors).toEqual([]);
 });
 
+test("a question of another conversation marks its row, and leads there from the calm chat and the review rail", async () => {
+  const question = { dialog: { method: "confirm", title: "Delete the old prices?" } } as const;
+  const { shop, engine, launch } = prepare({
+    turns: [{ steps: [{ hold: "thought" }, question, { hold: "end" }] }],
+  });
+  for (const title of ["Prices", "Stock"])
+    engine.pastSession({ cwd: shop, name: title, messages: [title, `${title} done`] });
+  const { page, pageErrors } = await launch(shop);
+  const sidebar = page.locator("[data-sidebar]");
+  const open = async (title: string) => {
+    await button(sidebar, title).click();
+    await page.getByRole("log").getByText(`${title} done`).waitFor();
+  };
+  await open("Prices");
+  await page.locator("[data-composer] textarea").fill("Clean up");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => engine.received("prompt")).toHaveLength(1);
+  await open("Stock");
+  engine.release("thought");
+  const mark = sidebar
+    .getByRole("button", { name: "Prices" })
+    .getByRole("img", { name: "Oru is waiting for approval" });
+  await mark.waitFor();
+  const pill = page.getByRole("button", { name: "Prices Needs your decision" });
+  await pill.waitFor();
+  expect(await seriousAccessibilityFaults(page)).toEqual([]);
+
+  await button(page, "Technical details").click();
+  const rail = page.getByRole("complementary", { name: "Review" });
+  await rail.getByRole("heading", { name: "Pending Approvals 1" }).waitFor();
+  await button(rail, "Prices").waitFor();
+  await pill.click();
+  const dialog = page.getByRole("dialog").filter({ hasText: "Delete the old prices?" });
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  // The turn goes on, but needs nobody.
+  await rail.getByText("No approval requests waiting.").waitFor();
+  await open("Stock");
+  await expect.poll(() => mark.count()).toBe(0);
+  expect(await pill.count()).toBe(0);
+  expect(pageErrors).toEqual([]);
+});
+
 test("the sidebar is as wide as its edge was dragged, within bounds, also after a restart", async () => {
   const { shop, launch } = prepare();
   const app = await launch(shop);

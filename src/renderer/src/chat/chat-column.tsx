@@ -19,6 +19,7 @@ import { ComposerDock } from "./composer-dock";
 import { EmptyChat } from "./empty-chat";
 import { AnswerAnnouncer } from "./list/answer-announcer";
 import { PANE_GRID_AREA } from "./panes/pane-layout";
+import { QuestionElsewhere } from "./question-elsewhere";
 import { useChatScroll } from "./scroll/use-chat-scroll";
 import { ChatSearch } from "./search/chat-search";
 import { useFindBar } from "./search/use-find-bar";
@@ -55,6 +56,7 @@ export const ChatColumn = memo(function ChatColumn() {
   return (
     <div ref={dropZoneRef} className={styles.talk} style={{ gridArea: PANE_GRID_AREA.chat }}>
       <TechnicalDetailsToggle />
+      <QuestionElsewhere />
       {findBar.open && (
         <ChatSearch containerRef={scrollRef} focusNonce={findBar.focusNonce} onClose={findBar.close} />
       )}

@@ -1,4 +1,3 @@
-import { cx } from "@renderer/kit/class-names";
 import { DialogOverlay } from "@renderer/kit/dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import type { NoticeVariant } from "@renderer/kit/notice";
@@ -10,7 +9,7 @@ import { Eye } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ExtensionQuestion } from "./extension-questions";
-import styles from "./extension-ui-dialog.module.css";
+import { PromptPill } from "./prompt-pill";
 
 const NOTIFY_TOAST_TIMEOUT_MS = 5000;
 const NOTICE_VARIANTS = new Map<unknown, NoticeVariant>([
@@ -77,12 +76,12 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
 function HiddenPromptPill({ onShow }: { onShow(): void }) {
   const { t } = useTranslation();
   return (
-    <button type="button" className={cx("popover", styles.promptPill)} onClick={onShow}>
+    <PromptPill onClick={onShow}>
       <Eye className="icon text-tone" />
       {t("chat.extensionUi.waitingForAnswer")}
       <span className="quiet font-normal">
         {t("chat.extensionUi.showWithShortcut", { shortcut: DIALOG_TOGGLE_LABEL })}
       </span>
-    </button>
+    </PromptPill>
   );
 }

@@ -5,6 +5,7 @@ import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { Shield } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ChangedFilesSection } from "./changed-files-section";
+import { PendingApprovalsSection } from "./pending-approvals-section";
 import styles from "./review-rail.module.css";
 import { ReviewSection } from "./review-section";
 
@@ -13,7 +14,6 @@ export function ReviewRail({ placement }: { placement: "beside" | "stacked" }) {
   const { t } = useTranslation();
   const mode = useAppStore((state) => state.settings?.permissionMode);
   const setPermissionMode = useAppStore((state) => state.setPermissionMode);
-  const pending = useAppStore((state) => state.pendingSteering.length + state.pendingFollowUp.length);
   const activity = useAppStore((state) => (state.isStreaming ? "working" : "idle"));
 
   return (
@@ -29,13 +29,7 @@ export function ReviewRail({ placement }: { placement: "beside" | "stacked" }) {
         <ReviewSection heading={t("review.permissionsHeading")}>
           <PermissionSelector value={mode} running={useRunningMode()} onChange={setPermissionMode} />
         </ReviewSection>
-        <ReviewSection heading={t("review.pendingApprovalsHeading")} count={pending}>
-          {pending > 0 ? (
-            <p className="small warn">{t("review.pendingApprovals.queued", { count: pending })}</p>
-          ) : (
-            <p className="small quiet">{t("review.pendingApprovals.none")}</p>
-          )}
-        </ReviewSection>
+        <PendingApprovalsSection />
         <ChangedFilesSection />
         <ReviewSection heading={t("review.sessionStatusHeading")}>
           <p className="small soft">{t(`review.sessionStatus.${activity}`, { agent: AGENT_LABEL })}</p>

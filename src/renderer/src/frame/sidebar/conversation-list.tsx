@@ -2,6 +2,7 @@ import { openAppView } from "@renderer/content/guarded-navigation";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { recentConversations } from "@renderer/sessions/recent-conversations";
+import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
 import { getSessionTitle } from "@renderer/sessions/session-title";
 import { useAppStore } from "@renderer/store/app-store";
 import { pathsEqual } from "@shared/files/path-compare";
@@ -11,6 +12,16 @@ import { useTranslation } from "react-i18next";
 function showAllConversations(): void {
   useAppStore.getState().setSessionsScope("current");
   void openAppView("sessions");
+}
+
+/** Only a question deserves a mark here: nothing goes on without the user. */
+function QuestionMark({ path }: { path: string }) {
+  const runtime = useAppStore(({ sessionRuntimes }) =>
+    Object.values(sessionRuntimes).find(
+      ({ hasQuestion, sessionPath }) => hasQuestion && sessionPath && pathsEqual(sessionPath, path),
+    ),
+  );
+  return runtime && <SessionRuntimeIndicator runtime={runtime} />;
 }
 
 /** The latest conversations held in a workspace's folder. */
@@ -38,7 +49,9 @@ export function ConversationList({ folder }: { folder: string }) {
           icon={MessageSquare}
           label={getSessionTitle(session.name, session.sessionId, session.preview)}
           onClick={() => openSessionItem(session)}
-        />
+        >
+          <QuestionMark path={session.path} />
+        </Row>
       ))}
       <button type="button" className="row soft gap-1" onClick={showAllConversations}>
         <span className="cut">{t("workspaceHub.allConversations")}</span>

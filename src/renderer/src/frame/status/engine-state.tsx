@@ -1,5 +1,6 @@
 import { useEngineLabel } from "@renderer/engine/use-engine-label";
 import { Spinner } from "@renderer/kit/spinner";
+import { openRuntime, useQuestionsElsewhere } from "@renderer/sessions/live-runtimes";
 import { useAppStore } from "@renderer/store/app-store";
 import {
   countPromptsWaitingElsewhere,
@@ -35,9 +36,9 @@ export function InFlight() {
   const isStreaming = useAppStore((state) => state.isStreaming);
   const steers = useAppStore((state) => state.pendingSteering.length);
   const followUps = useAppStore((state) => state.pendingFollowUp.length);
-  const waiting = useAppStore((state) =>
-    countPromptsWaitingElsewhere(state.pendingPromptCounts, state.activeWorkspace?.id),
-  );
+  const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  const waiting = useAppStore((state) => countPromptsWaitingElsewhere(state.pendingPromptCounts, activeId));
+  const next = useQuestionsElsewhere().find(({ runtime }) => runtime.workspaceId !== activeId);
 
   return (
     <>
@@ -50,18 +51,22 @@ export function InFlight() {
       {steers > 0 && <Waiting text={t("statusBar.steerQueued", { count: steers })} />}
       {followUps > 0 && <Waiting text={t("statusBar.followUpQueued", { count: followUps })} />}
       {waiting > 0 && (
-        <Waiting
-          text={formatPromptsWaiting(waiting)}
-          tooltip={t("statusBar.waitingOnPromptElsewhere", { agent })}
-        />
+        <button
+          type="button"
+          className="status-item warn"
+          data-tooltip={t("statusBar.waitingOnPromptElsewhere", { agent })}
+          onClick={() => next && openRuntime(next)}
+        >
+          <span className="cut">{formatPromptsWaiting(waiting)}</span>
+        </button>
       )}
     </>
   );
 }
 
-function Waiting({ text, tooltip }: { text: string; tooltip?: string }) {
+function Waiting({ text }: { text: string }) {
   return (
-    <span className="status-item warn" data-tooltip={tooltip}>
+    <span className="status-item warn">
       <span className="cut">{text}</span>
     </span>
   );

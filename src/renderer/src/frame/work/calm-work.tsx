@@ -1,5 +1,12 @@
 import { Button } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
+import {
+  canOpenRuntime,
+  conversationTitle,
+  type LiveRuntime,
+  openRuntime,
+  useLiveRuntimes,
+} from "@renderer/sessions/live-runtimes";
 import { calmRuntimeState } from "@renderer/sessions/runtime-state";
 import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
 import { useAppStore } from "@renderer/store/app-store";
@@ -7,13 +14,6 @@ import { ArrowLeft, ArrowUpRight, Briefcase, Plus } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CalmPage } from "../calm-page";
-import {
-  canOpenRuntime,
-  conversationTitle,
-  type LiveRuntime,
-  openRuntime,
-  useLiveRuntimes,
-} from "./live-runtimes";
 import { MissionControl } from "./mission-control";
 import { WorkCard } from "./work-card";
 

@@ -1,16 +1,16 @@
 import { Button } from "@renderer/kit/button";
-import { runtimeState } from "@renderer/sessions/runtime-state";
-import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
-import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
-import { ArrowUpRight } from "lucide-react";
-import { useTranslation } from "react-i18next";
 import {
   canOpenRuntime,
   conversationTitle,
   type LiveRuntime,
   openRuntime,
   reviewRuntime,
-} from "./live-runtimes";
+} from "@renderer/sessions/live-runtimes";
+import { runtimeState } from "@renderer/sessions/runtime-state";
+import { SessionRuntimeIndicator } from "@renderer/sessions/session-runtime-indicator";
+import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
+import { ArrowUpRight } from "lucide-react";
+import { useTranslation } from "react-i18next";
 import { WorkCard } from "./work-card";
 
 export function RuntimeRow({ live }: { live: LiveRuntime }) {

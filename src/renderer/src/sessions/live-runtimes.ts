@@ -15,7 +15,9 @@ export interface LiveRuntime {
 const store = useAppStore.getState;
 
 /** The runtimes of all workspaces that run or have something to tell: those that `lead` first, else by arrival. */
-export function useLiveRuntimes(leads: (runtime: SessionRuntimeInfo) => boolean): LiveRuntime[] {
+export function useLiveRuntimes(
+  leads: (runtime: SessionRuntimeInfo) => boolean = () => false,
+): LiveRuntime[] {
   const runtimes = useAppStore((state) => state.sessionRuntimes);
   const workspaces = useAppStore((state) => state.workspaces);
   const sessions = useAppStore((state) => state.sessionList);
@@ -27,6 +29,14 @@ export function useLiveRuntimes(leads: (runtime: SessionRuntimeInfo) => boolean)
       workspace: workspaces.find(({ id }) => id === runtime.workspaceId),
       session: sessions.find(({ path }) => runtime.sessionPath && pathsEqual(path, runtime.sessionPath)),
     }));
+}
+
+/** The conversations whose agent waits for an answer, but not the shown one, which has its question on screen. */
+export function useQuestionsElsewhere(): LiveRuntime[] {
+  const shownId = useAppStore((state) => state.activeSessionRuntimeId);
+  return useLiveRuntimes().filter(
+    (live) => live.runtime.hasQuestion && live.runtime.runtimeId !== shownId && canOpenRuntime(live),
+  );
 }
 
 export function conversationTitle({ session }: LiveRuntime): string | undefined {
