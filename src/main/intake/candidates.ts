@@ -9,7 +9,7 @@ import {
 } from "@shared/intake/file-intake";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { isString } from "@shared/util/guards";
-import { type IntakeServices, privateStore } from "./intake-services";
+import { type IntakeServices, isShared, privateStore } from "./intake-services";
 
 const MAX_ROWS = 40;
 const MAX_TITLE_LENGTH = 1_000;
@@ -27,7 +27,7 @@ export async function candidates(
     [
       recordsFor(services, workspaceId, search),
       privateStore(services, workspaceId).then((own) => pagesOf(own, "private", search)),
-      store.hosted ? pagesOf(store, "page", search) : [],
+      isShared(store) ? pagesOf(store, "page", search) : [],
     ].map((part) => Promise.resolve<IntakeDestination[]>(part).catch(() => [])),
   );
   return found.flat();

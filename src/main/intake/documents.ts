@@ -8,7 +8,7 @@ import type { PageFile } from "@shared/intake/channels";
 import { MAX_INTAKE_SEARCH_LENGTH } from "@shared/intake/file-intake";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { isString } from "@shared/util/guards";
-import { type IntakeServices, openIntake, privateStore } from "./intake-services";
+import { type IntakeServices, isShared, openIntake, privateStore } from "./intake-services";
 
 const MAX_EXCERPT_LENGTH = 240;
 const MAX_FILES = 100;
@@ -31,7 +31,7 @@ export async function readyFile(store: WorkspaceContentStore, id: unknown): Prom
   return items.find((item) => item.id === id && isReady(item));
 }
 
-/** The files of the store that a hosted workspace shares; a local one shares none. */
+/** The files of the store that the workspace shares, if it shares one. */
 export async function pageFiles(
   { registry }: IntakeServices,
   workspaceId: string,
@@ -39,7 +39,7 @@ export async function pageFiles(
   paging?: Paging,
 ): Promise<PageFile[]> {
   const store = await registry.store(workspaceId);
-  if (!store.hosted) return [];
+  if (!isShared(store)) return [];
   checkQuery(query);
   if (paging) {
     const { offset, limit } = paging;

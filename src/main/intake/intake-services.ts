@@ -49,13 +49,16 @@ export const intakeScope = (
   workspaceId: string,
 ): Promise<WorkspaceScope> => takeScope((id) => registry.store(id), records.connectionIdentity, workspaceId);
 
-/** The store of the user's own documents: beside a hosted workspace, the personal one of the same account. */
+/** Others see only what an agency's workspace keeps; a workspace can also be bound to the user's own space. */
+export const isShared = ({ hosted }: WorkspaceContentStore): boolean => hosted?.visibility === "agency";
+
+/** The store of the user's own documents: beside a shared one, the personal one of the same account. */
 export async function privateStore(
   { registry }: Pick<IntakeServices, "registry">,
   workspaceId: string,
 ): Promise<WorkspaceContentStore> {
   const store = await registry.store(workspaceId);
-  return store.hosted ? registry.store(PERSONAL_CONTENT_WORKSPACE_ID, workspaceId) : store;
+  return isShared(store) ? registry.store(PERSONAL_CONTENT_WORKSPACE_ID, workspaceId) : store;
 }
 
 /** Where the documents of a page go. */

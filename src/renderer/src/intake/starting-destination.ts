@@ -20,12 +20,12 @@ const pageDestination = ({ id, title }: ContentPage, { hosted }: ContentSnapshot
 
 /**
  * A page of the personal space can take the documents of a workspace only if that keeps its private ones there, as a
- * hosted workspace does. A folder has a store of its own, whose pages may go by the same ids.
+ * shared workspace does. Any other has them in its own store, whose pages may go by the same ids.
  */
 async function keepsPrivatePagesOf(workspaceId: string, otherId: string): Promise<boolean> {
   if (workspaceId === otherId || otherId !== PERSONAL_CONTENT_WORKSPACE_ID) return true;
   const store = await oruDesktop.content.get(workspaceId);
-  return store.ok && store.value.hosted !== undefined;
+  return store.ok && store.value.hosted?.visibility === "agency";
 }
 
 async function recordDestination(
