@@ -2,6 +2,7 @@ import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { ensure, ZolReadError } from "@main/records/zol-read-error";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { isObject, isString } from "@shared/util/guards";
 import type { FileIntakeService } from "./file-intake-service";
@@ -63,6 +64,9 @@ export function registerFileIntakeHandlers(
     ofActive(id, (workspaceId) => intake.pageFiles(workspaceId, query)),
   );
   handle("intake:privateSearch", (id, query) =>
-    ofActive(id, (workspaceId) => intake.privateSearch(workspaceId, query)),
+    // The personal space is there beside every workspace, and never the active one.
+    id === PERSONAL_CONTENT_WORKSPACE_ID
+      ? answer(() => intake.privateSearch(id, query))
+      : ofActive(id, (workspaceId) => intake.privateSearch(workspaceId, query)),
   );
 }

@@ -2,7 +2,10 @@ import { canEditHostedContent } from "@renderer/content/content-rights";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
+import { onDemand } from "@renderer/kit/on-demand";
+import { Page } from "@renderer/kit/page";
 import { Waiting } from "@renderer/kit/waiting";
+import { useZolModel } from "@renderer/records/use-zol-read";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentSnapshot } from "@shared/content/types";
 import { useEffect, useState } from "react";
@@ -12,6 +15,8 @@ import { ContentBoard } from "./board/content-board";
 import { contentErrorText } from "./content-errors";
 import { FirstRun } from "./first-run";
 import { createSnapshotStore, type Run } from "./snapshot-store";
+
+const IntakeFilesPanel = onDemand(async () => (await import("./files/intake-files-panel")).IntakeFilesPanel);
 
 export interface PanelProps {
   mode: "pages" | "files" | "explorer";
@@ -70,8 +75,30 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
         (content.snapshot.initialized ? (
           <ContentBoard key={content.snapshot.contentWorkspaceId} {...content} {...panel} />
         ) : (
-          <FirstRun {...content} />
+          <Unstarted {...content} mode={panel.mode} />
         ))}
     </div>
+  );
+}
+
+/** The documents filed on records need no notebook. */
+function Unstarted({ mode, ...content }: ContentProps & Pick<PanelProps, "mode">) {
+  return mode === "files" && !content.snapshot.isDatabaseLost ? (
+    <FilesOfRecords {...content} />
+  ) : (
+    <FirstRun {...content} />
+  );
+}
+
+function FilesOfRecords(content: ContentProps) {
+  const { t } = useTranslation();
+  const { snapshot, canWrite } = content;
+  const { value: model, loading, error } = useZolModel(snapshot.workspaceId);
+  if (!model)
+    return loading && !error ? <Waiting>{t("workspaceContent.loading")}</Waiting> : <FirstRun {...content} />;
+  return (
+    <Page>
+      <IntakeFilesPanel workspaceId={snapshot.workspaceId} readOnly={!canWrite} hosted={snapshot.hosted} />
+    </Page>
   );
 }

@@ -87,14 +87,17 @@ function Files({
   const [page, setPage] = useState(0);
   const [preview, setPreview] = useState<Preview>();
   const closePreview = () => setPreview(undefined);
-  const privateStoreId = connection ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
+  const isShared = hosted?.visibility === "agency";
+  // Nobody else has anything to do with the user's own space.
+  const isPrivate = workspaceId === PERSONAL_CONTENT_WORKSPACE_ID || hosted?.visibility === "personal";
+  const privateStoreId = isShared ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
   const files = useIntakeFiles({ workspaceId, privateStoreId, context, search, page });
   // The last page went with its last document.
   if (!files.failed && page > 0 && page * DOCUMENTS_PER_PAGE >= files.total)
     setPage(Math.max(0, Math.ceil(files.total / DOCUMENTS_PER_PAGE) - 1));
   // A folder without an agency has only its own files, which its user wants to see at once.
-  const hasShared = context !== undefined || connection !== null || !files.failed;
-  const scope = chosenScope ?? (hasShared ? "shared" : "private");
+  const hasShared = context !== undefined || isShared || !files.failed;
+  const scope = isPrivate ? "private" : (chosenScope ?? (hasShared ? "shared" : "private"));
   const importable = canImport(connection, readOnly);
   const emptyText = t(importable ? "intake.empty" : "contentLibrary.empty");
 
@@ -145,13 +148,14 @@ function Files({
           value={search}
           onChange={(event) => searchFor(event.target.value)}
         />
-        {!context && (
+        {isPrivate && <span className="small quiet self-center">{t(contentPrivacyLabel(hosted))}</span>}
+        {!context && !isPrivate && (
           <Select<Scope>
             aria-label={t("intake.visibility")}
             value={scope}
             options={[
               { value: "shared", label: t("intake.shared") },
-              { value: "private", label: t(connection ? "hosted.personal" : contentPrivacyLabel(hosted)) },
+              { value: "private", label: t(isShared ? "hosted.personal" : contentPrivacyLabel(hosted)) },
             ]}
             onChange={setScope}
           />
