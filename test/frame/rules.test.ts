@@ -3,7 +3,7 @@ import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/b
 import { familyNavigation } from "@renderer/content/family-navigation";
 import { describeEntry, personalEntry, workspaceEntry } from "@renderer/frame/switcher/picker-entries";
 import { calmRuntimeState, indicatedState, runtimeState } from "@renderer/sessions/runtime-state";
-import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { t } from "@shared/i18n/translate";
 import { expect, test } from "vitest";
 import { connection, VERSION, workspace } from "./fixtures";
@@ -79,11 +79,16 @@ test("what the switcher says under a name", () => {
     "Team · Connection needs attention · Version unknown",
   );
   expect(line(workspace("tab", { kind: "worktree" }))).toBe("On this computer");
-  expect(describeEntry(personalEntry(catalog, "team", t), undefined, t)).toBe("Only you");
-  expect(describeEntry(personalEntry(catalog, "family", t), undefined, t)).toBe("On this computer");
-  // Somebody else has signed out of theirs.
-  const binding = { ...connection().binding, accountId: "former", visibility: "personal" } as const;
-  const left = connection({ availability: "disconnected", binding });
-  const withLeft = [...catalog, { workspaceId: PERSONAL_CONTENT_WORKSPACE_ID, connection: left }];
-  expect(describeEntry(personalEntry(withLeft, "team", t), undefined, t)).toBe("Only you");
+  const ofOwner = connection({ binding: { ...connection().binding, visibility: "personal" } });
+  const bound = workspaceEntry(workspace("notes"), [{ workspaceId: "notes", connection: ofOwner }]);
+  expect([bound.name, describeEntry(bound, undefined, t)]).toEqual(["notes", "Only you"]);
+
+  const personal = (reached: HostedConnection | null) =>
+    describeEntry(personalEntry(reached, t), undefined, t);
+  expect(personal(ofOwner)).toBe("Only you");
+  expect(personal(catalog[0]!.connection)).toBe("Only you");
+  expect(personal(catalog[1]!.connection)).toBe("On this computer");
+  expect(personal({ ...ofOwner, availability: "disconnected", showsOwnContent: true })).toBe(
+    "On this computer",
+  );
 });

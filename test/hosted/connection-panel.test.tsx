@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { HostedConnectionPanel } from "@renderer/hosted/hosted-connection-panel";
+import { useAppStore } from "@renderer/store/app-store";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
+import { contentItem, contentSnapshot } from "@test/support/content";
 import { act, fireEvent, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { connection, show } from "../frame/fixtures";
@@ -62,6 +64,23 @@ test("a sign-in outlives a lost network, and ends with the connection", async ()
   expect(button("Switch account or workspace").disabled).toBe(false);
   await pass(60);
   expect(poll).toHaveBeenCalledTimes(2);
+});
+
+test("whoever has pages here is told first where they will be, and may leave it", async () => {
+  const hosted = await openPanel("personal-content", null);
+  Object.assign(oruDesktop, {
+    content: { get: async () => ok(contentSnapshot({ items: [contentItem("Plan.txt")] })) },
+  });
+  const answer = async (confirmed: boolean) => {
+    await press("Sign in to Morlex");
+    expect(useAppStore.getState().confirmRequest?.message).toContain("stay on this device");
+    expect(hosted.start).not.toHaveBeenCalled();
+    useAppStore.getState().resolveConfirm(confirmed);
+    await pass(0);
+  };
+  await answer(false);
+  await answer(true);
+  expect(hosted.start).toHaveBeenCalledTimes(1);
 });
 
 test("an expired code is not asked for any more, and a new sign-in can begin", async () => {

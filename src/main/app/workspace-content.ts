@@ -65,12 +65,14 @@ export function registerWorkspaceContentHandlers(context: WorkspaceContext) {
   const sources = new GrocerySourcesService(directory, resourcePath("grocery_sources.py"));
 
   const origin = alpha15OnboardingOrigin(process.argv, process.env, IS_PACKAGED);
+  const showsOwnContent = (workspaceId: string) => registry.showsOwnContentAgain(workspaceId);
   registerHostedHandlers(context, {
     hosted,
-    onboarding: new HostedOnboardingService(hosted, workspaceManager, origin),
+    onboarding: new HostedOnboardingService(hosted, workspaceManager, origin, showsOwnContent),
     origin,
     workspaceManager,
     assertWorkspace: (id) => registry.assertWorkspace(id),
+    showsOwnContent,
   });
   registerJourneyHandlers(context, { hosted, records });
   registerMigrationHandlers(context, { registry, localBackup: intake.localMigrationBackup });

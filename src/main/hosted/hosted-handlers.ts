@@ -19,6 +19,8 @@ interface HostedHandlerServices {
   workspaceManager: WorkspaceManager;
   /** Fails for an id that no workspace has. */
   assertWorkspace(id: unknown): void;
+  /** Whether a workspace that is signed out is back with the pages of its folder. */
+  showsOwnContent(workspaceId: string): Promise<boolean>;
 }
 
 const onboardingOptions = z.optional(
@@ -38,7 +40,7 @@ function asText(value: unknown): string {
 /** Connecting to hosted workspaces, and what stands between one workspace and the service. */
 export function registerHostedHandlers(
   { handle, broadcast, shell }: IpcContext,
-  { hosted, onboarding, origin, workspaceManager, assertWorkspace }: HostedHandlerServices,
+  { hosted, onboarding, origin, workspaceManager, assertWorkspace, showsOwnContent }: HostedHandlerServices,
 ): void {
   /** Without a browser the sign-in still runs, and the page shows the code and the address. */
   async function openSignIn({ browserUrl, verificationUri }: DeviceAuthorization): Promise<void> {
@@ -94,8 +96,9 @@ export function registerHostedHandlers(
   handle("hosted:status", (id) =>
     ofWorkspace(id, async (workspaceId) => {
       const connection = await hosted.status(workspaceId);
-      if (connection) await syncHostedWorkspaceName(workspaceManager, workspaceId, connection);
-      return connection;
+      if (!connection) return null;
+      await syncHostedWorkspaceName(workspaceManager, workspaceId, connection);
+      return (await showsOwnContent(workspaceId)) ? { ...connection, showsOwnContent: true } : connection;
     }),
   );
   handle("hosted:rename", (id, input) =>

@@ -6,6 +6,7 @@ import type { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { OnboardingAuthorization, OnboardingOptions, OnboardingResult } from "@shared/hosted/sign-in";
+import { isHostedWorkspace } from "@shared/workspaces/workspace";
 import { hasRecords } from "./connection/descriptor";
 import type { HostedConnectionService } from "./hosted-connection-service";
 import { HostedError } from "./hosted-error";
@@ -31,6 +32,8 @@ export class HostedOnboardingService {
     private readonly hosted: HostedConnectionService,
     private readonly workspaces: WorkspaceManager,
     private readonly origin = hostedServiceOrigin(),
+    /** Such a workspace is a folder again, and no longer the hosted one that it was connected to. */
+    private readonly showsOwnContent = async (_workspaceId: string) => false,
   ) {}
 
   async begin({ intent, invitationUrl: link }: OnboardingOptions = {}): Promise<OnboardingAuthorization> {
@@ -86,9 +89,14 @@ export class HostedOnboardingService {
 
     const workspaceId = await this.workspaceIdFor(connection);
     if (!isCurrent()) return null;
-    await registerHostedWorkspace(this.workspaces, workspaceId, connection);
+    const known = this.workspaces.getWorkspace(workspaceId);
+    // The user's own folder, connected in its settings, stays what it is.
+    const { name } =
+      known && !isHostedWorkspace(known)
+        ? known
+        : await registerHostedWorkspace(this.workspaces, workspaceId, connection);
     if (!isCurrent()) return null;
-    attempt.result = { workspaceId, name: connection.workspaceName };
+    attempt.result = { workspaceId, name };
     return attempt.result;
   }
 
@@ -98,7 +106,7 @@ export class HostedOnboardingService {
     for (const { id } of this.workspaces.getWorkspaces()) {
       // Another workspace's unreadable sign-in is no reason to refuse this one.
       const identity = await this.hosted.identity(id).catch(() => null);
-      if (identity === wanted) return id;
+      if (identity === wanted && !(await this.showsOwnContent(id))) return id;
     }
     return `hosted-${sha256(wanted).slice(0, DIGEST_LENGTH_IN_ID)}`;
   }
@@ -109,11 +117,11 @@ export class HostedOnboardingService {
    */
   async catalog(): Promise<HostedCatalogEntry[]> {
     const entries = await Promise.all(
-      this.workspaces.getWorkspaces().map(async ({ id }) => ({
-        workspaceId: id,
-        connection: await this.hosted.descriptor(id).catch(() => null),
-      })),
+      this.workspaces.getWorkspaces().map(async ({ id }): Promise<HostedCatalogEntry | null> => {
+        const connection = await this.hosted.descriptor(id).catch(() => null);
+        return connection && !(await this.showsOwnContent(id)) ? { workspaceId: id, connection } : null;
+      }),
     );
-    return entries.filter((entry): entry is HostedCatalogEntry => entry.connection !== null);
+    return entries.filter((entry) => entry !== null);
   }
 }

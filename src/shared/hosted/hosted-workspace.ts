@@ -48,6 +48,8 @@ export interface HostedConnection extends NamedHostedWorkspace {
   zol?: { authorityId: string; workspaceId: string };
   /** The personal space of the same account. */
   personal?: HostedBinding;
+  /** The host's own word: the workspace is signed out, and shows again what lies in its folder. */
+  showsOwnContent?: boolean;
 }
 
 export interface HostedCatalogEntry {

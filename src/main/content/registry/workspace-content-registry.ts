@@ -1,5 +1,6 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
+import { migrationInventory } from "@main/content/backup/migration-inventory";
 import { contentErrorCode, refuseUnless } from "@main/content/content-error";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { mustReopen } from "@main/content/store/database";
@@ -112,6 +113,7 @@ export class WorkspaceContentRegistry {
     // Taken before the wait: a store for a connection that is gone by then refuses every call.
     const generation = connections.generation(connectionId);
     const connection = await connections.descriptor(connectionId);
+    if (await this.isBackInFolder(connectionId, connection)) return this.get(id);
     if (!connection) {
       const owner = this.workspaces().find((workspace) => workspace.id === connectionId);
       refuseUnless(owner?.kind !== "hosted", "access-removed");
@@ -126,6 +128,14 @@ export class WorkspaceContentRegistry {
     const store = createHttpsContentStore(id, { id: connectionId, generation }, binding, connections);
     this.hostedStores.set(id, { scope, store });
     return store;
+  }
+
+  /**
+   * Whether a workspace that was connected, and is signed out, shows again what its folder held all the time. What was
+   * moved to the service stays there.
+   */
+  async showsOwnContentAgain(id: string): Promise<boolean> {
+    return this.isBackInFolder(id, (await this.hosted?.connections.descriptor(id)) ?? null);
   }
 
   /** The pages and files of every visible workspace. */
@@ -221,11 +231,25 @@ export class WorkspaceContentRegistry {
 
   /** A sign-in that can't be read, as with a locked keyring, is one nevertheless. */
   private async isConnected(id: string): Promise<boolean> {
-    const connection = this.hosted?.connections.descriptor(id) ?? null;
-    return Promise.resolve(connection).then(
-      (descriptor) => descriptor !== null,
-      () => true,
-    );
+    try {
+      const connection = (await this.hosted?.connections.descriptor(id)) ?? null;
+      return connection !== null && !(await this.isBackInFolder(id, connection));
+    } catch {
+      return true;
+    }
+  }
+
+  private async isBackInFolder(id: string, connection: HostedConnection | null): Promise<boolean> {
+    if (connection?.availability !== "disconnected") return false;
+    const workspace = this.workspaces().find((entry) => entry.id === id);
+    if (!workspace || !(await this.folderAnswers(workspace.path))) return false;
+    try {
+      const { rows, archived } = migrationInventory(this.get(id));
+      return rows.length > 0 && !archived;
+    } catch {
+      // A folder that is gone has nothing to show.
+      return false;
+    }
   }
 
   private async personalConnectionId(
@@ -236,7 +260,8 @@ export class WorkspaceContentRegistry {
     if (!own || workspaceId === null) return own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
     // A workspace whose sign-in can't be read is no reason to refuse the personal space.
     const workspace = await connections.descriptor(workspaceId).catch(() => null);
-    return personalConnection(own, workspace) === own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
+    const lender = (await this.isBackInFolder(workspaceId, workspace)) ? null : workspace;
+    return personalConnection(own, lender) === own ? PERSONAL_CONTENT_WORKSPACE_ID : workspaceId;
   }
 
   private async libraryOf(

@@ -14,6 +14,7 @@ import { Cloud, RefreshCw } from "lucide-react";
 import { type ComponentProps, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BrowserSignIn } from "./browser-sign-in";
+import { confirmConnecting } from "./confirm-connecting";
 import { hostedErrorLabel } from "./hosted-error-label";
 import { HostedMigration } from "./hosted-migration";
 import { InterruptedSaves } from "./interrupted-saves";
@@ -88,8 +89,12 @@ function ConnectionState({ workspaceId, connection, refresh }: ConnectionStatePr
   const connected = connection?.availability === "connected";
   const account = connection?.accountEmail ?? connection?.accountLabel;
 
+  async function connectHere() {
+    if (await confirmConnecting(workspaceId)) await signIn(origin);
+  }
+
   function startSignIn() {
-    if (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID) void signIn(origin);
+    if (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID) void connectHere();
     else setConnecting(true);
   }
 
@@ -130,7 +135,7 @@ function ConnectionState({ workspaceId, connection, refresh }: ConnectionStatePr
           origin={origin}
           disabled={signingIn}
           onChange={setTypedOrigin}
-          onConnect={() => signIn(origin)}
+          onConnect={connectHere}
         />
         {error && (
           <Notice variant="bad" className="my-3">

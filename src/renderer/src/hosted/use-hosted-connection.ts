@@ -61,7 +61,9 @@ export function useHostedConnection(
       if (!own.ok || !sharedId) return own;
       const shared = await oruDesktop.hosted.status(sharedId);
       if (!shared.ok) return own.value ? own : shared;
-      return { ok: true, value: personalConnection(own.value, shared.value) };
+      // A folder that shows its own pages again has left the account, and its personal space with it.
+      const lender = shared.value?.showsOwnContent ? null : shared.value;
+      return { ok: true, value: personalConnection(own.value, lender) };
     },
     // The event says neither what changed nor whether the service can be reached, so nothing shown goes for it.
     subscribe: (listener) =>

@@ -2,15 +2,14 @@ import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/b
 import { FAMILY_WORKSPACE_ID } from "@renderer/content/family-workspace";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedCatalogEntry, HostedConnection } from "@shared/hosted/hosted-workspace";
-import { personalConnection } from "@shared/hosted/personal-connection";
 import { isKnownVersion } from "@shared/hosted/verified-version";
 import type { Translate } from "@shared/i18n/translate";
 import type { ZolModel } from "@shared/records/zol-model";
-import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { isHostedWorkspace, type WorkspaceRecord } from "@shared/workspaces/workspace";
 
 export interface WorkspacePickerEntry {
   id: string;
-  /** A hosted workspace goes by its name on the service. */
+  /** A hosted workspace goes by its name on the service, and a folder by its own, also when it is connected. */
   name: string;
   path: string;
   connection: HostedConnection | null;
@@ -18,30 +17,34 @@ export interface WorkspacePickerEntry {
   hosted: boolean;
 }
 
-function connectionOf(catalog: HostedCatalogEntry[], id: string | undefined): HostedConnection | null {
+export function connectionOf(catalog: HostedCatalogEntry[], id: string | undefined): HostedConnection | null {
   return catalog.find(({ workspaceId }) => workspaceId === id)?.connection ?? null;
 }
 
 export function workspaceEntry(
-  { id, name, path, kind }: WorkspaceRecord,
+  workspace: WorkspaceRecord,
   catalog: HostedCatalogEntry[],
 ): WorkspacePickerEntry {
+  const { id, path } = workspace;
   const connection = connectionOf(catalog, id);
-  const hosted = kind === "hosted" || connection !== null;
-  return { id, name: connection?.workspaceName ?? name, path, connection, personal: false, hosted };
+  const isHosted = isHostedWorkspace(workspace);
+  const name = (isHosted && connection?.workspaceName) || workspace.name;
+  return { id, name, path, connection, personal: false, hosted: isHosted || connection !== null };
 }
 
-/** The personal space may be reached through the active workspace's account. */
-export function personalEntry(
-  catalog: HostedCatalogEntry[],
-  activeId: string | undefined,
-  t: Translate,
-): WorkspacePickerEntry {
-  const id = PERSONAL_CONTENT_WORKSPACE_ID;
-  const candidate = personalConnection(connectionOf(catalog, id), connectionOf(catalog, activeId));
-  const hosted = candidate?.binding.visibility === "personal" || candidate?.personal !== undefined;
-  const connection = hosted ? candidate : null;
-  return { id, name: t("contentLibrary.personal"), path: "", connection, personal: true, hosted };
+/** `reached` is the connection that leads to the personal space, which may be the active workspace's. */
+export function personalEntry(reached: HostedConnection | null, t: Translate): WorkspacePickerEntry {
+  const hosted =
+    !reached?.showsOwnContent &&
+    (reached?.binding.visibility === "personal" || reached?.personal !== undefined);
+  return {
+    id: PERSONAL_CONTENT_WORKSPACE_ID,
+    name: t("contentLibrary.personal"),
+    path: "",
+    connection: hosted ? reached : null,
+    personal: true,
+    hosted,
+  };
 }
 
 export function matchesQuery({ name, path, connection }: WorkspacePickerEntry, query: string): boolean {
@@ -65,11 +68,12 @@ export function describeEntry(
   checking = false,
 ): string {
   if (!hosted) return t("onboarding.localGroup");
-  const facts = [t(personal ? "onboarding.onlyYou" : "onboarding.team")];
+  const isPrivate = personal || connection?.binding.visibility === "personal";
+  const facts = [t(isPrivate ? "onboarding.onlyYou" : "onboarding.team")];
   if (checking && connection && isUnconfirmed(connection))
     return [...facts, t("onboarding.loading")].join(" · ");
   if (connection?.availability !== "connected") facts.push(t("onboarding.reconnect"));
-  if (!personal && connection?.zol?.workspaceId !== FAMILY_WORKSPACE_ID) {
+  if (!isPrivate && connection?.zol?.workspaceId !== FAMILY_WORKSPACE_ID) {
     const waiting = model === undefined && connection && needsModel(connection);
     facts.push(
       waiting ? t("onboarding.loading") : compactBlueprintVersionText(blueprintFacts(model, connection), t),

@@ -1,10 +1,13 @@
+import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { useAppStore } from "@renderer/store/app-store";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Check, Cloud, Folder, Lock } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import {
+  connectionOf,
   describeEntry,
   matchesQuery,
   personalEntry,
@@ -31,14 +34,20 @@ export function PickerList({ catalog, query, currentId, currentModel, disabled, 
   const { t } = useTranslation();
   const workspaces = useAppStore((state) => state.workspaces);
   const activeId = useAppStore((state) => state.activeWorkspace?.id);
+  const personal = useContentConnection(PERSONAL_CONTENT_WORKSPACE_ID);
+  const isPersonalKnown = !personal.loading || personal.connection !== null;
+  // Most often it is reached as the active workspace is, whose connection is here already.
+  const toPersonal = isPersonalKnown ? personal.connection : connectionOf(catalog, activeId);
   const models = useCatalogModels(catalog);
   const checking = useConnectionCheck(catalog);
   const modelOf = (id: string) => (id === currentId && currentModel) || models[id];
+  const describe = (entry: WorkspacePickerEntry) =>
+    entry.personal && !entry.hosted && !isPersonalKnown
+      ? t("onboarding.loading")
+      : describeEntry(entry, modelOf(entry.id), t, checking);
 
   const registered = workspaces.map((workspace) => workspaceEntry(workspace, catalog));
-  const matches = [...registered, personalEntry(catalog, activeId, t)].filter((entry) =>
-    matchesQuery(entry, query),
-  );
+  const matches = [...registered, personalEntry(toPersonal, t)].filter((entry) => matchesQuery(entry, query));
   if (matches.length === 0) return <EmptyState>{t("onboarding.noMatches")}</EmptyState>;
 
   return GROUPS.map(({ hosted, heading }) => {
@@ -51,7 +60,7 @@ export function PickerList({ catalog, query, currentId, currentModel, disabled, 
           <PickerRow
             key={entry.id}
             entry={entry}
-            description={describeEntry(entry, modelOf(entry.id), t, checking)}
+            description={describe(entry)}
             current={entry.id === currentId}
             disabled={disabled}
             onClick={() => onChoose(entry.id, entry.name)}

@@ -1,0 +1,78 @@
+import { createPage } from "@test/support/content-store";
+import { startHost } from "@test/support/host";
+import { startHostedService } from "@test/support/hosted-service";
+import { freshHome, tempDir } from "@test/support/sandbox";
+import { expect, test, vi } from "vitest";
+
+/** A folder with a page of its own, beside a personal space that has one too. */
+async function openFolder() {
+  freshHome();
+  const service = await startHostedService();
+  vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
+  const { bridge } = await startHost();
+  const { content, hosted, workspace } = bridge;
+  const { id } = await workspace.create("alpha", tempDir("alpha"));
+  await workspace.setActive(id);
+  for (const owner of [id, "personal-content"]) {
+    await content.command(owner, { type: "initialize", starter: "blank" });
+    await content.command(owner, createPage("mine", { title: "Mine" }));
+  }
+
+  /** Signs in as "Connect to this server" does. */
+  async function connect(to?: string) {
+    const started = await hosted.start(id, service.origin);
+    if (!started.ok) throw new Error(started.error);
+    await service.approve(started.value.userCode, to);
+    expect(await hosted.poll(id)).toMatchObject({ ok: true, value: { availability: "connected" } });
+  }
+  async function titles(owner = id) {
+    const shown = await content.get(owner);
+    return shown.ok ? shown.value.pages.map(({ title }) => title) : shown.error;
+  }
+  return { ...bridge, id, service, connect, titles };
+}
+
+test("a folder's own pages come back when it is disconnected, unless they were moved", async () => {
+  const { id, hosted, connect, titles, workspace, service } = await openFolder();
+  await connect();
+  expect(await titles()).not.toContain("Mine");
+  expect(await titles("personal-content")).not.toContain("Mine");
+  await hosted.disconnect(id);
+  expect(await titles()).toContain("Mine");
+  expect(await titles("personal-content")).toContain("Mine");
+  expect(await hosted.status(id)).toMatchObject({
+    value: { availability: "disconnected", showsOwnContent: true },
+  });
+  expect(await hosted.catalog()).toEqual({ ok: true, value: [] });
+
+  // Entering the same hosted workspace makes an entry for it, and leaves the folder alone.
+  const begun = await hosted.begin();
+  if (!begun.ok) throw new Error(begun.error);
+  await service.approve(begun.value.userCode);
+  expect(await hosted.finish(begun.value.attemptId)).toMatchObject({ value: { name: "Example Travel" } });
+  expect((await workspace.list()).map(({ name }) => name).sort()).toEqual(["Example Travel", "alpha"]);
+  expect(await titles()).toContain("Mine");
+
+  await connect();
+  const inventory = await hosted.inventory(id);
+  if (!inventory.ok) throw new Error(inventory.error);
+  const { rows, sourceRevision } = inventory.value;
+  const ids = rows.map((row) => row.id);
+  const moved = await hosted.migrate(id, { ids, sourceRevision, visibility: "agency", archive: true });
+  expect(moved).toMatchObject({ ok: true });
+  expect(await titles()).toContain("Mine");
+  await hosted.disconnect(id);
+  expect(await titles()).toBe("sign-in-again");
+});
+
+test("a folder that is bound to the user's own space shares nothing", async () => {
+  const { id, connect, intake, content, titles } = await openFolder();
+  await connect("personal");
+  await content.command(id, createPage("diary", { title: "Diary" }));
+  expect(await titles("personal-content")).toContain("Diary");
+  const offered = await intake.candidates(id, "Diary");
+  expect(offered).toEqual({ ok: true, value: [{ kind: "private", pageId: "diary", title: "Diary" }] });
+  expect(await intake.pageFiles(id, "")).toEqual({ ok: true, value: [] });
+  // The personal space is searched beside whatever workspace is active.
+  expect(await intake.privateSearch("personal-content", "ferry")).toEqual({ ok: true, value: [] });
+});
