@@ -88,6 +88,24 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     },
   );
 
+  test("what waits until a turn with wider permissions ends goes back to the composer when that is stopped", async () => {
+    const { page, engine, workspace } = await pageWithWorkspace({
+      kind,
+      script: { turns: [{ steps: [{ say: "Half" }, { hold: "never" }] }] },
+    });
+    await page.state().sendPrompt("go");
+    await page.until((now) => now.streamingContent).toBe("Half");
+    await page.state().setPermissionMode("plan-readonly");
+    await page.answer(false);
+    void page.state().sendPrompt("go on", { draft: { text: "go on", attachments: [] } });
+    await page.untilChat(["user: go", "user: go on"]);
+    await page.state().abort();
+
+    await page.untilChat(["user: go", "assistant: Half"]);
+    expect(page.state().returnedDrafts[workspace.id]?.text).toBe("go on");
+    expect(engine.received("steer")).toEqual([]);
+  });
+
   test("a narrower mode or a revoked trust leaves a running answer whole, and holds from the next message", async () => {
     const { page, engine, host, folder } = await pageWithWorkspace({
       kind,

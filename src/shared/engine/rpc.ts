@@ -74,6 +74,8 @@ export interface RpcResponse<Data = Record<string, unknown>> {
   success: boolean;
   data?: Data;
   error?: string;
+  /** Said by the host: the command was taken back before it reached the engine. */
+  withdrawn?: true;
 }
 
 /** The `data` of the commands whose result is read. */

@@ -210,7 +210,7 @@ export class SessionRuntime {
       (interrupted) => this.clearForTurn(interrupted),
       () => this.untilAnswered(deliver()),
     );
-    return reply ?? { success: false, error: t("errors.oru.stoppedBeforeSending") };
+    return reply ?? { success: false, withdrawn: true, error: t("errors.oru.stoppedBeforeSending") };
   }
 
   /** Sends the first prompt of a task; resolves when it is settled as far as the reply tells. */

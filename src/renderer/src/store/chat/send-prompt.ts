@@ -5,6 +5,7 @@ import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { PromptImage } from "@shared/engine/messages";
 import { promptRefusal } from "@shared/engine/prompt-outcome";
+import type { RpcResponse } from "@shared/engine/rpc";
 import { buildPlanningPrompt, stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { errorMessage } from "@shared/util/errors";
@@ -15,7 +16,7 @@ import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/s
 import type { Store } from "../store";
 import { type ComposerDraft, returnDraft } from "./composer-slice";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
-import { forgetSteers, type SentSteer } from "./sent-steers";
+import { forgetSteers, type SentSteer, takeBackSteers } from "./sent-steers";
 import { addSystemLine, engineErrorText } from "./system-lines";
 import { CLOSED_TURN, openedTurnState } from "./turn-state";
 
@@ -108,9 +109,11 @@ async function steerTurn(
   const isCurrent = watchChat(store);
   memory.localEchoes.record(message);
   memory.sentSteers = [...memory.sentSteers, steer];
-  const failure = await bridge.commands
+  const reply = await bridge.commands
     .steer(message, images, surface)
-    .then((reply) => promptRefusal(reply)?.reason, errorMessage);
+    .catch((error): RpcResponse => ({ success: false, error: errorMessage(error) }));
+  if (reply.withdrawn) return takeBackSteers(store, [steer]);
+  const failure = promptRefusal(reply)?.reason;
   if (failure === undefined) return;
   forgetSteers(store, [steer]);
   if (isCurrent()) reportUnsent(store, lineId, failure);

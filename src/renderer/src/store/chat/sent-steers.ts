@@ -45,10 +45,14 @@ export function takeBackUnsaidSteers(store: Store): void {
   const { messages } = store.get();
   const isShown = ({ line }: SentSteer) => messages.some(({ id }) => id === line.id);
   // The others were sent before the user looked away. Only the history, which is on its way, tells whether they were said.
-  const unsaid = droppedSteers(store).filter(isShown);
-  if (unsaid.length === 0) return;
-  store.set({ messages: messages.filter(({ id }) => !unsaid.some(({ line }) => line.id === id)) });
-  returnToComposer(store, unsaid);
+  takeBackSteers(store, droppedSteers(store).filter(isShown));
+}
+
+export function takeBackSteers(store: Store, steers: SentSteer[]): void {
+  if (steers.length === 0) return;
+  const { messages } = store.get();
+  store.set({ messages: messages.filter(({ id }) => !steers.some(({ line }) => line.id === id)) });
+  returnToComposer(store, steers);
 }
 
 function droppedSteers(store: Store): SentSteer[] {
