@@ -1,15 +1,15 @@
-import { readdirSync, readFileSync } from "node:fs";
-import { basename, join } from "node:path";
+import { readdirSync } from "node:fs";
+import { basename } from "node:path";
 import { BUNDLED_LANGUAGES } from "@shared/i18n/languages";
 import { LANGUAGE_RESOURCES, type TextTree } from "@shared/i18n/resources";
 import { expect, test } from "vitest";
-import { isSpelled, spelledKeys } from "../../scripts/page-texts.mjs";
-import { ROOT } from "../../scripts/project.mjs";
 
 /** Groups and keys that show their English text in Chinese too. */
 const UNTRANSLATED = [
   "diagnostics.resolutionSource.bundled",
   "settings.distribution",
+  // An untouched profile page is known by its English texts.
+  "profileTemplates",
   "topics",
   "financeDesign",
   "travelOps",
@@ -17,12 +17,6 @@ const UNTRANSLATED = [
   "travelPack",
   "journeyAtlas",
 ];
-
-/** How the namespaces of the content half begin: a text is translated once a screen shows it. */
-const WORDED_WITH_SCREENS =
-  "advisor blueprint booking calm changes client commercial comms configuration content customization destinations " +
-  "family finance groceries hosted intake journey onboarding operat personPage profile record schema sefa " +
-  "travel trip workspace zol";
 
 function flatten(tree: TextTree, prefix = ""): [key: string, text: string][] {
   return Object.entries(tree).flatMap(([key, node]): [string, string][] =>
@@ -63,17 +57,7 @@ test("a translation keeps the placeholders and tags of its English text", () => 
   );
 });
 
-test("Chinese words every text but the untranslated ones and those of screens to come", () => {
-  const page = join(ROOT, "src/renderer/src");
-  const sources = readdirSync(page, { recursive: true, encoding: "utf8" }).filter((path) =>
-    /\.tsx?$/.test(path),
-  );
-  const spelled = new Set(sources.flatMap((path) => spelledKeys(readFileSync(join(page, path), "utf8"))));
+test("Chinese words every text but the untranslated ones", () => {
   const isUntranslated = (key: string) => UNTRANSLATED.some((path) => `${key}.`.startsWith(`${path}.`));
-  const comesWithScreen = (key: string) =>
-    WORDED_WITH_SCREENS.split(" ").some((beginning) => key.startsWith(beginning));
-  const isToCome = (key: string) => comesWithScreen(key) && !isSpelled(key, [...spelled]);
-  const isFaulty = (key: string, text: string) =>
-    isUntranslated(key) ? text !== "" : text === "" && !isToCome(key);
-  expect(keysWhere(chinese, isFaulty)).toEqual([]);
+  expect(keysWhere(chinese, (key, text) => (text === "") !== isUntranslated(key))).toEqual([]);
 });
