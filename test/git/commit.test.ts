@@ -66,6 +66,28 @@ test("a file that was moved and then edited leaves its old name with the commit"
   expect(git(repo, "status", "--porcelain")).toBe("");
 });
 
+test("a file that was only removed from the index stays out of git, also when the selection names it", async () => {
+  const repo = createRepo("repo", { ".gitignore": "*.env\n", "keys.env": "secret\n", "a.txt": "a\n" });
+  git(repo, "rm", "--cached", "keys.env");
+  writeFiles(repo, { "a.txt": "changed\n" });
+  await commitAll(repo, { message, paths: ["a.txt", "keys.env"] });
+  expect(committed(repo)).toEqual(["a.txt"]);
+  expect(git(repo, "diff", "--cached", "--name-status")).toBe("D\tkeys.env");
+});
+
+test("a commit takes one file, or all, from among more than a command line can name", async () => {
+  const folder = Array.from({ length: 14 }, () => "d".repeat(250)).join("/");
+  const modules = Array.from({ length: 650 }, (_, index) => `${folder}/${index}.js`);
+  const repo = createRepo("repo", { "a.txt": "a\n" });
+  writeFiles(repo, { "a.txt": "changed\n", ...Object.fromEntries(modules.map((path) => [path, ""])) });
+  const paths = ["a.txt", ...modules];
+  expect((await readCommitDiff(repo, paths))?.diff).toContain("+changed");
+  await commitAll(repo, { message, paths });
+  expect(committed(repo)).toEqual(["a.txt"]);
+  await commitAll(repo, { message, paths, newFiles: modules });
+  expect(git(repo, "status", "--porcelain")).toBe("");
+});
+
 test("refused commits change nothing", async () => {
   const { repo, app } = changedProject();
   const head = git(repo, "rev-parse", "HEAD");

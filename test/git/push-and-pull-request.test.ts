@@ -1,3 +1,6 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { switchLocalBranch } from "@main/git/conveyor-branches";
 import { createPullRequest } from "@main/git/conveyor-pull-request";
 import { pushBranch } from "@main/git/conveyor-push";
 import { getGitConveyorStatus } from "@main/git/conveyor-status";
@@ -9,8 +12,9 @@ import {
   runCommand,
   updatePullRequestBody,
 } from "@main/git/github-cli";
+import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { NOT_A_REPOSITORY_STATUS } from "@shared/git/types";
-import { commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
+import { addHook, commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
 
@@ -80,6 +84,34 @@ test("a push is refused with changes, towards a local upstream and from a detach
   await expect(pushBranch(repo)).rejects.toThrow("Commit the working tree before pushing");
   git(repo, "switch", "--detach");
   await expect(pushBranch(repo)).rejects.toThrow("detached HEAD");
+});
+
+test("what lies about in a submodule holds nothing up", async () => {
+  const { repo } = featureBranch("submodule");
+  git(repo, "-c", "protocol.file.allow=always", "submodule", "add", createRepo("inner"), "inner");
+  git(repo, "commit", "-m", "Add inner");
+  writeFiles(repo, { "inner/stray.txt": "", "inner/README.md": "changed" });
+  await workspaceTrustStore.trust(repo);
+  expect(await getGitConveyorStatus(repo)).toMatchObject({ dirtyFiles: 0, dirtyTrackedFiles: 0 });
+  expect(await pushBranch(repo)).toMatchObject({ ahead: 0 });
+  await createPullRequest(repo, texts);
+  expect(await switchLocalBranch(repo, "main")).toMatchObject({ branch: "main" });
+  expect(readFileSync(join(repo, "inner/README.md"), "utf8")).toBe("changed");
+});
+
+test("a refusal names the changes outside the workspace, and a hook's words come first", async () => {
+  const { repo } = featureBranch("sibling");
+  commitFiles(repo, { "app/a.txt": "a", "lib/l.txt": "l" });
+  const app = join(repo, "app");
+  writeFiles(repo, { "lib/l.txt": "changed", "app/new.txt": "" });
+  const elsewhere = /\nChanged outside this workspace:\nlib\/l\.txt$/;
+  await expect(pushBranch(app)).rejects.toThrow(elsewhere);
+  await expect(createPullRequest(app, texts)).rejects.toThrow(elsewhere);
+  await expect(switchLocalBranch(app, "main")).rejects.toThrow(elsewhere);
+
+  git(repo, "checkout", "lib");
+  addHook(repo, "pre-push", "echo 3 tests fail; exit 1");
+  await expect(pushBranch(app)).rejects.toThrow(/^3 tests fail\n.*git push failed$/s);
 });
 
 test("a pull request is opened once, after the push, and shows without asking GitHub again", async () => {

@@ -3,7 +3,7 @@ import { gitDiffArgs } from "@shared/git/git-diff";
 import { type CommittableSelection, commitSelection, resolveCommittablePaths } from "./commit-selection";
 import { withThrowawayIndex } from "./git-index";
 import { inspectIfRepository } from "./git-repository";
-import { LITERAL_PATHSPECS, outputFields, readGit } from "./run-git";
+import { inputFields, readGit } from "./run-git";
 
 const COMMIT_DIFF_OPTIONS = ["--binary", "--full-index", "--no-textconv", "--no-renames"];
 
@@ -14,27 +14,17 @@ export interface CommitDiffSnapshot {
 }
 
 async function readSelectedPathsDiff(
-  { worktreeRoot, paths, newFiles }: CommittableSelection,
+  { worktreeRoot, paths }: CommittableSelection,
   head: string,
   workspace: string,
 ): Promise<string> {
   if (paths.length === 0) return "";
-  // As the commit does: the files that the index or HEAD knows, ignored or not, and no others.
-  const listing = [
-    LITERAL_PATHSPECS,
-    "ls-files",
-    "-z",
-    ...(head ? [`--with-tree=${head}`] : []),
-    "--",
-    ...paths,
-  ];
-  const tracked = outputFields(await readGit(listing, worktreeRoot));
   return withThrowawayIndex(async (indexFile) => {
-    const git = (...args: string[]) =>
-      readGit([LITERAL_PATHSPECS, ...args], worktreeRoot, { workspace, indexFile });
-    await git("read-tree", head || "--empty");
-    await git("update-index", "--add", "--remove", "--replace", "--", ...tracked, ...newFiles);
-    return git(...gitDiffArgs("--cached", ...COMMIT_DIFF_OPTIONS, "--", ...paths));
+    const git = (args: string[], input?: string) =>
+      readGit(args, worktreeRoot, { workspace, indexFile, input });
+    await git(["read-tree", head || "--empty"]);
+    await git(["update-index", "--add", "--remove", "--replace", "-z", "--stdin"], inputFields(paths));
+    return git(gitDiffArgs("--cached", ...COMMIT_DIFF_OPTIONS));
   });
 }
 

@@ -1,11 +1,15 @@
-import { realpath } from "node:fs/promises";
+import { lstat, realpath } from "node:fs/promises";
 import { isAbsolute, resolve } from "node:path";
 import { isAtOrBelow } from "@main/util/workspace-paths";
 import { gitDiffArgs } from "@shared/git/git-diff";
 import { t } from "@shared/i18n/translate";
 import { physicalWorktreeRoot } from "./git-repository";
-import { parsePorcelainZEntries } from "./porcelain";
-import { LITERAL_PATHSPECS, outputFields, readGit } from "./run-git";
+import { PORCELAIN_Z_ARGS, type PorcelainEntry, parsePorcelainZEntries, UNTRACKED_STATUS } from "./porcelain";
+import { outputFields, readGit } from "./run-git";
+
+const CHANGES_ARGS = [...PORCELAIN_Z_ARGS, "--find-renames"];
+const DELETED_STATUS = "D";
+const RENAMED_STATUS = "R";
 
 // A workspace can be one folder of a larger repository; its commits never take a sibling's files.
 
@@ -35,63 +39,64 @@ export async function commitSelection(cwd: string): Promise<{ autoStage: boolean
   return { autoStage: staged.length === 0, workspaceRoot };
 }
 
-async function resolveSelectedPaths(cwd: string, paths: readonly string[]) {
-  if (paths.length === 0) throw new Error(t("errors.git.commitSelectionEmpty"));
+async function resolveSelection(cwd: string, selected: ReadonlySet<string>) {
+  if (selected.size === 0) throw new Error(t("errors.git.commitSelectionEmpty"));
   const [worktreeRoot, workspaceRoot] = await Promise.all([physicalWorktreeRoot(cwd), realpath(cwd)]);
-  const isInside = (path: string) =>
+  const isInWorkspace = (path: string) =>
     path !== "" && !isAbsolute(path) && isAtOrBelow(workspaceRoot, resolve(worktreeRoot, path));
-  if (!paths.every(isInside)) throw new Error(t("errors.git.commitSelectionOutsideWorkspace"));
-  return { worktreeRoot, workspaceRoot, paths: [...new Set(paths)] };
+  if (![...selected].every(isInWorkspace)) throw new Error(t("errors.git.commitSelectionOutsideWorkspace"));
+  return { worktreeRoot, isInWorkspace };
 }
 
-async function untrackedPaths(worktreeRoot: string, paths: string[], excludeIgnored: boolean) {
-  const exclusion = excludeIgnored ? ["--exclude-standard"] : [];
-  const args = [LITERAL_PATHSPECS, "ls-files", "--others", ...exclusion, "-z", "--", ...paths];
-  return new Set(outputFields(await readGit(args, worktreeRoot)));
+/** Also for a file below a selected folder. */
+function isSelected(path: string, selected: ReadonlySet<string>): boolean {
+  for (let end = path.length; end > 0; end = path.lastIndexOf("/", end - 1))
+    if (selected.has(path.slice(0, end))) return true;
+  return false;
 }
 
-const RENAMES_ARGS = ["status", "--porcelain=v1", "-z", "--untracked-files=no", "--find-renames"];
+function trackedPaths(
+  { index, worktree, path, originalPath }: PorcelainEntry,
+  selected: ReadonlySet<string>,
+): string[] {
+  const source = (index + worktree).includes(RENAMED_STATUS) ? originalPath : null;
+  const takesPath = isSelected(path, selected);
+  // A file that was edited after its move is listed under its new name alone, and the commit would keep the old one too.
+  const takesSource = source && (isSelected(source, selected) || (takesPath && index === RENAMED_STATUS));
+  return [...(takesPath ? [path] : []), ...(takesSource ? [source] : [])];
+}
+
+/** Removed from the index alone, a file is untracked, also if git ignores it. Named to a commit, it would come back. */
+async function listUntrackedAgain(worktreeRoot: string, changes: PorcelainEntry[]): Promise<string[]> {
+  const removed = changes.filter(({ index }) => index === DELETED_STATUS);
+  const found = await Promise.all(
+    removed.map(({ path }) => lstat(resolve(worktreeRoot, path)).catch(() => null)),
+  );
+  return removed.flatMap(({ path }, at) => (found[at]?.isDirectory() === false ? [path] : []));
+}
 
 /**
- * With where staged renames came from: a file that was edited after its move is listed under its new name alone, and
- * the commit would keep the old file too.
+ * An untracked file reaches a commit only when the user chose it, even if the selection lists it. There may be more of
+ * them than a command line can name, so git tells all that has changed, and is never asked about the selected files.
  */
-async function withRenameSources(
-  worktreeRoot: string,
-  workspaceRoot: string,
-  paths: string[],
-): Promise<string[]> {
-  const selected = new Set(paths);
-  const sources = parsePorcelainZEntries(await readGit(RENAMES_ARGS, worktreeRoot)).flatMap(
-    ({ index, path, originalPath }) =>
-      index === "R" && originalPath && selected.has(path) ? [originalPath] : [],
-  );
-  const inWorkspace = sources.filter((path) => isAtOrBelow(workspaceRoot, resolve(worktreeRoot, path)));
-  return [...new Set([...paths, ...inWorkspace])];
-}
-
-/** An untracked file reaches a commit only when the user chose it, even if the selection lists it. */
 export async function resolveCommittablePaths(
   cwd: string,
   selectedPaths: readonly string[],
   chosenNewFiles: readonly string[] = [],
 ): Promise<CommittableSelection> {
-  const { worktreeRoot, workspaceRoot, paths: listed } = await resolveSelectedPaths(cwd, selectedPaths);
-  const paths = await withRenameSources(worktreeRoot, workspaceRoot, listed);
-  const [untracked, addable] = await Promise.all([
-    untrackedPaths(worktreeRoot, paths, false),
-    untrackedPaths(worktreeRoot, paths, true),
-  ]);
-  const selected = new Set(paths);
+  const selected = new Set(selectedPaths);
+  const { worktreeRoot, isInWorkspace } = await resolveSelection(cwd, selected);
+  const changes = parsePorcelainZEntries(await readGit(CHANGES_ARGS, worktreeRoot, { workspace: cwd }));
+  const newFiles = new Set(changes.flatMap(({ index, path }) => (index === UNTRACKED_STATUS ? [path] : [])));
   // A folder is listed only when it is a repository of its own, which would become a submodule without an address.
-  const isNewFile = (path: string) => selected.has(path) && addable.has(path) && !path.endsWith("/");
+  const isNewFile = (path: string) => selected.has(path) && newFiles.has(path) && !path.endsWith("/");
   const refused = chosenNewFiles.find((path) => !isNewFile(path));
   if (refused !== undefined) throw new Error(t("errors.git.newFileNotCommittable", { path: refused }));
 
-  const chosen = new Set(chosenNewFiles);
-  return {
-    worktreeRoot,
-    paths: paths.filter((path) => chosen.has(path) || !untracked.has(path)),
-    newFiles: paths.filter((path) => chosen.has(path)),
-  };
+  const untracked = new Set([...newFiles, ...(await listUntrackedAgain(worktreeRoot, changes))]);
+  const tracked = changes
+    .flatMap((change) => trackedPaths(change, selected))
+    .filter((path) => !untracked.has(path) && isInWorkspace(path));
+  const chosen = [...new Set(chosenNewFiles)];
+  return { worktreeRoot, paths: [...new Set([...tracked, ...chosen])], newFiles: chosen };
 }

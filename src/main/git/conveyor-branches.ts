@@ -1,5 +1,6 @@
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
+import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
 import {
   activeGitOperation,
@@ -37,6 +38,11 @@ export function listLocalBranches(cwd: string): Promise<string[]> {
   });
 }
 
+async function changesRefusal(cwd: string): Promise<GitSwitchRefusal> {
+  const text = t("errors.git.commitBeforeSwitch");
+  return new GitSwitchRefusal(await withChangesElsewhere(text, cwd, ["tracked", "untracked"]));
+}
+
 /** Explains a switch that git refused over files it doesn't show as changes, such as ignored ones. */
 async function ignoredFilesRefusal(
   cwd: string,
@@ -50,7 +56,7 @@ async function ignoredFilesRefusal(
 
   const after = await inspectGitRepository(cwd);
   if (after.branch !== before.branch || after.head !== before.head) return null;
-  if (after.status.trim()) return new GitSwitchRefusal(t("errors.git.commitBeforeSwitch"));
+  if (after.status.trim()) return changesRefusal(cwd);
   const files = [...new Set(listed)].map((line) => line.slice(GIT_LISTED_PATH_PREFIX.length)).join("\n");
   return new GitSwitchRefusal(t("errors.git.ignoredFilesBlockSwitch", { branch, files }));
 }
@@ -67,7 +73,7 @@ export async function switchLocalBranch(
   const operation = await activeGitOperation(cwd);
   if (operation) throw new GitSwitchRefusal(t("errors.git.operationInProgressSwitch", { operation }));
   const before = await inspectGitRepository(cwd);
-  if (before.status.trim()) throw new GitSwitchRefusal(t("errors.git.commitBeforeSwitch"));
+  if (before.status.trim()) throw await changesRefusal(cwd);
   const count = leaveCommits ? 0 : await countCommitsOutsideRefs(cwd);
   if (count > 0) throw new CommitsLeftRefusal(t("errors.git.switchLeavesCommits", { count, branch }));
 

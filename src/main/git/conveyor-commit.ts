@@ -4,7 +4,7 @@ import { commitSelection, resolveCommittablePaths } from "./commit-selection";
 import { getGitConveyorStatus } from "./conveyor-status";
 import { restoreIndexOnFailure } from "./git-index";
 import { activeGitOperation, inspectGitRepository } from "./git-repository";
-import { LITERAL_PATHSPECS, runGit } from "./run-git";
+import { inputFields, LITERAL_PATHSPECS, PATHS_FROM_INPUT, readGit, runGit, runWithHooks } from "./run-git";
 
 function checkedMessage(text: string): string {
   const message = text.trim();
@@ -23,11 +23,11 @@ async function assertCanCommit(cwd: string): Promise<void> {
 }
 
 async function hasUnstagedTrackedChanges(cwd: string): Promise<boolean> {
-  return (await runGit(["diff", "--name-only", "-z", "--", "."], cwd)).stdout !== "";
+  return (await readGit(["diff", "--name-only", "-z", "--", "."], cwd)) !== "";
 }
 
 async function commitWorkspace(cwd: string, message: string): Promise<unknown> {
-  const commit = () => runGit(["commit", "-m", message], cwd);
+  const commit = () => runWithHooks(["commit", "-m", message], cwd);
   if (!(await commitSelection(cwd)).autoStage) return commit();
   if (!(await hasUnstagedTrackedChanges(cwd))) throw new Error(t("errors.git.noTrackedChanges"));
   return restoreIndexOnFailure(cwd, async () => {
@@ -40,11 +40,14 @@ async function commitWorkspace(cwd: string, message: string): Promise<unknown> {
 async function commitSelectedPaths(cwd: string, message: string, selected: string[], chosen?: string[]) {
   const { worktreeRoot, paths, newFiles } = await resolveCommittablePaths(cwd, selected, chosen);
   if (paths.length === 0) throw new Error(t("errors.git.noTrackedChanges"));
-  const commit = () =>
-    runGit([LITERAL_PATHSPECS, "commit", "-m", message, "--only", "--", ...paths], worktreeRoot);
+  const runOn = (files: string[], ...args: string[]) =>
+    runWithHooks([LITERAL_PATHSPECS, ...args, ...PATHS_FROM_INPUT], worktreeRoot, {
+      input: inputFields(files),
+    });
+  const commit = () => runOn(paths, "commit", "-m", message, "--only");
   if (newFiles.length === 0) return commit();
   return restoreIndexOnFailure(worktreeRoot, async () => {
-    await runGit([LITERAL_PATHSPECS, "add", "--", ...newFiles], worktreeRoot);
+    await runOn(newFiles, "add");
     await commit();
   });
 }

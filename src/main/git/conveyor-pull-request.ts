@@ -1,5 +1,6 @@
 import type { CreatedPullRequest, PullRequestOptions } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
+import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
 import { defaultBranchForRemote, gitConfig } from "./git-remotes";
 import { extractUrl, pullRequestNumberFromUrl, repositoryOwner } from "./github-address";
@@ -13,7 +14,8 @@ import {
 
 async function branchReadyForPullRequest(cwd: string): Promise<string> {
   const { branch, dirtyTrackedFiles, hasUpstream, ahead, openPullRequest } = await getGitConveyorStatus(cwd);
-  if (dirtyTrackedFiles > 0) throw new Error(t("errors.git.commitBeforePullRequest"));
+  if (dirtyTrackedFiles > 0)
+    throw new Error(await withChangesElsewhere(t("errors.git.commitBeforePullRequest"), cwd, ["tracked"]));
   if (!hasUpstream || ahead > 0) throw new Error(t("errors.git.pushBeforePullRequest"));
   if (openPullRequest) throw new Error(t("errors.git.pullRequestExists", { ...openPullRequest }));
   if (!branch) throw new Error(t("errors.git.namedBranchRequired"));

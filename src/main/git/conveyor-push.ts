@@ -1,5 +1,6 @@
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
+import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
 import {
   branchRemote,
@@ -12,12 +13,13 @@ import {
 } from "./git-remotes";
 import { activeGitOperation, inspectGitRepository } from "./git-repository";
 import { countTrackedPorcelainFiles } from "./porcelain";
-import { runGit } from "./run-git";
+import { runWithHooks } from "./run-git";
 
 export async function pushBranch(cwd: string): Promise<GitConveyorStatus> {
   const { branch, status } = await inspectGitRepository(cwd);
   if (!branch) throw new Error(t("errors.git.detachedHeadPush"));
-  if (countTrackedPorcelainFiles(status) > 0) throw new Error(t("errors.git.commitBeforePush"));
+  if (countTrackedPorcelainFiles(status) > 0)
+    throw new Error(await withChangesElsewhere(t("errors.git.commitBeforePush"), cwd, ["tracked"]));
   const operation = await activeGitOperation(cwd);
   if (operation) throw new Error(t("errors.git.operationInProgressPush", { operation }));
 
@@ -28,6 +30,6 @@ export async function pushBranch(cwd: string): Promise<GitConveyorStatus> {
 
   const isPublished = upstream !== null && (await hasPublishedUpstream(cwd));
   const tracking = isPublished ? [] : ["--set-upstream"];
-  await runGit(["push", ...tracking, remote, `HEAD:${upstream?.branch ?? branch}`], cwd);
+  await runWithHooks(["push", ...tracking, remote, `HEAD:${upstream?.branch ?? branch}`], cwd);
   return getGitConveyorStatus(cwd);
 }

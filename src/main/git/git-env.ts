@@ -13,6 +13,8 @@ const INSPECTION_SETTINGS: Settings = {
   "safe.bareRepository": "explicit",
   // A diff would rewrite the index even with optional locks off.
   "diff.autoRefreshIndex": "false",
+  // What lies about in a submodule is committed there: here it could only hold up a push, for ever.
+  "diff.ignoreSubmodules": "dirty",
 };
 
 /** A partial clone fetches what it lacks, through whatever ssh command or helper its configuration names. */

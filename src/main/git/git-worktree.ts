@@ -64,7 +64,7 @@ export async function createGitWorktree(options: { sourceCwd: string; targetPath
 export async function removeGitWorktree(repoRoot: string, worktreePath: string): Promise<void> {
   // Set to hide new files, git would take a worktree that holds only those for clean.
   const env = envWithSettings({ "status.showUntrackedFiles": "normal" });
-  await runGit(["worktree", "remove", worktreePath], repoRoot, env);
+  await runGit(["worktree", "remove", worktreePath], repoRoot, { env });
 }
 
 /** For a checkout that was worked in: removes it only when nothing is lost with it. */

@@ -1,5 +1,7 @@
 import { outputLines, readGit } from "./run-git";
 
+/** Of both letters. */
+export const UNTRACKED_STATUS = "?";
 const UNTRACKED_PORCELAIN_PREFIX = "??";
 export const IGNORED_PORCELAIN_PREFIX = "!!";
 /** A rename or a copy: the path it came from follows as a field of its own. */
@@ -8,7 +10,7 @@ const PORCELAIN_PATH_OFFSET = "XY ".length;
 
 export const PORCELAIN_Z_ARGS = ["status", "--porcelain=v1", "-z", "--untracked-files=all"];
 
-interface PorcelainEntry {
+export interface PorcelainEntry {
   index: string;
   worktree: string;
   /** From the repository root. */

@@ -1,6 +1,7 @@
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import type { RunOptions, RunResult } from "@main/util/run-program";
 import { type Translate, t } from "@shared/i18n/translate";
+import { stripAnsi } from "@shared/util/strip-ansi";
 import { inspectionEnv, unattendedEnv, untrustedEnv } from "./git-env";
 import { startGit } from "./start-git";
 
@@ -93,9 +94,30 @@ function outputOf(args: readonly string[], { exitCode, stdout, stderr }: RunResu
 }
 
 /** No time limit, but a hook or a push that hangs ends with the application. `env` is the whole environment. */
-export async function runGit(args: readonly string[], cwd: string, env?: NodeJS.ProcessEnv) {
-  const options = { cwd, env: unattendedEnv(env), maxBuffer: UNLIMITED };
+export async function runGit(
+  args: readonly string[],
+  cwd: string,
+  { env, input }: Pick<RunOptions, "env" | "input"> = {},
+) {
+  const options = { cwd, env: unattendedEnv(env), input, maxBuffer: UNLIMITED };
   return outputOf(args, await startGit(args, options));
+}
+
+/**
+ * For a command that runs hooks. What they print can come on either stream, and stands first in the failure: behind a
+ * whole command line, with its message, nobody would find it.
+ */
+export async function runWithHooks(...[args, cwd, options]: Parameters<typeof runGit>) {
+  try {
+    return await runGit(args, cwd, options);
+  } catch (error) {
+    if (error instanceof GitCommandError) {
+      const words = [error.stdout, error.stderr].map((text) => stripAnsi(text).trim()).filter(Boolean);
+      const command = `git ${args.find((arg) => !arg.startsWith("-"))}`;
+      error.message = [...words, describeCommandFailure(command, "")].join("\n");
+    }
+    throw error;
+  }
 }
 
 /** The output of a command that changes nothing. */
@@ -119,3 +141,8 @@ export async function optionalGitValue(args: readonly string[], cwd: string): Pr
 export const outputLines = (output: string) => output.split(/\r?\n/).filter((line) => line.trim() !== "");
 
 export const outputFields = (output: string) => output.split("\0").filter(Boolean);
+
+/** For `inputFields`, since a command line holds a few thousand paths at most, and on Windows some hundred. */
+export const PATHS_FROM_INPUT = ["--pathspec-from-file=-", "--pathspec-file-nul"];
+
+export const inputFields = (paths: readonly string[]) => paths.map((path) => `${path}\0`).join("");

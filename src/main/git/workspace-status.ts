@@ -1,9 +1,8 @@
 import type { GitFileStatusMap } from "@shared/files/types";
 import { emptyOutsideRepository, QUICK, runBoundedGit } from "./bounded-git";
-import { PORCELAIN_Z_ARGS, parsePorcelainZEntries } from "./porcelain";
+import { PORCELAIN_Z_ARGS, parsePorcelainZEntries, UNTRACKED_STATUS } from "./porcelain";
 
 const STATUS_UNCHANGED = " ";
-const STATUS_UNTRACKED = "?";
 
 /** Of the whole repository, also beyond the workspace folder. */
 export async function readGitStatus(cwd: string): Promise<GitFileStatusMap> {
@@ -11,7 +10,7 @@ export async function readGitStatus(cwd: string): Promise<GitFileStatusMap> {
   return Object.fromEntries(
     parsePorcelainZEntries(output).map(({ path, index, worktree }) => [
       path,
-      { index, worktree, isStaged: index !== STATUS_UNCHANGED && index !== STATUS_UNTRACKED },
+      { index, worktree, isStaged: index !== STATUS_UNCHANGED && index !== UNTRACKED_STATUS },
     ]),
   );
 }
