@@ -3,6 +3,8 @@ import { join } from "node:path";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { startEngineHost } from "@test/engine/engine-host";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
 import { setEnv } from "@test/support/stand-ins";
 import { describe, expect, it, onTestFinished } from "vitest";
 import { oruScope } from "../stand-ins/engine/packages/oru.js";
@@ -100,6 +102,32 @@ describe("Oru", () => {
     await expect(packages.install("--global")).rejects.toThrow("Invalid package specification");
     await expect(invoke("package:update", [7])).rejects.toThrow("packageSpec must be a string");
     expect(changes()).toEqual([]);
+  });
+
+  it("removes and updates whatever its list names, but no option", async () => {
+    const { packages, workspace, changes } = await start("oru");
+    const sources = ["../tools/my kit", "npm:ranged@^1 || ^2", "git:github.com/ada/tools#v2"];
+    writeFile(join(workspace.path, ".oru/settings.json"), { packages: [...sources, "--extensions"] });
+    for (const source of sources) {
+      await packages.update(source);
+      expect(await packages.remove(source)).toMatchObject({ success: true });
+      await expect(packages.install(source)).rejects.toThrow("Invalid package specification");
+    }
+    await expect(packages.update("--extensions")).rejects.toThrow("Invalid package specification");
+    expect(changes()).toEqual(sources.flatMap((source) => [`update ${source}`, `remove ${source}`]));
+    expect((await packages.listInstalled()).map(({ source }) => source)).toEqual(["--extensions"]);
+  });
+
+  it("asks the public registry on a machine without npm", async () => {
+    const { global, site, updates } = await start("oru");
+    const bin = tempDir("bin");
+    standInProgram(bin, "npm", { exitCode: 127 });
+    setEnv({
+      PATH: `${bin}:${process.env.PATH}`,
+      ORU_DESKTOP_PACKAGE_REGISTRY_URL: site.env.npm_config_registry,
+    });
+    global.add("npm:plain", old("plain"));
+    expect(await updates()).toEqual(["npm:plain 2.0.0"]);
   });
 
   it("asks the registries that npm is configured with; a project's only once it is trusted", async () => {

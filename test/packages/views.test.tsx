@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { DiagnosticsPanel } from "@renderer/diagnostics/diagnostics-panel";
+import { CatalogTab } from "@renderer/packages/catalog-tab";
 import { SkillsPanel } from "@renderer/packages/skills-panel";
 import { useAppStore } from "@renderer/store/app-store";
-import type { SkillInfo } from "@shared/packages/types";
+import type { CatalogPackage, SkillInfo } from "@shared/packages/types";
 import { show } from "@test/frame/fixtures";
 import { act, fireEvent, screen } from "@testing-library/react";
 import { expect, it, vi } from "vitest";
@@ -34,6 +35,20 @@ it("lists the skills again once the engine runs, which alone knows those of pack
   show(<SkillsPanel />, { oruStatus: "starting", loadSkills }, {});
   act(() => useAppStore.setState({ oruStatus: "running" }));
   expect(loadSkills).toHaveBeenCalledTimes(2);
+});
+
+it("tells an unreachable catalogue from a search that finds nothing", async () => {
+  const card = { name: "rates", description: "", author: "", type: "package" } as CatalogPackage;
+  const fetchCatalog = vi.fn().mockResolvedValueOnce([]).mockResolvedValueOnce([card]).mockResolvedValue([]);
+  show(<CatalogTab catalogPage={undefined} />, {}, { packages: { fetchCatalog } });
+  await act(() => useAppStore.getState().loadCatalog());
+  screen.getByText("Couldn't read the package catalog");
+  press("Retry");
+  await screen.findByText("rates");
+  await act(() => useAppStore.getState().loadCatalog());
+  screen.getByText("rates");
+  fireEvent.change(screen.getByRole("textbox"), { target: { value: "nothing of the kind" } });
+  screen.getByText("No packages found");
 });
 
 it("tells why the report could not be built, and asks again on Retry", async () => {

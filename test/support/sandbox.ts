@@ -30,6 +30,7 @@ process.env.LANG = "C.UTF-8";
 // Every start asks the first two services, the package browser the third; in a test the question must not leave the machine.
 process.env.ORU_DESKTOP_CATALOG_URL = "http://127.0.0.1:1/";
 process.env.MORLEX_DESKTOP_LATEST_URL = "http://127.0.0.1:1/";
+process.env.ORU_DESKTOP_PACKAGE_REGISTRY_URL = "http://127.0.0.1:1/";
 process.env.npm_config_registry = "http://127.0.0.1:1/";
 freshHome();
 

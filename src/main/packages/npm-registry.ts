@@ -4,6 +4,7 @@ import { runOneShot } from "@main/engine/process/run-one-shot";
 import { appLog } from "@main/log/app-log";
 import { getHomeDir } from "@main/storage/app-data-paths";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
+import { outsideAddress } from "@main/util/outside-addresses";
 import type { PackageUpdate } from "@shared/packages/types";
 import { isNewerVersion } from "@shared/packages/version-compare";
 import { parseJson } from "@shared/util/json";
@@ -35,9 +36,10 @@ async function readNpmConfig(project: string): Promise<NpmConfig> {
     shell,
   }).catch(() => null);
   const config = recordOf(parseJson(run?.stdout ?? ""));
+  // An engine may well bring its own way to install packages, on a machine without npm.
   if (!config.registry)
-    appLog.warn("packages", "Could not ask npm for its registry; updates are not checked");
-  return config;
+    appLog.warn("packages", "Could not ask npm for its registry; the public one is asked");
+  return { registry: outsideAddress("packageRegistry"), ...config };
 }
 
 function registryVersionUrl(config: NpmConfig, { name, tag }: RegistryQuery): string | undefined {

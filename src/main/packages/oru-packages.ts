@@ -60,13 +60,16 @@ async function oruUpdateCandidates(cwd: string): Promise<UpdateCandidate[]> {
   return candidates;
 }
 
+async function listOruPackages(cwd: string): Promise<InstalledPackage[]> {
+  const lists = oruPackageScopes(cwd).map(async ({ scope, settingsPath }) =>
+    (await readPackagesFromSettings(settingsPath)).map((entry) => ({ ...entry, scope })),
+  );
+  return (await Promise.all(lists)).flat();
+}
+
 export const oruPackages: EnginePackages = {
-  async listInstalledPackages(cwd) {
-    const lists = oruPackageScopes(cwd).map(async ({ scope, settingsPath }) =>
-      (await readPackagesFromSettings(settingsPath)).map((entry) => ({ ...entry, scope })),
-    );
-    return (await Promise.all(lists)).flat();
-  },
+  listInstalledPackages: listOruPackages,
+  isListed: async (source, cwd) => (await listOruPackages(cwd)).some((entry) => entry.source === source),
   checkPackageUpdates: async (cwd) => findPackageUpdates(await oruUpdateCandidates(cwd), cwd),
   installPackage: (spec, cwd) => runOruCli(["install", spec], cwd, INSTALL_TIMEOUT_MS, "oru"),
   removePackage: (spec, cwd) => runOruCli(["remove", spec], cwd, REMOVE_TIMEOUT_MS, "oru"),

@@ -18,10 +18,14 @@ export function registerPackageHandlers({ handle, workspaceManager }: WorkspaceC
     return work(PACKAGES_OF[await activeEngineKind(workspaceManager)], cwd);
   }
 
-  const withSpec = (action: "installPackage" | "removePackage" | "updatePackage") => (spec: string) => {
-    if (!isValidPackageSpec(spec)) throw new Error(t("errors.packages.invalidSpec"));
-    return onActive((packages, cwd) => packages[action](spec, cwd));
-  };
+  const withSpec = (action: "installPackage" | "removePackage" | "updatePackage") => (spec: string) =>
+    onActive(async (packages, cwd) => {
+      // A cloned project can list what it likes, so nothing that reads as an option.
+      const isListed = () =>
+        action !== "installPackage" && !spec.startsWith("-") && packages.isListed(spec, cwd);
+      if (!isValidPackageSpec(spec) && !(await isListed())) throw new Error(t("errors.packages.invalidSpec"));
+      return packages[action](spec, cwd);
+    });
 
   handle("package:list-installed", () => onActive((packages, cwd) => packages.listInstalledPackages(cwd)));
   handle("package:install", withSpec("installPackage"));

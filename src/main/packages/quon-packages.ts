@@ -86,6 +86,8 @@ function updateAllQuonPlugins(cwd: string): Promise<OruCliResult> {
 
 export const quonPackages: EnginePackages = {
   listInstalledPackages: listQuonPlugins,
+  // It lists names alone, which are valid specs.
+  isListed: async () => false,
   checkPackageUpdates: async (cwd) => findOutdated(await readQuonNpmTargets(cwd), cwd),
   installPackage: (spec, cwd) => runQuonMutation(["install", spec], cwd, INSTALL_TIMEOUT_MS),
   removePackage: (spec, cwd) => runQuonMutation(["remove", spec], cwd, REMOVE_TIMEOUT_MS),

@@ -10,7 +10,7 @@ import { openExternal } from "@renderer/util/open-external";
 import { useAttempt } from "@renderer/util/use-attempt";
 import { filterCatalog } from "@shared/packages/package-filter";
 import type { CatalogPackage } from "@shared/packages/types";
-import { Check, ExternalLink, FolderGit2, Search, Store } from "lucide-react";
+import { Check, CircleAlert, ExternalLink, FolderGit2, Search, Store } from "lucide-react";
 import { memo, useMemo, useState } from "react";
 import { Trans, useTranslation } from "react-i18next";
 
@@ -72,10 +72,21 @@ const CatalogRow = memo(function CatalogRow({
   );
 });
 
-function NothingFound({ catalogPage }: { catalogPage: string | undefined }) {
+interface NothingFoundProps {
+  catalogPage: string | undefined;
+  /** The catalogue is never empty: then it could not be read. */
+  unreachable: boolean;
+}
+
+function NothingFound({ catalogPage, unreachable }: NothingFoundProps) {
   const { t } = useTranslation();
+  const retry = <Button onClick={() => useAppStore.getState().loadCatalog()}>{t("common.retry")}</Button>;
   return (
-    <EmptyState icon={Store} title={t("packages.catalog.emptyTitle")}>
+    <EmptyState
+      icon={unreachable ? CircleAlert : Store}
+      title={t(unreachable ? "packages.catalog.unreachable" : "packages.catalog.emptyTitle")}
+      action={unreachable && retry}
+    >
       {catalogPage && (
         <Trans
           i18nKey="packages.catalog.emptyHint"
@@ -98,7 +109,8 @@ export const CatalogTab = memo(function CatalogTab({ catalogPage }: { catalogPag
 
   function results() {
     if (loading) return <EmptyState action={<Spinner label={t("common.loading")} />} />;
-    if (found.length === 0) return <NothingFound catalogPage={catalogPage} />;
+    if (found.length === 0)
+      return <NothingFound catalogPage={catalogPage} unreachable={catalog.length === 0} />;
     return (
       <>
         <Items roomy>

@@ -90,7 +90,8 @@ export const createPackageSlice = (store: Store): PackageSlice => {
     async loadCatalog() {
       set({ catalogLoading: true });
       const catalog = await quietly(bridge.packages.fetchCatalog());
-      set({ catalogPackages: catalog ?? get().catalogPackages, catalogLoading: false });
+      // Empty when it could not be read.
+      set({ catalogPackages: catalog?.length ? catalog : get().catalogPackages, catalogLoading: false });
     },
 
     clearPackageNotification: () => set({ packageNotification: null }),
