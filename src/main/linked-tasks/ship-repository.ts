@@ -1,4 +1,5 @@
 import { CONVENTIONAL_BASE_BRANCHES } from "@main/git/git-remotes";
+import { hasCommitsToShip, needsPush } from "@main/workspaces/linked/commits-to-ship";
 import type { LinkedShipOperations } from "@main/workspaces/linked/git-operations";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
@@ -9,14 +10,6 @@ import type { LinkedRepo } from "@shared/workspaces/linked-task";
 function onBaseBranch({ branch, baseBranch }: GitConveyorStatus): boolean {
   if (!branch) return false;
   return baseBranch ? branch === baseBranch : CONVENTIONAL_BASE_BRANCHES.includes(branch);
-}
-
-/** Goes by the best evidence there is; a fresh worktree that nobody changed has nothing to ship. */
-function hasCommitsToShip(status: GitConveyorStatus, repo: LinkedRepo, committedNow: boolean): boolean {
-  if (status.aheadOfBase !== null) return status.aheadOfBase > 0;
-  if (committedNow) return true;
-  if (repo.baseRef) return status.head !== repo.baseRef;
-  return status.hasUpstream && status.ahead > 0;
 }
 
 /** All tracked changes and the chosen files that are still new; null when no such file is left. */
@@ -49,11 +42,11 @@ export async function shipRepository(
     if (hasChanges) status = await git.commit(workPath, { message: request.message, ...selection });
 
     step = "push";
-    const needsPush = hasCommitsToShip(status, repo, hasChanges) && (status.ahead > 0 || !status.hasUpstream);
-    if (needsPush) status = await git.push(workPath);
+    const hasPush = hasCommitsToShip(status, repo, hasChanges) && needsPush(status);
+    if (hasPush) status = await git.push(workPath);
 
     step = "pullRequest";
-    const shipped = hasChanges || needsPush;
+    const shipped = hasChanges || hasPush;
     if (status.openPullRequest || !status.branch || !hasCommitsToShip(status, repo, shipped)) {
       return {
         name,

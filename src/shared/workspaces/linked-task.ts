@@ -49,4 +49,10 @@ export interface LinkedRepoStatus {
   newFiles: string[];
   pullRequestUrl: string | null;
   sourceWasDirty: boolean;
+  /** It has commits that are not pushed, or in no pull request; also when git can't tell. */
+  unshipped?: true;
+}
+
+export function hasSomethingToShip(repos: readonly LinkedRepoStatus[]): boolean {
+  return repos.some(({ exists, changedFiles, unshipped }) => exists && (changedFiles > 0 || unshipped));
 }

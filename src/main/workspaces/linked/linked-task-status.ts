@@ -1,4 +1,5 @@
 import type { LinkedRepo, LinkedRepoStatus } from "@shared/workspaces/linked-task";
+import { hasCommitsToShip, needsPush } from "./commits-to-ship";
 import { GIT_LINKED_SHIP_OPERATIONS, type LinkedShipOperations } from "./git-operations";
 
 async function readRow(
@@ -22,16 +23,19 @@ async function readRow(
   if (!recorded.exists) return recorded;
   try {
     const [status, changed] = await Promise.all([git.status(workPath), git.changedPaths(workPath)]);
+    const isUnshipped =
+      hasCommitsToShip(status, repo, false) && (needsPush(status) || !status.openPullRequest);
     return {
       ...recorded,
       branch: status.branch,
       changedFiles: status.dirtyFiles,
       newFiles: changed.untracked,
       pullRequestUrl: status.openPullRequest?.url ?? null,
+      ...(isUnshipped && { unshipped: true }),
     };
   } catch {
     // One broken repository must not take the rows of the others with it.
-    return recorded;
+    return { ...recorded, unshipped: true };
   }
 }
 

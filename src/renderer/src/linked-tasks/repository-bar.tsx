@@ -4,7 +4,7 @@ import { cx } from "@renderer/kit/class-names";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Notice } from "@renderer/kit/notice";
 import { Spinner } from "@renderer/kit/spinner";
-import type { LinkedRepoStatus } from "@shared/workspaces/linked-task";
+import { hasSomethingToShip, type LinkedRepoStatus } from "@shared/workspaces/linked-task";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Boxes, Info, Plus, Upload, X } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -61,7 +61,9 @@ export function RepositoryBar({ workspace, besideSidebarButton, onShip }: Reposi
         <Button
           size="short"
           icon={Upload}
-          data-tooltip={t("repoSets.bar.shipAllTitle")}
+          data-tooltip={t(
+            repos && !hasSomethingToShip(repos) ? "repoSets.ship.nothing" : "repoSets.bar.shipAllTitle",
+          )}
           disabled={!repos}
           onClick={openShipDialog}
         >

@@ -12,7 +12,7 @@ import { refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/p
 import { useAction } from "@renderer/util/use-action";
 import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
 import type { RepoShipResult } from "@shared/linked-tasks/ship";
-import type { LinkedRepoStatus } from "@shared/workspaces/linked-task";
+import { hasSomethingToShip, type LinkedRepoStatus } from "@shared/workspaces/linked-task";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Upload } from "lucide-react";
@@ -28,6 +28,18 @@ interface Choice {
 
 const UNTOUCHED: Choice = { included: true, newFiles: [] };
 
+interface ShipTexts {
+  message: string;
+  /** Until the user writes one, the message's first line. */
+  title?: string;
+  body: string;
+}
+
+/** By workspace: what the user wrote for a ship that hasn't succeeded yet. */
+const unsentTexts = new Map<string, ShipTexts>();
+
+const hasFailed = (results: RepoShipResult[]) => results.some(({ outcome }) => outcome === "failed");
+
 interface ShipDialogProps {
   workspace: WorkspaceRecord;
   onClose(): void;
@@ -39,9 +51,7 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
   const repos = useLinkedRepos((linked) => linked[workspace.id]) ?? [];
   const inFront = useAppStore((state) => state.activeWorkspace?.id === workspace.id);
   const unsavedFile = useAppStore((state) => (state.editorDirty ? state.previewTarget?.name : undefined));
-  const [message, setMessage] = useState(workspace.name);
-  const [ownTitle, setOwnTitle] = useState<string>();
-  const [body, setBody] = useState("");
+  const [texts, setTexts] = useState(unsentTexts.get(workspace.id) ?? { message: workspace.name, body: "" });
   const [choices, setChoices] = useState<ReadonlyMap<string, Choice>>(new Map());
   const [results, setResults] = useState<RepoShipResult[]>();
   const { busy, failure, run } = useAction();
@@ -55,11 +65,22 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
     [],
   );
 
-  const title = ownTitle ?? message.trim().split("\n", 1)[0] ?? "";
+  function write(changed: Partial<ShipTexts>) {
+    const written = { ...texts, ...changed };
+    unsentTexts.set(workspace.id, written);
+    setTexts(written);
+  }
+
+  const { message, body } = texts;
+  const title = texts.title ?? message.trim().split("\n", 1)[0] ?? "";
   const choiceOf = (name: string) => choices.get(name) ?? UNTOUCHED;
-  const names = repos.map(({ name }) => name).filter((name) => choiceOf(name).included);
+  const included = repos.filter(({ name }) => choiceOf(name).included);
+  const names = included.map(({ name }) => name);
+  // After a failure there may be nothing left but to link the pull requests.
+  const hasNothing = !results && !hasSomethingToShip(included);
   const missingTitle = title.trim() ? undefined : t("conveyor.errors.prTitleRequired");
-  const missing = message.trim() ? missingTitle : t("conveyor.errors.commitMessageRequired");
+  const missingText = message.trim() ? missingTitle : t("conveyor.errors.commitMessageRequired");
+  const missing = hasNothing ? t("repoSets.ship.nothing") : missingText;
   const heading = inFront ? t("repoSets.ship.title") : `${t("repoSets.ship.title")} · ${workspace.name}`;
   const idleLabel = results ? "repoSets.ship.retry" : "repoSets.ship.submit";
 
@@ -67,12 +88,14 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
     const newFiles = Object.fromEntries(names.map((name) => [name, choiceOf(name).newFiles]));
     const request = { message: message.trim(), title: title.trim(), body, newFiles, repos: names };
     const reply = await withGitOperation(() => oruDesktop.linkedTask.ship(workspace.id, request));
-    setResults(withEarlierResults(reply.repos, results));
+    const all = withEarlierResults(reply.repos, results);
+    if (!hasFailed(all)) unsentTexts.delete(workspace.id);
+    setResults(all);
     // The bar, which would read them, may have gone meanwhile.
     void quietly(refreshLinkedRepos(workspace.id));
   }
 
-  if (results?.every(({ outcome }) => outcome !== "failed")) {
+  if (results && !hasFailed(results)) {
     const close = (
       <Button variant="primary" data-autofocus onClick={onClose}>
         {t("common.close")}
@@ -105,6 +128,7 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
       onClose={onClose}
     >
       {agentWorking && <Notice variant="warn">{t("repoSets.ship.errors.agentWorking")}</Notice>}
+      {hasNothing && !agentWorking && <Notice>{t("repoSets.ship.nothing")}</Notice>}
       {inFront && unsavedFile && (
         <Notice variant="warn">{t("repoSets.ship.unsavedEditor", { fileName: unsavedFile })}</Notice>
       )}
@@ -120,18 +144,18 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
         label={t("conveyor.dialog.commitMessageLabel")}
         maxLength={GIT_COMMIT_MESSAGE_CONFIG.maxMessageLength}
         value={message}
-        onChange={(event) => setMessage(event.target.value)}
+        onChange={(event) => write({ message: event.target.value })}
       />
       <Field
         label={t("conveyor.dialog.titleLabel")}
         value={title}
-        onChange={(event) => setOwnTitle(event.target.value)}
+        onChange={(event) => write({ title: event.target.value })}
       />
       <TextArea
         rows={3}
         label={t("conveyor.dialog.descriptionLabel")}
         value={body}
-        onChange={(event) => setBody(event.target.value)}
+        onChange={(event) => write({ body: event.target.value })}
       />
       {!busy && results && (
         <div ref={bringIntoView} tabIndex={-1} className="outline-none">
