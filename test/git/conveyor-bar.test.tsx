@@ -29,8 +29,24 @@ const FILES = {
   "new.ts": { index: "?", worktree: "?", isStaged: false },
 };
 
+/** The test's document measures nothing, and the list of new files draws only what is in sight. */
+document.defaultView!.ResizeObserver = class extends ResizeObserver {
+  readonly #report: ResizeObserverCallback;
+
+  constructor(report: ResizeObserverCallback) {
+    super(report);
+    this.#report = report;
+  }
+
+  override observe(target: Element) {
+    const entry = { target, contentRect: { width: 100, height: 100 } } as unknown as ResizeObserverEntry;
+    queueMicrotask(() => act(() => this.#report([entry], this)));
+  }
+};
+
 afterEach(() => {
   cleanup();
+  localStorage.clear();
   vi.useRealTimers();
 });
 
@@ -155,7 +171,35 @@ test.each([
   expect(git.push).not.toHaveBeenCalled();
 });
 
-test("a status failure goes away by itself, and comes back only with another text", async () => {
+test("a message that was typed outlives the dialog and a refused commit, but not a suggestion or the commit", async () => {
+  const { generateCommitMessage: generate, commit } = await showBar();
+  const reopened = async () => {
+    await click("Cancel");
+    await click("Commit");
+    return field().value;
+  };
+  await click("Commit");
+  type("Mend it");
+  expect(await reopened()).toBe("Mend it");
+  await click("Suggest message");
+  await generate.answer({ message: null, error: "timed-out" });
+  expect(await reopened()).toBe("Mend it");
+  await click("Suggest message");
+  await generate.answer({ message: "fix: it", error: null });
+  expect(await reopened()).toBe("fix: it");
+
+  type("Mend it again");
+  commit.mockRejectedValueOnce(new Error("too short"));
+  await click("Commit");
+  await click("Commit");
+  expect(field().value).toBe("Mend it again");
+  await click("Commit");
+  await commit.answer(READY);
+  await click("Commit");
+  expect(field().value).toBe("");
+});
+
+test("a failure stays until it is dismissed, and comes back only with another text", async () => {
   vi.useFakeTimers();
   const git = await showBar();
   const after = async (ms: number) => {
@@ -163,11 +207,9 @@ test("a status failure goes away by itself, and comes back only with another tex
     return screen.queryByRole("alert")?.textContent.trim();
   };
   git.status.mockRejectedValue(new Error("index is locked"));
-  expect([await after(5000), await after(10_000), await after(5000)]).toEqual([
-    "index is locked",
-    undefined,
-    undefined,
-  ]);
+  expect([await after(5000), await after(60_000)]).toEqual(["index is locked", "index is locked"]);
+  await click("Dismiss");
+  expect(await after(10_000)).toBeUndefined();
   git.status.mockRejectedValue(new Error("disk is full"));
   expect(await after(5000)).toBe("disk is full");
 });

@@ -2,6 +2,7 @@
 import type { GitFileStatus, GitFileStatusMap } from "@shared/files/types";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
+import { conflictedPaths } from "../diff/undrawn-changes";
 
 const UNCHANGED_STATUS = " ";
 const UNTRACKED_STATUS = "?";
@@ -52,6 +53,24 @@ export function gitPublishAction(
   if (!status?.branch || !status.head) return null;
   if (status.ahead === 0 && status.hasUpstream) return null;
   return status.dirtyTrackedFiles > 0 ? "pushBlocked" : "push";
+}
+
+/** What holds up a push or a pull request although the view shows nothing to commit. */
+export function changesInTheWay(
+  files: GitFileStatusMap,
+  status: GitConveyorStatus | null,
+  selection: Selection,
+): string | null {
+  const action = gitPublishAction(files, status, selection);
+  const waitsForPullRequest =
+    action === null && status?.branch && status.branch !== status.baseBranch && !status.openPullRequest;
+  if (action !== "pushBlocked" && !waitsForPullRequest) return null;
+  // Those in conflict are named already.
+  const conflicted = new Set(conflictedPaths(files));
+  const paths = Object.keys(files).filter(
+    (path) => isCommittable(entryOf(files, path)) && !conflicted.has(path),
+  );
+  return paths.length > 0 ? t("conveyor.errors.changesInTheWay", { files: paths.join("\n") }) : null;
 }
 
 export function commitButtons(action: PublishAction, newFileCount: number) {

@@ -10,6 +10,7 @@ import type { Checkout } from "../git-operation";
 import { CommitDialog } from "./commit-dialog";
 import { pushBranch } from "./conveyor-operations";
 import {
+  changesInTheWay,
   commitButtons,
   gitPublishAction,
   pullRequestBlocker,
@@ -70,6 +71,7 @@ export function GitConveyorActions({
   const shown = commitButtons(action, selectionNewFiles(gitFiles, selection).length);
   const showsPush = !shown.commitPush && action !== null;
   const blocker = pullRequestBlocker(status);
+  const inTheWay = changesInTheWay(gitFiles, status, selection);
   const repositoryUrl = pullRequestRepositoryUrl(status);
   const pullRequest = status?.openPullRequest;
   const branch = status?.branch ?? t("conveyor.detachedBranch");
@@ -169,6 +171,7 @@ export function GitConveyorActions({
       </div>
       {error && <GitNotice variant="bad" message={error} onDismiss={conveyor.dismiss} />}
       {!error && feedback && <GitNotice variant="good" {...feedback} onDismiss={conveyor.dismiss} />}
+      {!error && inTheWay && <GitNotice variant="warn" message={inTheWay} />}
       {commitDialog.draft && <CommitDialog draft={commitDialog.draft} dialog={commitDialog} />}
       {describingPr && <PullRequestDialog conveyor={conveyor} onClose={() => setDescribingPr(false)} />}
     </>

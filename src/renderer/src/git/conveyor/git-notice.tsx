@@ -7,8 +7,9 @@ import { useTranslation } from "react-i18next";
 import type { Feedback } from "./conveyor-operations";
 
 interface GitNoticeProps extends Feedback {
-  variant: "good" | "bad";
-  onDismiss(): void;
+  variant: "good" | "warn" | "bad";
+  /** Absent for what stays until its cause is gone. */
+  onDismiss?(): void;
 }
 
 /** The line under the git bar. What a hook printed may be long, so it scrolls. */
@@ -19,11 +20,13 @@ export function GitNotice({ variant, message, link, onDismiss }: GitNoticeProps)
       slim
       variant={variant}
       className="mt-3"
-      action={<IconButton icon={X} size="short" label={t("common.dismiss")} onClick={onDismiss} />}
+      action={
+        onDismiss && <IconButton icon={X} size="short" label={t("common.dismiss")} onClick={onDismiss} />
+      }
     >
       <span
         className="scroll block max-h-40 whitespace-pre-wrap"
-        tabIndex={variant === "bad" ? 0 : undefined}
+        tabIndex={variant === "good" ? undefined : 0}
       >
         {message}{" "}
         {link && (

@@ -13,15 +13,15 @@ interface PullRequestDraft {
   body: string;
 }
 
-/** By folder and branch: what the user wrote for a pull request that could not be created. */
-const refusedDrafts = new Map<string, PullRequestDraft>();
+/** By folder and branch: what the user wrote for a pull request that isn't created yet. */
+const unsentDrafts = new Map<string, PullRequestDraft>();
 
 export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; onClose(): void }) {
   const { t } = useTranslation();
   const { checkout, status, run } = conveyor;
   const place = `${checkout.root} ${status?.branch}`;
   const [draft, setDraft] = useState(
-    refusedDrafts.get(place) ?? {
+    unsentDrafts.get(place) ?? {
       title: status?.lastCommitMessage ?? status?.branch ?? "",
       base: status?.baseBranch ?? "",
       body: PULL_REQUEST_BODY_TEMPLATE,
@@ -31,14 +31,18 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
   const title = draft.title.trim();
   const bind = (field: keyof PullRequestDraft) => ({
     value: draft[field],
-    onChange: ({ target }: { target: { value: string } }) => setDraft({ ...draft, [field]: target.value }),
+    onChange({ target }: { target: { value: string } }) {
+      const changed = { ...draft, [field]: target.value };
+      unsentDrafts.set(place, changed);
+      setDraft(changed);
+    },
   });
 
   function submit() {
     setSubmitted(true);
     if (!status || !title) return;
     const base = draft.base.trim();
-    refusedDrafts.set(place, draft);
+    unsentDrafts.set(place, draft);
     onClose();
     void run("pr", async () => {
       const feedback = await createPullRequest(checkout, {
@@ -46,7 +50,7 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
         body: draft.body.trim(),
         ...(base && { base }),
       });
-      refusedDrafts.delete(place);
+      unsentDrafts.delete(place);
       return feedback;
     });
   }

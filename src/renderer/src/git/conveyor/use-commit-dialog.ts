@@ -1,3 +1,5 @@
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import type { CommitMessageErrorCode, CommitSelection } from "@shared/git/types";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { useCallback, useRef, useState } from "react";
@@ -13,8 +15,6 @@ import type { Conveyor } from "./use-conveyor";
 
 export interface CommitDraft {
   message: string;
-  /** Typed since the last click on Suggest; such text wins over the suggestion. */
-  edited: boolean;
   pushAfter: boolean;
   /** Absent when the commit follows the index. */
   paths: string[] | undefined;
@@ -24,9 +24,6 @@ export interface CommitDraft {
 }
 
 type SuggestionState = "idle" | "generating" | CommitMessageErrorCode;
-
-/** By folder. A message that git refused waits here while the user goes to mend what a hook complained of. */
-const refusedMessages = new Map<string | null, string>();
 
 /** Equal for two drafts that would record the same files. */
 function commitMessageScope({
@@ -52,7 +49,16 @@ export function useCommitDialog(
   const [suggestion, setSuggestion] = useState<SuggestionState>("idle");
   const [guard] = useState(createStaleGuard);
   const lastSuggestion = useRef<{ scope: string; message: string } | null>(null);
-  const change = (fields: Partial<CommitDraft>) => setDraft((open) => open && { ...open, ...fields });
+  /** Typed since the last click on Suggest; such text wins over the suggestion. */
+  const edited = useRef(false);
+  /** What was typed outlives the dialog, and also a commit that is refused. */
+  const messageKey = `oru-desktop.commit-message:${checkout.root}`;
+
+  function type(message: string) {
+    edited.current = true;
+    keepText(messageKey, message || null);
+    setDraft((open) => open && { ...open, message });
+  }
 
   function open(pushAfter: boolean) {
     const paths = selection?.paths;
@@ -64,8 +70,7 @@ export function useCommitDialog(
     const suggested = last?.scope === commitMessageScope(content) ? last.message : undefined;
     setDraft({
       ...content,
-      message: suggested ?? refusedMessages.get(checkout.root) ?? "",
-      edited: false,
+      message: readLocal(messageKey) ?? suggested ?? "",
       pushAfter,
       newFiles: selectionNewFiles(gitFiles, selection),
       hasTrackedChanges: hasCommittableChanges(gitFiles, selection),
@@ -87,7 +92,7 @@ export function useCommitDialog(
     if (!draft) return;
     const isLatest = guard.begin();
     const scope = commitMessageScope(draft);
-    change({ edited: false });
+    edited.current = false;
     setSuggestion("generating");
     const { message, error } = await oruDesktop.git
       .generateCommitMessage({ force: lastSuggestion.current?.scope === scope, ...contentOf(draft) })
@@ -95,10 +100,9 @@ export function useCommitDialog(
     if (!isLatest() || !isActiveCheckout(checkout)) return;
     setSuggestion(error ?? "idle");
     if (message || !error) lastSuggestion.current = message ? { scope, message } : null;
-    if (message)
-      setDraft((open) =>
-        open && !open.edited && commitMessageScope(open) === scope ? { ...open, message } : open,
-      );
+    if (!message || edited.current) return;
+    keepText(messageKey, null);
+    setDraft((open) => (open && commitMessageScope(open) === scope ? { ...open, message } : open));
   }
 
   function submit() {
@@ -108,11 +112,11 @@ export function useCommitDialog(
     guard.begin();
     if (suggestion === "generating") setSuggestion("idle");
     lastSuggestion.current = null;
-    refusedMessages.set(checkout.root, message);
+    keepText(messageKey, message);
     setDraft(null);
     void run(draft.pushAfter ? "commitPush" : "commit", async () => {
       const committed = await commitChanges(checkout, { message, ...contentOf(draft) }, showsIndex);
-      refusedMessages.delete(checkout.root);
+      keepText(messageKey, null);
       return finishCommit(checkout, committed, draft.pushAfter);
     });
   }
@@ -122,7 +126,7 @@ export function useCommitDialog(
     suggestion,
     open,
     close: () => setDraft(null),
-    type: (message: string) => change({ message, edited: true }),
+    type,
     toggleNewFile,
     requestSuggestion,
     submit,

@@ -2,13 +2,13 @@ import { formatIpcError } from "@renderer/util/ipc-error";
 import type { GitFileStatusMap } from "@shared/files/types";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { createStaleGuard } from "@shared/util/stale-guard";
-import { useCallback, useEffect, useEffectEvent, useReducer, useRef, useState } from "react";
+import { useCallback, useEffect, useReducer, useRef, useState } from "react";
 import { type Checkout, isActiveCheckout, withGitOperation } from "../git-operation";
 import { pollGitStatus, subscribeWorktreeRefresh } from "../worktree-refresh";
 import type { Feedback } from "./conveyor-operations";
 import { gitStatusErrorReducer } from "./conveyor-rules";
 
-const GIT_CONVEYOR_NOTICE_TIMEOUT_MS = { success: 5000, error: 10_000 };
+const FEEDBACK_TIMEOUT_MS = 5000;
 
 type OperationKind = "commit" | "commitPush" | "push" | "pr";
 
@@ -55,16 +55,6 @@ function useGitState(checkout: Checkout, watchDisk: boolean) {
   return { ...state, statusError, reportStatus, refresh };
 }
 
-/** Calls `dismiss` once the same notice has stood for its time. */
-function useNoticeTimeout(kind: "success" | "error", notice: unknown, dismiss: () => void): void {
-  const onTimeout = useEffectEvent(dismiss);
-  useEffect(() => {
-    if (!notice) return;
-    const timer = setTimeout(() => onTimeout(), GIT_CONVEYOR_NOTICE_TIMEOUT_MS[kind]);
-    return () => clearTimeout(timer);
-  }, [kind, notice]);
-}
-
 /** The git state of one checkout, the operation that runs on it, and how the last one ended. */
 export function useConveyor(checkout: Checkout, watchDisk: boolean, onChanged: () => void) {
   const { statusError, reportStatus, refresh, ...state } = useGitState(checkout, watchDisk);
@@ -81,8 +71,12 @@ export function useConveyor(checkout: Checkout, watchDisk: boolean, onChanged: (
   }
   const dismiss = () => (error ? clearNotices("dismiss") : setFeedback(null));
 
-  useNoticeTimeout("error", error, dismiss);
-  useNoticeTimeout("success", feedback?.link ? null : feedback, () => setFeedback(null));
+  // An error stays until it is dismissed: the user may well be away while a hook runs.
+  useEffect(() => {
+    if (!feedback || feedback.link) return;
+    const timer = setTimeout(setFeedback, FEEDBACK_TIMEOUT_MS, null);
+    return () => clearTimeout(timer);
+  }, [feedback]);
 
   async function run(kind: OperationKind, action: () => Promise<Feedback | null>): Promise<void> {
     if (running.current) return;
