@@ -1,6 +1,7 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createStaleGuard, type StaleGuard } from "@shared/util/stale-guard";
+import type { ComposerDraft } from "./chat/composer-slice";
 import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
 import type { SentSteer } from "./chat/sent-steers";
 
@@ -36,6 +37,8 @@ export interface Memory {
   localEchoes: LocalEchoes;
   /** Of every conversation, until its engine says them. */
   sentSteers: SentSteer[];
+  /** Prompts that wait for their engine, with their workspace's id. */
+  waitingDrafts: [string, ComposerDraft][];
   /** By runtime id: the prompts of tasks whose engine has yet to take them. */
   taskPrompts: Map<string, string>;
   agentRunStarts: number;
@@ -60,6 +63,7 @@ export function createMemory(): Memory {
     notices: [],
     localEchoes: createLocalEchoes(),
     sentSteers: [],
+    waitingDrafts: [],
     taskPrompts: new Map(),
     agentRunStarts: 0,
     runsAtLastResult: 0,

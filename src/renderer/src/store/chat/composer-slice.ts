@@ -24,9 +24,11 @@ function keptDrafts(): Record<string, ComposerDraft> {
   );
 }
 
-function keepDrafts({ composerDrafts, returnedDrafts }: ComposerSlice): void {
+function keepDrafts({ get, memory }: Store): void {
+  const { composerDrafts, returnedDrafts } = get();
   const drafts = { ...composerDrafts };
-  for (const [id, draft] of Object.entries(returnedDrafts))
+  // Each goes in front of what is there, so the latest comes first.
+  for (const [id, draft] of [...Object.entries(returnedDrafts), ...memory.waitingDrafts.toReversed()])
     drafts[id] = joinDrafts(draft, drafts[id] ?? EMPTY_COMPOSER_DRAFT);
   const texts = Object.entries(drafts).flatMap(([id, { text }]) => (text ? [[id, text]] : []));
   keepText(DRAFTS_STORAGE_KEY, texts.length ? JSON.stringify(Object.fromEntries(texts)) : null);
@@ -65,11 +67,24 @@ export function joinDrafts(first: ComposerDraft, second: ComposerDraft): Compose
   };
 }
 
-export function returnDraft({ get, set }: Store, workspaceId: string, draft: ComposerDraft): void {
+/** A prompt that waits for its engine is in no text box and no session, so it is kept until the undo is called. */
+export function keepWaitingDraft(store: Store, workspaceId: string, draft: ComposerDraft): () => void {
+  const { memory } = store;
+  const waiting: [string, ComposerDraft] = [workspaceId, draft];
+  memory.waitingDrafts = [...memory.waitingDrafts, waiting];
+  keepDrafts(store);
+  return () => {
+    memory.waitingDrafts = memory.waitingDrafts.filter((other) => other !== waiting);
+    keepDrafts(store);
+  };
+}
+
+export function returnDraft(store: Store, workspaceId: string, draft: ComposerDraft): void {
+  const { get, set } = store;
   const { returnedDrafts } = get();
   const waiting = returnedDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
   set({ returnedDrafts: { ...returnedDrafts, [workspaceId]: joinDrafts(waiting, draft) } });
-  keepDrafts(get());
+  keepDrafts(store);
 }
 
 export const createComposerSlice = (store: Store): ComposerSlice => {
@@ -90,7 +105,7 @@ export const createComposerSlice = (store: Store): ComposerSlice => {
             ? { ...composerDrafts, [workspaceId]: draft }
             : without(composerDrafts, workspaceId),
       });
-      keepDrafts(get());
+      keepDrafts(store);
     },
 
     moveComposerDraft(from, to) {

@@ -14,7 +14,7 @@ import type { SentPrompt } from "../memory";
 import { watchChat } from "../overtaken";
 import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import type { Store } from "../store";
-import { type ComposerDraft, returnDraft } from "./composer-slice";
+import { type ComposerDraft, keepWaitingDraft, returnDraft } from "./composer-slice";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
 import { forgetSteers, type SentSteer, takeBackSteers } from "./sent-steers";
 import { addSystemLine, engineErrorText } from "./system-lines";
@@ -60,10 +60,12 @@ export async function sendPrompt(
   if (OPEN_WORKFLOWS.test(command)) return true;
 
   const tags = options.generated ? [] : hashtagsOf(message);
-  if (!((await readyEngine(store)) && (await tagSession(store, tags)))) {
-    if (options.draft) returnDraft(store, workspaceId, options.draft);
-    return false;
-  }
+  const { draft } = options;
+  const endWait = draft && keepWaitingDraft(store, workspaceId, draft);
+  const isReady = (await readyEngine(store)) && (await tagSession(store, tags));
+  if (!isReady && draft) returnDraft(store, workspaceId, draft);
+  endWait?.();
+  if (!isReady) return false;
 
   const { images, attachments } = options;
   const id = generateId();
@@ -71,9 +73,9 @@ export async function sendPrompt(
   get().addMessage(line);
   const outgoing = { message, lineId: id, images, surface };
   if (get().isStreaming) {
-    const draft = options.draft ?? { text: message, attachments: [] };
     const runtimeId = get().activeSessionRuntimeId;
-    await steerTurn(store, outgoing, { line, runtimeId, workspaceId, draft });
+    const typed = draft ?? { text: message, attachments: [] };
+    await steerTurn(store, outgoing, { line, runtimeId, workspaceId, draft: typed });
   } else await openTurn(store, outgoing);
   return true;
 }
