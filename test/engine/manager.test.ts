@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, renameSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
 import { OruRpcManager } from "@main/engine/oru-rpc-manager";
@@ -9,6 +9,7 @@ import type { RpcEvent } from "@shared/engine/events";
 import { encodeValue } from "@shared/shell/wire-values";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { entryPoint } from "../stand-ins/engine/install.js";
 import { configureEngine } from "./engine-host";
 import { isRunning } from "./is-running";
 
@@ -73,12 +74,30 @@ describe("starting", () => {
     setOruExecutableOverride("/no/quon", "quon");
     const { error } = await manager.start();
     expect(error).toContain("does not exist:\n  /no/quon");
-    expect(error).toMatch(/\n\nA newly installed engine is found after .* has been restarted\.$/);
     const notExecutable = join(tempDir(), "oru");
     writeFileSync(notExecutable, "");
     setOruExecutableOverride(notExecutable, "oru");
     expect((await manager.start()).error).toMatch(/^Spawn error: .*EACCES/);
     expect(engine.processes()).toEqual([]);
+  });
+
+  it("looks anew after a failed start: for an engine installed meanwhile, and for one that has moved", async () => {
+    const engine = configureEngine({ kinds: [] });
+    setOruExecutableOverride(null, "quon");
+    const { manager } = newManager();
+    expect((await manager.start()).error).toMatch(/^Oru binary not found/);
+    const bin = join(process.env.HOME!, ".local", "bin");
+    const installed = join(bin, "quon");
+    symlinkSync(entryPoint("quon"), installed);
+    expect(await manager.start()).toMatchObject({ status: "running", engine: "quon" });
+    await manager.stopAndWait();
+
+    const moved = join(process.env.HOME!, ".bun", "bin");
+    mkdirSync(moved, { recursive: true });
+    renameSync(installed, join(moved, "quon"));
+    expect((await manager.start()).error).toMatch(/^Spawn error: .*ENOENT/);
+    expect((await manager.start()).status).toBe("running");
+    expect(engine.processes()).toHaveLength(2);
   });
 
   it("begins anew right after a stop, with the new options", async () => {

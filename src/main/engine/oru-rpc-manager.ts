@@ -25,8 +25,8 @@ import {
   STARTUP_WAITING_NOTICE_MS,
   STOP_WAIT_MS,
 } from "./limits";
-import { describeMissingProgram } from "./lookup/failure-texts";
-import { getConfiguredEngineKind, type OruCli, resolveStartCli } from "./lookup/oru-cli";
+import { describeOruStartFailure } from "./lookup/failure-texts";
+import { forgetUnusableCli, getConfiguredEngineKind, type OruCli, resolveStartCli } from "./lookup/oru-cli";
 import { spawnEngine } from "./process/oru-launch";
 import { EngineConnection } from "./rpc/engine-connection";
 import { PendingRequests } from "./rpc/pending-requests";
@@ -214,9 +214,10 @@ export class OruRpcManager {
       const [cli, hasFolder] = await Promise.all([resolveStartCli(options), !cwd || isFolder(cwd)]);
       if (signal.aborted) return;
       const { failureReason } = cli;
-      if (failureReason) this.failPreflight((translate) => describeMissingProgram(failureReason, translate));
+      if (failureReason) this.failPreflight((translate) => describeOruStartFailure(failureReason, translate));
       else if (!hasFolder) this.failPreflight((translate) => translate("errors.oru.cwdMissing", { cwd }));
       else await this.attemptStart(cli, options, signal);
+      if (this.status === "error") await forgetUnusableCli(cli);
     } catch (error) {
       if (!signal.aborted) this.failPreflight(() => errorMessage(error));
     }

@@ -1,4 +1,3 @@
-import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { type Translate, t } from "@shared/i18n/translate";
 import type { OruResolution } from "./oru-binary-resolution";
 import type { OruStartFailure } from "./oru-cli";
@@ -25,10 +24,4 @@ export function describeOruStartFailure(failure: OruStartFailure, translate: Tra
   return failure.kind === "oru-not-found"
     ? describeOruResolutionFailure(failure.resolution, translate)
     : translate("errors.oru.nodeNotFound", { node: failure.node });
-}
-
-/** The same for an engine that the user wants to start: what they install now is looked for by the next run only. */
-export function describeMissingProgram(failure: OruStartFailure, translate: Translate): string {
-  const restart = translate("errors.oru.restartAfterInstall", { product: ORU_DESKTOP_PRODUCT_NAME });
-  return `${describeOruStartFailure(failure, translate)}\n\n${restart}`;
 }

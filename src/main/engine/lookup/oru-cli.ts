@@ -94,9 +94,19 @@ function resolutionOf(current: Lookup): Promise<OruResolution> {
   return current.resolution;
 }
 
-/** Searched once, found or not, until the settings change. */
+/** Searched once, found or not, until the settings change or a start fails for it. */
 export function getOruResolution(): Promise<OruResolution> {
   return resolutionOf(lookup);
+}
+
+/**
+ * After a start with it has failed: what was missing may be installed by the next one, and what has moved with an
+ * update is elsewhere.
+ */
+export async function forgetUnusableCli({ script, failureReason }: OruCli): Promise<void> {
+  if (!failureReason && (await RESOLUTION_DEPS.exists(script))) return;
+  const { override, engine, script: lastScript } = lookup;
+  lookup = { override, engine, script: lastScript };
 }
 
 /** The configured engine's tool. */
