@@ -1,9 +1,11 @@
+import { rmSync } from "node:fs";
 import type { CouncilRun } from "@renderer/store/council/council-run";
 import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { installConsultants, type ScriptedRun } from "@test/support/consultants";
 import type { EngineScript } from "@test/support/engine-script";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
+import { isRunning } from "../engine/is-running";
 import { pageWithWorkspace } from "./page";
 
 const COUNCIL = {
@@ -85,6 +87,54 @@ test("a plan stays with its workspace while the user works in another", async ()
     .processes()
     .filter(({ received }) => received.some(({ type }) => type === "prompt"));
   expect(prompted.map(({ cwd }) => cwd)).toEqual([folder]);
+});
+
+test("a plan goes to the conversation that asked for it, and to a new one when that is gone", async () => {
+  const { page } = await pageWithCouncil([{ text: "Merged" }]);
+  const tabs = () => Object.keys(page.state().sessionRuntimes);
+  async function planElsewhere(approveAfter: (asker: string) => unknown) {
+    await page.say("hello");
+    const asker = page.state().activeSessionRuntimeId!;
+    page.state().runCouncil("Plan it");
+    await page.state().createNewSession();
+    await page.idle();
+    await page.say("something else");
+    await page.until((now) => now.councilRun?.phase).toBe("awaiting-approval");
+    await approveAfter(asker);
+    await page.state().approveCouncilPlan();
+    await page.idle();
+    return asker;
+  }
+  expect(await planElsewhere(() => {})).toBe(page.state().activeSessionRuntimeId);
+  expect(page.chat().at(0)).toBe("user: hello");
+  expect(page.chat().at(-2)).toMatch(/APPROVED PLAN:\nMerged$/);
+
+  let known: string[] = [];
+  await planElsewhere(async (asker) => {
+    const { sessionPath } = page.state().sessionRuntimes[asker]!;
+    await page.state().closeSessionTab(asker);
+    rmSync(sessionPath!);
+    known = tabs();
+  });
+  expect(known).not.toContain(page.state().activeSessionRuntimeId);
+  expect(page.chat()).toEqual([expect.stringMatching(/APPROVED PLAN/), expect.anything()]);
+});
+
+test("a cancelled run ends its tools, and a refused one leaves the screen", async () => {
+  const { page, runs } = await pageWithCouncil([], { hang: true });
+  page.state().runCouncil("Plan it");
+  await expect.poll(() => [...runs("claude"), ...runs("codex")]).toHaveLength(2);
+  const pids = [...runs("claude"), ...runs("codex")].map(({ pid }) => pid);
+  page.state().cancelCouncil();
+  expect(page.state().councilRun).toBeNull();
+  await expect.poll(() => pids.some(isRunning)).toBe(false);
+  expect(page.state().councilRun).toBeNull();
+
+  page.store.setState({ settings: { ...page.state().settings!, council: { ...COUNCIL, enabled: false } } });
+  page.state().runCouncil("Plan it");
+  await page.until((now) => now.councilRun?.phase).toBe("refused");
+  page.state().cancelCouncil();
+  expect(page.state().councilRun).toBeNull();
 });
 
 test("no outside tool starts in a folder before the user trusts it", async () => {

@@ -14,6 +14,8 @@ const MAX_OUTPUT_BYTES = 256 * 1024 * 1024;
 interface RunSetting {
   cwd: string;
   timeoutMs: number;
+  /** Ends the tool before its time. */
+  signal?: AbortSignal;
   onChunk(chunk: string): void;
 }
 
@@ -74,8 +76,10 @@ export async function runConsultant(
   let timer: NodeJS.Timeout | undefined;
   try {
     const launch = await buildConsultantLaunch(id, setting.cwd);
+    setting.signal?.throwIfAborted();
     timer = setTimeout(() => limit.abort(), setting.timeoutMs);
-    return await Promise.race([timedOut, askForPlan(id, launch, prompt, setting, limit.signal)]);
+    const ended = setting.signal ? AbortSignal.any([limit.signal, setting.signal]) : limit.signal;
+    return await Promise.race([timedOut, askForPlan(id, launch, prompt, setting, ended)]);
   } catch (error) {
     return { id, status: "errored", error: errorMessage(error) || t("errors.council.unknownError") };
   } finally {

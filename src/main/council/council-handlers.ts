@@ -14,11 +14,17 @@ async function resolveCouncilCwd({ registry }: WorkspaceManager, workspaceId?: s
 }
 
 export function registerCouncilHandlers(context: WorkspaceContext): void {
-  const setting = async (timeoutSeconds: number, workspaceId?: string): Promise<CouncilSetting> => ({
-    cwd: await resolveCouncilCwd(context.workspaceManager, workspaceId),
-    timeoutSeconds,
-    onProgress: (progress) => context.broadcast("event:council-progress", progress),
-  });
+  let cancellation = new AbortController();
+
+  async function setting(timeoutSeconds: number, workspaceId?: string): Promise<CouncilSetting> {
+    const { signal } = cancellation;
+    return {
+      cwd: await resolveCouncilCwd(context.workspaceManager, workspaceId),
+      timeoutSeconds,
+      signal,
+      onProgress: (progress) => context.broadcast("event:council-progress", progress),
+    };
+  }
 
   context.handle("council:detect", async () => ({ agents: await detectAgents() }));
   context.handle("council:run-consultants", async (payload) => ({
@@ -27,4 +33,8 @@ export function registerCouncilHandlers(context: WorkspaceContext): void {
   context.handle("council:arbiter", async (payload) => ({
     plan: await runArbiter(payload, await setting(payload.timeoutSeconds, payload.workspaceId)),
   }));
+  context.handle("council:cancel", () => {
+    cancellation.abort();
+    cancellation = new AbortController();
+  });
 }

@@ -19,12 +19,22 @@ const ARBITER = "oru";
 export interface CouncilSetting {
   cwd: string;
   timeoutSeconds: number;
+  /** Ends the tools, and the call with them. */
+  signal: AbortSignal;
   onProgress(progress: CouncilProgress): void;
 }
 
-function consult(id: CouncilAgentId, prompt: string, { cwd, timeoutSeconds, onProgress }: CouncilSetting) {
+async function consult(
+  id: CouncilAgentId,
+  prompt: string,
+  setting: CouncilSetting,
+): Promise<ConsultantResult> {
+  const { cwd, timeoutSeconds, signal, onProgress } = setting;
   const onChunk = (chunk: string) => onProgress({ id, chunk });
-  return runConsultant(id, prompt, { cwd, timeoutMs: timeoutSeconds * MS_PER_SECOND, onChunk });
+  const timeoutMs = timeoutSeconds * MS_PER_SECOND;
+  const result = await runConsultant(id, prompt, { cwd, timeoutMs, signal, onChunk });
+  signal.throwIfAborted();
+  return result;
 }
 
 /** One result per member, in their order; a member's failure never fails the round. */

@@ -72,5 +72,7 @@ export const councilChannels = {
   detect: request("council:detect").returns<{ agents: DetectedAgent[] }>(),
   runConsultants: request("council:run-consultants", runPayload).returns<{ results: ConsultantResult[] }>(),
   arbiter: request("council:arbiter", arbiterPayload).returns<{ plan: string }>(),
+  /** Ends every tool that still works for the council. */
+  cancel: request("council:cancel").returns<void>(),
   onProgress: event("event:council-progress").carries<CouncilProgress>(),
 };

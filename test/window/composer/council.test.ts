@@ -5,7 +5,8 @@ import { expectAccessible, openChat } from "./open-chat";
 const settings = { council: { enabled: true, consensusMode: "arbiter" } };
 
 test("a council run, from the request over a failed and a good revision to the approved plan", async () => {
-  installConsultants({ claude: [{ exit: 1, stderr: "No credit" }], codex: [{ plan: "Round at the end" }] });
+  const codex = { plan: "Round at the end" };
+  installConsultants({ claude: [{ hang: true }, { exit: 1, stderr: "No credit" }], codex: [codex, codex] });
   const { page, pageErrors, engine, box, button, messages, expectText, showTechnicalDetails } =
     await openChat({
       settings,
@@ -20,6 +21,12 @@ test("a council run, from the request over a failed and a good revision to the a
   await button("Trust workspace").click();
   await expectText("");
   expect(await page.evaluate(() => localStorage.getItem("oru-desktop.composer-drafts"))).toBeNull();
+  await page.getByRole("region", { name: "Codex" }).getByText("Round at the end").waitFor();
+  await button("Cancel").click();
+  await button(/^Council planning/).waitFor({ state: "detached" });
+
+  await box.fill("Fix the rounding");
+  await button("Plan with Council").click();
   await page.getByRole("region", { name: "Codex" }).getByText("Round at the end").waitFor();
   expect(await button("Plan with Council").isDisabled()).toBe(true);
 

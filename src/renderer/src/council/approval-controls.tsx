@@ -16,6 +16,15 @@ function decide(action: () => unknown) {
   requestComposerFocus();
 }
 
+export function CancelButton() {
+  const { t } = useTranslation();
+  return (
+    <Button variant="bare" onClick={() => decide(store().cancelCouncil)}>
+      {t("common.cancel")}
+    </Button>
+  );
+}
+
 export function ApprovalControls() {
   const { t } = useTranslation();
   const isStreaming = useAppStore((state) => state.isStreaming);
@@ -52,9 +61,7 @@ export function ApprovalControls() {
         {t("council.consensusPlan.reviseButton")}
       </Button>
       <div className="ml-auto flex flex-wrap justify-end gap-2">
-        <Button variant="bare" onClick={() => decide(store().cancelCouncil)}>
-          {t("common.cancel")}
-        </Button>
+        <CancelButton />
         <Button variant="primary" disabled={isStreaming} onClick={() => decide(store().approveCouncilPlan)}>
           {t("council.consensusPlan.implementButton")}
         </Button>

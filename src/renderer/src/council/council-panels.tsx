@@ -3,7 +3,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { CouncilRun } from "@renderer/store/council/council-run";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { ApprovalControls } from "./approval-controls";
+import { ApprovalControls, CancelButton } from "./approval-controls";
 import styles from "./council.module.css";
 import { CouncilHeader } from "./council-header";
 import { CouncilText, MemberTexts } from "./council-texts";
@@ -63,7 +63,13 @@ function CouncilBox({ run }: { run: CouncilRun }) {
           />
         )}
       </div>
-      {run.phase === "awaiting-approval" && <ApprovalControls />}
+      {run.phase === "awaiting-approval" ? (
+        <ApprovalControls />
+      ) : (
+        <div className={cx(styles.councilControls, "justify-end")}>
+          <CancelButton />
+        </div>
+      )}
     </div>
   );
 }

@@ -4,6 +4,8 @@ import type { ConsultantResult, CouncilProgress } from "@shared/council/types";
 export interface CouncilSubject {
   /** The plan is for this one, also when the user has gone to another. */
   workspaceId: string;
+  /** The conversation that it was asked for in; the tab may be on another file by now, or closed. */
+  asker?: { runtimeId: string | null; sessionPath: string | null | undefined };
   request: string;
   /** Empty until the consultants have answered. */
   results: ConsultantResult[];
@@ -24,9 +26,13 @@ export type CouncilRun = CouncilSubject &
     | { phase: "refused"; reason: string }
   );
 
-/** The host cannot cancel a run, so no other may begin while this holds. */
+/** Until the user cancels it, no other may begin while this holds. */
 export function isCouncilBusy(run: CouncilRun | null): boolean {
   return run !== null && run.phase !== "refused" && run.phase !== "awaiting-approval";
+}
+
+export function subjectOf({ workspaceId, asker, request, results }: CouncilSubject): CouncilSubject {
+  return { workspaceId, asker, request, results };
 }
 
 export function withProgress(run: CouncilRun, { id, chunk }: CouncilProgress): CouncilRun {

@@ -1,10 +1,13 @@
 import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { buildImplementationPrompt } from "@shared/council/council-prompts";
+import { pathsEqual } from "@shared/files/path-compare";
 import type { AppSettings } from "@shared/settings/app-settings";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { readyEngine } from "../engine/ready-engine";
+import { watchChat } from "../overtaken";
+import { quietly } from "../quietly";
 import type { Store } from "../store";
-import { type CouncilRun, isCouncilBusy } from "./council-run";
+import { type CouncilRun, type CouncilSubject, isCouncilBusy } from "./council-run";
 import { holdCouncil, revisePlan } from "./council-steps";
 
 /** Several agents plan one request; only the plan that the user approves reaches the session. */
@@ -14,8 +17,9 @@ export interface CouncilSlice {
   /** Answers at once whether a run began: none does for a blank request, without a running engine or beside another. */
   runCouncil(request: string): boolean;
   reviseCouncilPlan(feedback: string): Promise<void>;
-  /** In the workspace that the plan is for. It stays on view until the engine there runs and has no turn under way. */
+  /** In the conversation that asked for it. The plan stays on view until the engine there runs and has no turn under way. */
   approveCouncilPlan(): Promise<void>;
+  /** In any phase: the tools that still work for it end, and the run leaves the screen. */
   cancelCouncil(): void;
 }
 
@@ -25,14 +29,18 @@ const configOf = ({ council }: AppSettings) => ({ ...DEFAULT_COUNCIL_CONFIG, ...
 export const createCouncilSlice = (store: Store): CouncilSlice => {
   const { get, set } = store;
   const works = createStaleGuard();
+  const endTools = () => void quietly(store.bridge.council.cancel());
   return {
     councilRun: null,
 
     runCouncil(request) {
-      const { oruStatus, settings, councilRun, activeWorkspace } = get();
+      const { oruStatus, settings, councilRun, activeWorkspace, activeSessionRuntimeId: runtimeId } = get();
       if (oruStatus !== "running" || !request.trim() || isCouncilBusy(councilRun)) return false;
       if (!settings || !activeWorkspace) return false;
-      const subject = { workspaceId: activeWorkspace.id, request, results: [] };
+      const asker = { runtimeId, sessionPath: get().sessionState?.sessionFile };
+      const subject = { workspaceId: activeWorkspace.id, asker, request, results: [] };
+      // A page that was reloaded may have left one behind, whose progress would mix with this one's.
+      endTools();
       void holdCouncil({ store, config: configOf(settings), isWanted: works.begin() }, subject);
       return true;
     },
@@ -51,7 +59,7 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
     async approveCouncilPlan() {
       const run = get().councilRun;
       if (run?.phase !== "awaiting-approval" || !run.consensus.trim()) return;
-      if (!(await get().activateWorkspace(run.workspaceId)) || !(await readyEngine(store))) return;
+      if (!(await showAsker(store, run)) || !(await readyEngine(store))) return;
       if (get().councilRun !== run || get().isStreaming) return;
       set({ councilRun: null });
       await get().sendPrompt(buildImplementationPrompt(run.consensus), { generated: true });
@@ -59,7 +67,36 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
 
     cancelCouncil() {
       works.begin();
+      endTools();
       set({ councilRun: null });
     },
   };
 };
+
+/**
+ * Shows the conversation that a plan was asked for in, or a new one where that can't be opened any more. False when
+ * the user stays where they are, or turns to another meanwhile.
+ */
+async function showAsker(store: Store, { workspaceId, asker }: CouncilSubject): Promise<boolean> {
+  const { get } = store;
+  if (!asker) return get().activateWorkspace(workspaceId);
+  const { activeWorkspace, activeSessionRuntimeId, activateWorkspace } = get();
+  if (activeWorkspace?.id === workspaceId && activeSessionRuntimeId === asker.runtimeId) return true;
+  if (!(await activateWorkspace(workspaceId, { awaitingSession: true }))) return false;
+
+  const { sessionRuntimes, switchSession, createNewSession } = get();
+  const path = sessionRuntimes[asker.runtimeId ?? ""]?.sessionPath ?? asker.sessionPath;
+  if (path) {
+    if (!(await staysOnView(store, switchSession(path)))) return false;
+    const shown = get().sessionRuntimes[get().activeSessionRuntimeId ?? ""];
+    if (shown?.sessionPath && pathsEqual(shown.sessionPath, path)) return true;
+  }
+  return staysOnView(store, createNewSession());
+}
+
+/** For a change of the chat that has just begun. */
+async function staysOnView(store: Store, change: Promise<void>): Promise<boolean> {
+  const isCurrent = watchChat(store);
+  await change;
+  return isCurrent();
+}

@@ -5,7 +5,7 @@ import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import type { Store } from "../store";
 import { trustQuestion } from "../workspaces/trust-question";
-import { type CouncilRun, type CouncilSubject, withProgress } from "./council-run";
+import { type CouncilRun, type CouncilSubject, subjectOf, withProgress } from "./council-run";
 
 /** One run or revision. Once the user has cancelled it, it shows nothing more and starts nothing new. */
 interface CouncilWork {
@@ -22,8 +22,9 @@ export async function holdCouncil(work: CouncilWork, unanswered: CouncilSubject)
   show(work, outcome);
 }
 
-export async function revisePlan(work: CouncilWork, subject: CouncilSubject, plan: string, feedback: string) {
-  const { workspaceId, request, results } = subject;
+export async function revisePlan(work: CouncilWork, run: CouncilSubject, plan: string, feedback: string) {
+  const subject = subjectOf(run);
+  const { workspaceId, request } = subject;
   const { timeoutSeconds } = work.config;
   const step = await runArbiterStep(
     work,
@@ -32,9 +33,7 @@ export async function revisePlan(work: CouncilWork, subject: CouncilSubject, pla
   );
   show(work, {
     phase: "awaiting-approval",
-    workspaceId,
-    request,
-    results,
+    ...subject,
     consensus: step.plan ?? plan,
     reason: step.error,
   });
@@ -66,11 +65,15 @@ async function consultAndMerge(work: CouncilWork, unanswered: CouncilSubject): P
   const { results } = await showingProgress(work, () =>
     council.runConsultants({ workspaceId, request, members: members.active, timeoutSeconds, consensusMode }),
   );
-  const subject = { workspaceId, request, results };
+  const subject = { ...unanswered, results };
   if (!hasQuorum(results)) return refusal(subject, t("store.messages.councilNoQuorum"));
   if (!work.isWanted()) return null;
 
-  const step = await runArbiterStep(work, { kind: "merge", ...subject, timeoutSeconds }, subject);
+  const step = await runArbiterStep(
+    work,
+    { kind: "merge", workspaceId, request, results, timeoutSeconds },
+    subject,
+  );
   return step.error === undefined
     ? { phase: "awaiting-approval", ...subject, consensus: step.plan }
     : refusal(subject, step.error);
@@ -93,8 +96,7 @@ function runArbiterStep(
   payload: ArbiterRequest,
   subject: CouncilSubject,
 ): Promise<ArbiterOutcome> {
-  const { workspaceId, request, results } = subject;
-  show(work, { phase: "merging", workspaceId, request, results, consensus: "" });
+  show(work, { phase: "merging", ...subject, consensus: "" });
   return showingProgress(work, () => work.store.bridge.council.arbiter(payload)).catch((error) => ({
     error: t("store.messages.arbiterFailed", { detail: errorMessage(error) }),
   }));
