@@ -5,7 +5,7 @@ import type { HostedAvailability } from "@shared/hosted/hosted-workspace";
 import { ok, refused, scriptRecords } from "@test/records/scripted-bridge";
 import { recordModel } from "@test/support/records/record-model";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, screen } from "@testing-library/react";
+import { act, cleanup, screen, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 
 afterEach(cleanup);
@@ -25,6 +25,27 @@ test.each<[HostedAvailability, boolean]>([
   );
   screen.getByRole("heading", { name: "Harbour" });
   expect(screen.queryByRole("button", { name: "Try again" }) !== null).toBe(offers);
+});
+
+test("a workspace that is offline from the start shows its sections, and offers no connection that it has", async () => {
+  const model = recordModel([]);
+  let last: typeof model | null = null;
+  const records = scriptRecords(model, [], {
+    model: async () => refused("offline"),
+    lastModel: async () => ok(last),
+  });
+  const connection = { availability: "offline", binding: {}, workspaceName: "Harbour" };
+  const hosted = { status: async () => ok(connection), onChanged: () => () => {} };
+  vi.stubGlobal("oruDesktop", { ...oruDesktop, hosted });
+  await act(async () =>
+    renderWithTexts(<WorkspaceView workspaceId="ws" name="Harbour" configuration={false} />),
+  );
+  expect(screen.queryByText("Connect your business records")).toBeNull();
+  screen.getByText("Your workspace");
+  last = model;
+  await records.change("content");
+  await waitFor(() => expect(screen.queryByText("Your workspace")).toBeNull());
+  screen.getByRole("button", { name: /Offline/ });
 });
 
 test("once its records can be read again, a workspace is no longer called offline", async () => {

@@ -96,6 +96,7 @@ export function registerRecordHandlers(context: IpcContext, services: RecordHand
 
   serve("zol:command", changing(records.command));
   serve("zol:model", (id) => records.model(id));
+  serve("zol:lastModel", (id) => records.lastModel(id));
 
   serve("zol:familyCashSnapshot", async (id, month) => ({
     ...(await records.familyCashSnapshot(id, month)),

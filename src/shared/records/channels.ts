@@ -120,6 +120,8 @@ export const zolChannels = {
   connect: request("zol:connect", id).returns<ZolResult<ZolModel | null>>(),
   disconnect: request("zol:disconnect", id).returns<ZolResult<null>>(),
   model: request("zol:model", id).returns<ZolResult<ZolModel>>(),
+  /** What `model` last answered over the same connection, also before this start; null when it never did. */
+  lastModel: request("zol:lastModel", id).returns<ZolResult<ZolModel | null>>(),
 
   familyCashSnapshot: request("zol:familyCashSnapshot", id, answered<string>()).returns<
     ZolResult<FamilyCashReport>

@@ -3,6 +3,7 @@ import { validZolModel, type ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
 import { ensure, ZolAccessError } from "../zol-read-error";
+import { lastModels } from "./last-models";
 import { createZolConnections, type ZolConnectionOptions } from "./zol-connections";
 import type { ZolCredential } from "./zol-credential";
 
@@ -14,7 +15,8 @@ export type ZolClient = ReturnType<typeof createZolClient>;
 /** The connections of all workspaces, with the requests over them. */
 export function createZolClient(options: ZolConnectionOptions) {
   const connections = createZolConnections(options);
-  const { credential, generation, fetchJSON, fetchModel, deny } = connections;
+  const { credential, generation, fetchJSON, fetchModel, deny, connectionIdentity } = connections;
+  const last = lastModels(options.directory, options.codec);
   /** The requests that are on their way, for each workspace. */
   const inflight = new Map<string, Map<string, Promise<ZolReply>>>();
 
@@ -72,10 +74,19 @@ export function createZolClient(options: ZolConnectionOptions) {
   async function model(workspaceId: string): Promise<ZolModel> {
     const model = await request(workspaceId, "/model");
     ensure(validZolModel(model, await credential(workspaceId)), "model-changed");
+    void last.keep(workspaceId, connectionIdentity(workspaceId), model);
     return model;
   }
 
-  return { ...connections, request, write, model };
+  /** What the model was when the service last answered, for a time without the network. Null after a sign-out. */
+  async function lastModel(workspaceId: string): Promise<ZolModel | null> {
+    const hosted = await options.hosted?.descriptor(workspaceId);
+    if (hosted && hosted.availability !== "offline" && hosted.availability !== "connected") return null;
+    const model = await last.read(workspaceId, await connectionIdentity(workspaceId));
+    return validZolModel(model, await credential(workspaceId)) ? model : null;
+  }
+
+  return { ...connections, request, write, model, lastModel };
 }
 
 function isReplyOf({ authorityId, workspaceId }: ZolCredential, reply: unknown): reply is ZolReply {

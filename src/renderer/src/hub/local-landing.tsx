@@ -7,8 +7,14 @@ import { useTranslation } from "react-i18next";
 import { ChangeList } from "./change-list";
 import type { HubProps } from "./workspace-view";
 
+interface LocalLandingProps extends HubProps {
+  work: boolean;
+  /** There are business records, which only can't be reached. */
+  offline: boolean;
+}
+
 /** The home of a workspace without business records. */
-export function LocalLanding({ workspaceId, name, open, work }: HubProps & { work: boolean }) {
+export function LocalLanding({ workspaceId, name, open, work, offline }: LocalLandingProps) {
   const { t } = useTranslation();
   return (
     <div className="mx-auto max-w-3xl">
@@ -31,7 +37,7 @@ export function LocalLanding({ workspaceId, name, open, work }: HubProps & { wor
             onOpen={() => open("files")}
           />
         </div>
-        {workspaceId !== PERSONAL_CONTENT_WORKSPACE_ID && (
+        {workspaceId !== PERSONAL_CONTENT_WORKSPACE_ID && !offline && (
           <Feature
             icon={Database}
             title={t("workspaceHub.connectTitle")}

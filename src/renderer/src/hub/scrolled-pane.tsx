@@ -49,7 +49,9 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
     <Page ref={setBox}>
       <ReadFailure error={read.error} open={hub.open} retry={retry} />
       {pane.kind === "loading" && <Waiting>{t("workspaceHub.loading")}</Waiting>}
-      {pane.kind === "landing" && <LocalLanding {...hub} work={target?.section === "work"} />}
+      {pane.kind === "landing" && (
+        <LocalLanding {...hub} work={target?.section === "work"} offline={read.error === "offline"} />
+      )}
       {pane.kind !== "loading" && pane.kind !== "landing" && model && (
         <>
           {model.blueprint?.status === "incompatible" && (

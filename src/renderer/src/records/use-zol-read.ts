@@ -22,16 +22,29 @@ export function useZolRead<Value>(
   workspaceId: string,
   key: string,
   read: () => Promise<IpcResult<Value>>,
+  recall?: () => Promise<Value | null>,
 ): LiveRead<Value> {
   return useLiveRead({
     key: JSON.stringify([workspaceId, key]),
     read,
+    recall,
     subscribe: (listener) => onRecordsChanged([workspaceId], listener),
     intervalMs: RELOAD_INTERVAL_MS,
   });
 }
 
-/** The workspace's record model; a workspace without a record service has none. */
+/**
+ * The workspace's record model; a workspace without a record service has none. Also right after a start without the
+ * network it is the last one that was known.
+ */
 export function useZolModel(workspaceId: string): LiveRead<ZolModel> {
-  return useZolRead(workspaceId, `model:${workspaceId}`, () => oruDesktop.zol.model(workspaceId));
+  return useZolRead(
+    workspaceId,
+    `model:${workspaceId}`,
+    () => oruDesktop.zol.model(workspaceId),
+    async () => {
+      const last = await oruDesktop.zol.lastModel(workspaceId);
+      return last.ok ? last.value : null;
+    },
+  );
 }

@@ -28,6 +28,8 @@ export class ReadLifecycle<Value> {
     private readonly publish: (state: ReadState<Value>) => void,
     /** Whether the last value outlives a failure with this code. */
     private readonly keepsValue: (error: string) => boolean = keepsOffline,
+    /** Answers what was known before, when a failure that keeps the value finds none. */
+    private readonly recall?: () => Promise<Value | null>,
   ) {}
 
   #update(state: ReadState<Value>): void {
@@ -57,7 +59,12 @@ export class ReadLifecycle<Value> {
     const reply = await this.#ask();
     if (!isNewest()) return;
     if (reply.ok) return this.#update({ value: reply.value, error: null, loading: false });
-    const value = this.keepsValue(reply.error) ? this.#state.value : null;
+    const keeps = this.keepsValue(reply.error);
+    let value = keeps ? this.#state.value : null;
+    if (keeps && !value && this.recall) {
+      value = await this.recall().catch(() => null);
+      if (!isNewest()) return;
+    }
     this.#update({ value, error: reply.error, loading: false });
   }
 

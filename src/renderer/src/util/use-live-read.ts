@@ -22,6 +22,8 @@ interface LiveReadOptions<Value> {
   intervalMs?: number;
   /** Whether the last value outlives a failure with this code; by default only while offline. */
   keepsValue?(error: string): boolean;
+  /** What was last known, when there is no last value that could be kept. */
+  recall?(): Promise<Value | null>;
 }
 
 export interface LiveRead<Value> extends ReadState<Value> {
@@ -37,12 +39,13 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
   const [held, setHeld] = useState<LiveRead<Value> & { key: string }>();
   const read = useEffectEvent(() => options.read());
   const keeps = useEffectEvent((error: string) => keepsValue(error));
+  const recall = useEffectEvent(async () => (await options.recall?.()) ?? null);
   const subscribe = useEffectEvent((listener: (reason: ChangeReason) => void) => options.subscribe(listener));
 
   useEffect(() => {
     const listening = new AbortController();
     let current: ReadState<Value> = NOTHING_READ;
-    const reader = new ReadLifecycle<Value>(read, show, keeps);
+    const reader = new ReadLifecycle<Value>(read, show, keeps, recall);
     function show(state: ReadState<Value>) {
       current = state;
       const keepsShown = isFormOpen();
