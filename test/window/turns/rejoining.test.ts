@@ -118,7 +118,7 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await expect.poll(() => engine.sent("message_update").length).toBeGreaterThan(20);
     await open("Main");
     const written = [...EARLIER, "«prompt»", `«before ${text}»`];
-    await shows(written);
+    await shows([...written, "«steer»"]);
     engine.release("written");
     await shows([...written, "«result»", "«steer»", "«steered»"]);
   });

@@ -26,6 +26,8 @@ export interface ChatMessage {
   attachments?: MessageAttachment[];
   /** User lines only: the engine refused the prompt or took it as a command, so the session doesn't hold it. */
   notInSession?: true;
+  /** User lines only: typed into the running turn, whose engine has yet to say it. Such lines come last. */
+  unsaid?: true;
   thinking?: string;
   /** The thinking was streamed live in this view. */
   initiallyShowThinking?: boolean;
@@ -46,6 +48,7 @@ export interface StreamingToolCall {
   /** The JSON text of the arguments, or as much of it as has streamed. */
   args: string;
   isExecuting: boolean;
+  /** By `performance.now()`: the clock on the wall may be set meanwhile. */
   startedAt?: number;
   result?: string;
   isError?: boolean;

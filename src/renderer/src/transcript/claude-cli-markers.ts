@@ -3,7 +3,7 @@ import { argumentsText } from "./content-blocks";
 import { MARKER_PREFIX, type Marker, scanMarker } from "./scan-marker";
 
 /** Models of this provider report the tools they used as marker text inside their prose. */
-const MARKER_PROVIDER = "oru-claude-cli";
+export const MARKER_PROVIDER = "oru-claude-cli";
 const RESULT_MARKER = "result";
 
 interface SplitText {

@@ -2,6 +2,7 @@ import { splitMarkdown } from "@renderer/markdown/split-markdown";
 import type { AppState } from "@renderer/store/app-state";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { addedLines } from "@renderer/transcript/unsaid-lines";
 import { useEffect, useState } from "react";
 
 /** The rest of a long answer is there to be read at the listener's own pace. */
@@ -11,10 +12,11 @@ const MAX_READ_CHARS = 6000;
 
 /** Only what was added at the end; a history that arrives is no news. */
 function newLines({ messages }: AppState, before: AppState): ChatMessage[] {
-  const known = before.messages.length;
-  if (messages === before.messages || messages[known - 1] !== before.messages.at(-1)) return [];
-  if (known === 0 && messages.length > 1) return [];
-  return messages.slice(known).filter(({ role }) => role === "assistant" || role === "system");
+  if (messages === before.messages) return [];
+  const added = addedLines(messages, before.messages);
+  const previous = before.messages.findLast(({ unsaid }) => !unsaid);
+  if (previous ? !messages.includes(previous) : added.length > 1) return [];
+  return added.filter(({ role }) => role === "assistant" || role === "system");
 }
 
 function spokenText({ content }: ChatMessage): string {

@@ -42,8 +42,10 @@ function isSameRow(a: Row, b: Row | undefined): boolean {
   );
 }
 
-function liveItem(id: string): ChatRenderItem {
-  return { kind: "message", message: { id, role: "assistant", content: "", timestamp: 0 } };
+function withLive(items: ChatRenderItem[], id: string): ChatRenderItem[] {
+  const place = items.findLastIndex((item) => item.kind === "toolGroup" || !item.message.unsaid) + 1;
+  const message = { id, role: "assistant", content: "", timestamp: 0 } as const;
+  return items.toSpliced(place, 0, { kind: "message", message });
 }
 
 export function isSameStretch(a: Stretch, b: Stretch): boolean {
@@ -53,13 +55,13 @@ export function isSameStretch(a: Stretch, b: Stretch): boolean {
 /**
  * A stretch begins at each prompt, and in a long turn after every few texts. Tool work doesn't count, so that
  * folding it moves no other row to another stretch, where it would start afresh. For the same reason the live
- * answer, last of all, stands where it will stand as a text.
+ * answer stands where it will stand as a text: below all that was said.
  */
 export function toStretches(items: ChatRenderItem[], liveId?: string): Stretch[] {
   const stretches: Stretch[] = [];
   let texts = 0;
   let lastSpeaker = "";
-  for (const item of liveId ? [...items, liveItem(liveId)] : items) {
+  for (const item of liveId ? withLive(items, liveId) : items) {
     const key = item.kind === "message" ? item.message.id : item.id;
     const live = key === liveId;
     const text =

@@ -103,7 +103,9 @@ export function groupToolMessages(
   t: Translate = pageTranslate,
   isStreaming = false,
 ): ChatRenderItem[] {
-  const liveBoundary = isStreaming ? messages.findLastIndex(({ role }) => role === "user") : messages.length;
+  const liveBoundary = isStreaming
+    ? messages.findLastIndex(({ role, unsaid }) => role === "user" && !unsaid)
+    : messages.length;
   const items: ChatRenderItem[] = [];
   let run: PreparedMessage[] = [];
   for (const [index, message] of messages.entries()) {

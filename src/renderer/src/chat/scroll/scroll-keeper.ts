@@ -1,4 +1,5 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { addedLines } from "@renderer/transcript/unsaid-lines";
 import { drawAhead, drawInView, drawMessage } from "../list/lazy-drawing";
 import { ReadingPositions } from "./reading-positions";
 import {
@@ -51,7 +52,7 @@ export class ScrollKeeper {
       !active || !container || sessionKey !== before.sessionKey || messages.length === 0;
     if (!active || !container) return;
 
-    const added = messages.slice(before.messages.length);
+    const added = addedLines(messages, before.messages);
     const { anchor } = this;
     // The answer in view was finished just now, and what stands above its text has changed its height.
     const readsAdded = anchor.kind === "body" && added.some(({ id }) => id === anchor.id);

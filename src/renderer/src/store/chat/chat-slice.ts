@@ -1,4 +1,5 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { withLines } from "@renderer/transcript/unsaid-lines";
 import type { Store } from "../store";
 import { idleTurnState, type TurnState } from "./turn-state";
 
@@ -21,7 +22,7 @@ export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
   messages: [],
   chatScrollBottomNonce: 0,
 
-  addMessage: (message) => set({ messages: [...get().messages, message] }),
+  addMessage: (message) => set({ messages: withLines(get().messages, message) }),
   setMessages: (messages) => set({ messages }),
 
   clearMessages() {

@@ -3,6 +3,7 @@ import {
   markUnansweredToolCallsRunning,
   settleRunningToolCall,
 } from "@renderer/transcript/reattached-tool-calls";
+import { withLines } from "@renderer/transcript/unsaid-lines";
 
 // The history of a turn joined midway already shows its running tool calls. They run and end there,
 // not in the streaming bubble, or the chat would show them twice.
@@ -31,7 +32,9 @@ export function finishCallInHistory(
   { name, result, isError = false }: Pick<StreamingToolCall, "name" | "result" | "isError">,
 ): ChatMessage[] {
   const settled = settleRunningToolCall(messages, toolCallId, isError);
-  return settled !== messages && result ? [...settled, toolResultLine(toolCallId, name, result)] : settled;
+  return settled !== messages && result
+    ? withLines(settled, toolResultLine(toolCallId, name, result))
+    : settled;
 }
 
 /** Hands the live calls that a freshly loaded history shows over to it. */

@@ -49,7 +49,9 @@ export function unansweredPrompt({ memory }: Store): SentPrompt | undefined {
 
 export function markNotInSession({ get, set }: Store, lineId: string): void {
   set({
-    messages: get().messages.map((line) => (line.id === lineId ? { ...line, notInSession: true } : line)),
+    messages: get().messages.map((line) =>
+      line.id === lineId ? { ...line, notInSession: true, unsaid: undefined } : line,
+    ),
   });
 }
 

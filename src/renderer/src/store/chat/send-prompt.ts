@@ -70,13 +70,17 @@ export async function sendPrompt(
   const { images, attachments } = options;
   const id = generateId();
   const line: ChatMessage = { id, role: "user", content: message, timestamp: Date.now(), attachments };
-  get().addMessage(line);
   const outgoing = { message, lineId: id, images, surface };
   if (get().isStreaming) {
     const runtimeId = get().activeSessionRuntimeId;
     const typed = draft ?? { text: message, attachments: [] };
-    await steerTurn(store, outgoing, { line, runtimeId, workspaceId, draft: typed });
-  } else await openTurn(store, outgoing);
+    const steer: SentSteer = { line: { ...line, unsaid: true }, runtimeId, workspaceId, draft: typed };
+    store.set({ messages: [...get().messages, steer.line] });
+    await steerTurn(store, outgoing, steer);
+  } else {
+    get().addMessage(line);
+    await openTurn(store, outgoing);
+  }
   return true;
 }
 
@@ -116,9 +120,13 @@ async function steerTurn(
     .catch((error): RpcResponse => ({ success: false, error: errorMessage(error) }));
   if (reply.withdrawn) return takeBackSteers(store, [steer]);
   const failure = promptRefusal(reply)?.reason;
-  if (failure === undefined) return;
-  forgetSteers(store, [steer]);
-  if (isCurrent()) reportUnsent(store, lineId, failure);
+  if (failure === undefined) {
+    // The change of the queue is told only to whoever looks at that conversation.
+    if (!isCurrent()) steer.queued = true;
+  } else if (isCurrent()) {
+    forgetSteers(store, [steer]);
+    reportUnsent(store, lineId, failure);
+  } else takeBackSteers(store, [steer]);
 }
 
 async function openTurn(store: Store, { message, lineId, images, surface }: Outgoing): Promise<void> {

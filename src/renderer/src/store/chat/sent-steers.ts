@@ -1,4 +1,5 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { withLines } from "@renderer/transcript/unsaid-lines";
 import type { EventOfType } from "@shared/engine/events";
 import { listOf } from "@shared/util/loose";
 import type { Store } from "../store";
@@ -32,36 +33,42 @@ export function onQueueUpdate(store: Store, event: EventOfType<"queue_update">):
   if (!store.get().isStreaming) takeBackUnsaidSteers(store);
 }
 
-/** True when the text is that of a steer whose line the chat already shows. */
+/** True when the text is that of a steer, whose line now takes its place in the conversation. */
 export function settleSaidSteer(store: Store, text: string): boolean {
   const steer = steersOnView(store).find(({ line }) => line.content === text);
   if (!steer) return false;
   forgetSteers(store, [steer]);
-  return store.get().messages.some(({ id }) => id === steer.line.id);
+  const others = store.get().messages.filter(({ id }) => id !== steer.line.id);
+  store.set({ messages: withLines(others, { ...steer.line, unsaid: undefined }) });
+  return true;
 }
 
 /** After a turn: what its engine has dropped from the queue unsaid goes from the chat back to the composer. */
 export function takeBackUnsaidSteers(store: Store): void {
-  const { messages } = store.get();
+  const { pendingSteering, messages } = store.get();
   const isShown = ({ line }: SentSteer) => messages.some(({ id }) => id === line.id);
   // The others were sent before the user looked away. Only the history, which is on its way, tells whether they were said.
-  takeBackSteers(store, droppedSteers(store).filter(isShown));
+  const over = steersOnView(store).filter(
+    (steer) => isShown(steer) && !pendingSteering.includes(steer.line.content),
+  );
+  if (over.length === 0) return;
+  takeBackSteers(
+    store,
+    over.filter(({ queued }) => queued),
+  );
+  // What came too late for that turn begins the next one.
+  forgetSteers(store, over);
+  const isOver = ({ id }: ChatMessage) => over.some(({ line }) => line.id === id);
+  store.set((state) => ({
+    messages: state.messages.map((line) => (isOver(line) ? { ...line, unsaid: undefined } : line)),
+  }));
 }
 
 export function takeBackSteers(store: Store, steers: SentSteer[]): void {
   if (steers.length === 0) return;
-  const { messages } = store.get();
-  store.set({ messages: messages.filter(({ id }) => !steers.some(({ line }) => line.id === id)) });
-  returnToComposer(store, steers);
-}
-
-function droppedSteers(store: Store): SentSteer[] {
-  const { pendingSteering } = store.get();
-  return steersOnView(store).filter(({ queued, line }) => queued && !pendingSteering.includes(line.content));
-}
-
-function returnToComposer(store: Store, steers: SentSteer[]): void {
   forgetSteers(store, steers);
+  const isReturned = ({ id }: ChatMessage) => steers.some(({ line }) => line.id === id);
+  store.set((state) => ({ messages: state.messages.filter((line) => !isReturned(line)) }));
   for (const { line, workspaceId, draft } of steers) {
     store.memory.localEchoes.consume(line.content);
     returnDraft(store, workspaceId, draft);
@@ -73,19 +80,28 @@ function returnToComposer(store: Store, steers: SentSteer[]): void {
  * again; when the turn has ended meanwhile, it goes to the composer.
  */
 export function withWaitingSteers(store: Store, history: ChatMessage[]): ChatMessage[] {
-  const wasSaid = ({ line }: SentSteer) =>
-    history.some(
-      ({ role, content, timestamp }) =>
-        role === "user" && content === line.content && timestamp >= line.timestamp,
+  const { isStreaming, pendingSteering } = store.get();
+  forgetSteers(store, saidSteers(steersOnView(store), history));
+  const queued = steersOnView(store).filter((steer) => steer.queued);
+  if (!isStreaming) {
+    takeBackSteers(
+      store,
+      queued.filter(({ line }) => !pendingSteering.includes(line.content)),
     );
-  forgetSteers(store, steersOnView(store).filter(wasSaid));
-  if (!store.get().isStreaming) {
-    returnToComposer(store, droppedSteers(store));
-    return history;
+  } else if (pendingSteering.length === 0) {
+    // The engine tells of its queue only when that changes.
+    store.set({ pendingSteering: queued.map(({ line }) => line.content) });
   }
-  const waiting = steersOnView(store);
-  const queued = waiting.flatMap((steer) => (steer.queued ? [steer.line.content] : []));
-  // The engine tells of its queue only when that changes.
-  if (store.get().pendingSteering.length === 0) store.set({ pendingSteering: queued });
-  return [...history, ...waiting.map(({ line }) => line)];
+  return [...history, ...steersOnView(store).map(({ line }) => line)];
+}
+
+/** Each prompt of the history answers for one steer: the same words may have been typed twice. */
+function saidSteers(steers: SentSteer[], history: ChatMessage[]): SentSteer[] {
+  const prompts = history.filter(({ role }) => role === "user");
+  return steers.filter(({ line }) => {
+    const index = prompts.findIndex(
+      ({ content, timestamp }) => content === line.content && timestamp >= line.timestamp,
+    );
+    return index >= 0 && prompts.splice(index, 1).length > 0;
+  });
 }

@@ -3,6 +3,7 @@ import { splitClaudeCliMarkers } from "@renderer/transcript/claude-cli-markers";
 import { extractToolCalls } from "@renderer/transcript/content-blocks";
 import { generateId } from "@renderer/transcript/message-id";
 import { parseAgentMessage } from "@renderer/transcript/message-parsing";
+import { withLines } from "@renderer/transcript/unsaid-lines";
 import type { AgentMessage } from "@shared/engine/messages";
 import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
 import { stringOf } from "@shared/util/loose";
@@ -60,7 +61,7 @@ function commitTurn(
   const showsSomething = answer.content || answer.thinking || answer.toolCalls || answer.stopped;
 
   return {
-    messages: showsSomething ? [...state.messages, answer, ...results] : state.messages,
+    messages: showsSomething ? withLines(state.messages, answer, ...results) : state.messages,
     streamingId: generateId(),
     streamingContent: "",
     streamingThinking: "",
@@ -70,7 +71,16 @@ function commitTurn(
 
 function closedToolCall(
   id: string,
-  { name, args, result, isError, durationMs }: StreamingToolCall,
+  { name, args, result, isError, isExecuting, durationMs }: StreamingToolCall,
 ): ChatToolCall {
-  return { id, name, arguments: args, result, isError, isExecuting: false, durationMs };
+  // A tool that still ran when its turn ended, or had yet to begin, was stopped with it.
+  return {
+    id,
+    name,
+    arguments: args,
+    result,
+    isError: isExecuting || isError,
+    isExecuting: false,
+    durationMs,
+  };
 }

@@ -1,4 +1,5 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { failUnansweredToolCalls } from "@renderer/transcript/reattached-tool-calls";
 import { nextTask } from "@renderer/util/time-slices";
 import type { AgentMessage } from "@shared/engine/messages";
 import { joinHistory } from "../chat/joined-tool-calls";
@@ -126,15 +127,17 @@ function showHistory(store: Store, history: ChatMessage[]): void {
     activeSessionRuntimeId,
   } = store.get();
   const runtime = activeSessionRuntimeId ? sessionRuntimes[activeSessionRuntimeId] : undefined;
-  const messages = withWaitingSteers(
-    store,
-    withLatestFailure(withNotices(withEarlierIds(history, earlier), store.memory.notices), runtime),
+  const messages = withLatestFailure(
+    withNotices(withEarlierIds(history, earlier), store.memory.notices),
+    runtime,
   );
+  const joined = isStreaming ? joinHistory(messages, streamingToolCalls) : { messages };
   store.memory.localEchoes.clear();
   store.set({
     sessionLoading: false,
     reattachedMidTurn: isStreaming,
-    ...(isStreaming ? joinHistory(messages, streamingToolCalls) : { messages }),
+    ...joined,
+    messages: withWaitingSteers(store, failUnansweredToolCalls(joined.messages)),
   });
   // An engine that is slow or waits for an approval sends no delta that would reveal the missed text.
   if (isStreaming) void backfillStreamingText(store);
