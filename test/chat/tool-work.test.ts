@@ -1,6 +1,6 @@
 import { isSameStretch, toStretches } from "@renderer/chat/list/stretches";
 import { groupToolMessages, prepareChatMessages } from "@renderer/chat/messages/message-grouping";
-import { formatRunTime, toolCallLabel } from "@renderer/chat/tools/tool-labels";
+import { formatRunTime, toolCallLabel, toolCallTitle } from "@renderer/chat/tools/tool-labels";
 import { splitReadTruncationNote } from "@renderer/markdown/code/read-truncation-note";
 import type { ChatMessage, ChatToolCall } from "@renderer/transcript/chat-types";
 import { editStats, parseEdits, toolCallCopyText } from "@renderer/transcript/tool-arguments";
@@ -56,6 +56,13 @@ test.for([
   expect(toolCallLabel(name, JSON.stringify(args))).toBe(label);
 });
 
+test("a call that failed is named by what it was to do", () => {
+  const failed = (name: string, args: unknown) => toolCallTitle({ ...call("1", name, args), isError: true });
+  expect(failed("write", { path: "docs/a.md" })).toBe("Write file: a.md");
+  expect(failed("bash", { command: "ls" })).toBe("Run command");
+  expect(failed("ask", {})).toBe("ask");
+});
+
 test("reads edits, commands, run times and a read's footer", () => {
   const blocks = parseEdits(JSON.stringify({ edits: [{ oldText: "x" }], old_str: "", after: "a\nb\n" }));
   expect(editStats(blocks!)).toEqual({ added: 3, removed: 0 });
@@ -77,6 +84,12 @@ test("tool work folds between the prose, but not alone and not while its turn ru
   expect(keysOf(TURN.slice(3))).toEqual(["b", "2-result", "c"]);
 });
 
+test("what was typed into a running turn stands below its live answer, and folds none of its work", () => {
+  const unsaid: ChatMessage = { ...user("v"), unsaid: true };
+  const rows = toStretches(itemsOf([...TURN, unsaid], true), "live").flatMap((stretch) => stretch.rows);
+  expect(rows.map(({ key }) => key)).toEqual([...keysOf(TURN, true), "live", "v"]);
+});
+
 test("a group's title counts distinct targets", () => {
   const calls = [
     call("1", "read", { path: "SRC\\a.ts" }),
@@ -87,6 +100,10 @@ test("a group's title counts distinct targets", () => {
   ];
   expect(itemsOf([answer("a", "", ...calls)])).toMatchObject([
     { title: "Read a file, ran 2 commands, ran a tool" },
+  ]);
+  const blocked = calls.map((each) => ({ ...each, isError: each.id !== "3" }));
+  expect(itemsOf([answer("a", "", ...blocked)])).toMatchObject([
+    { title: "Ran a command, 2 files not read, 1 command failed, 1 tool failed" },
   ]);
 });
 

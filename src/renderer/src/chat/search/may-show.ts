@@ -1,5 +1,5 @@
 import type { Row } from "../list/stretches";
-import { toolCallLabel } from "../tools/tool-labels";
+import { toolCallTitle } from "../tools/tool-labels";
 import { foldCase } from "./find-matches";
 
 /** With an entity, the drawn text holds characters that its source doesn't. */
@@ -11,11 +11,7 @@ const comparable = (text: string) => foldCase(text).replace(/[\\\s]/g, "");
 function textsOf({ item }: Row): string[] {
   if (item.kind === "toolGroup") return [item.title];
   const { content, thinking = "", toolCalls = [], toolCallArguments = "" } = item.message;
-  const calls = toolCalls.flatMap((call) => [
-    toolCallLabel(call.name, call.arguments),
-    call.arguments,
-    call.result ?? "",
-  ]);
+  const calls = toolCalls.flatMap((call) => [toolCallTitle(call), call.arguments, call.result ?? ""]);
   return [content, thinking, toolCallArguments, ...calls];
 }
 

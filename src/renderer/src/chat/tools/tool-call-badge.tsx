@@ -16,7 +16,7 @@ import { useTranslation } from "react-i18next";
 import { EditDiff } from "./edit-diff";
 import { SlipToggle, ToolStatus } from "./slip";
 import styles from "./slip.module.css";
-import { formatRunTime, toolCallLabel, toolCallStatus } from "./tool-labels";
+import { formatRunTime, toolCallStatus, toolCallTitle } from "./tool-labels";
 
 export function ToolCallBadge({ toolCall }: { toolCall: ChatToolCall }) {
   const { t } = useTranslation();
@@ -28,7 +28,7 @@ export function ToolCallBadge({ toolCall }: { toolCall: ChatToolCall }) {
   return (
     <div className={styles.slip} data-slip>
       <SlipToggle open={expanded} onToggle={setExpanded}>
-        <span className="code cut">{toolCallLabel(name, args, t)}</span>
+        <span className="code cut">{toolCallTitle(toolCall, t)}</span>
         {edits && <EditTotals edits={edits} />}
         {durationMs !== undefined && !isExecuting && (
           <span className="small quiet">{formatRunTime(durationMs)}</span>

@@ -31,6 +31,16 @@ export function toolCallLabel(name: string, argumentsJson: string, t: Translate 
   return t(`tools.${kind}.done`, { target: shorten(displayArg(kind, arg)) });
 }
 
+/** What a call did, or only what it was to do: "Write file: config.ts" */
+export function toolCallTitle(call: ChatToolCall, t: Translate = pageTranslate): string {
+  const { name, arguments: args } = call;
+  if (toolCallStatus(call) !== "error") return toolCallLabel(name, args, t);
+  const kind = toolKind(name);
+  const arg = extractArg(kind, args);
+  const label = toolLabel(name, t);
+  return kind && arg !== null ? t("tools.attempt", { label, target: shorten(displayArg(kind, arg)) }) : label;
+}
+
 /** Names one call among several. */
 export function toolCallSource(name: string, argumentsJson: string, t: Translate = pageTranslate): string {
   const command = toolKind(name) === "run" ? toolCommand(argumentsJson) : null;
@@ -62,18 +72,24 @@ function toolTarget(kind: ToolKind | null, argumentsJson: string): string | null
     .toLowerCase();
 }
 
-/** "Read 3 files, ran a command" */
+/** "Read 3 files, ran a command, 2 edits failed" */
 export function groupTitle(calls: ChatToolCall[], t: Translate): string {
-  const buckets = new Map<ToolKind | "other", Set<string | number>>();
+  const done = new Map<ToolKind | "other", Set<string | number>>();
+  const failed = new Map<ToolKind | "other", number>();
   for (const [position, call] of calls.entries()) {
     const kind = toolKind(call.name);
-    const targets = buckets.get(kind ?? "other") ?? new Set();
-    // A call without a target counts by itself.
-    buckets.set(kind ?? "other", targets.add(toolTarget(kind, call.arguments) ?? position));
+    const bucket = kind ?? "other";
+    if (toolCallStatus(call) === "error") {
+      failed.set(bucket, (failed.get(bucket) ?? 0) + 1);
+    } else {
+      // A call without a target counts by itself.
+      const target = toolTarget(kind, call.arguments) ?? position;
+      done.set(bucket, (done.get(bucket) ?? new Set()).add(target));
+    }
   }
-  return [...buckets]
-    .map(([bucket, { size }], index) =>
-      t(`tools.${bucket}.${index === 0 ? "summaryFirst" : "summaryNext"}`, { count: size }),
-    )
-    .join(t("tools.summarySeparator"));
+  const successes = [...done].map(([bucket, { size }], index) =>
+    t(`tools.${bucket}.${index === 0 ? "summaryFirst" : "summaryNext"}`, { count: size }),
+  );
+  const failures = [...failed].map(([bucket, count]) => t(`tools.${bucket}.failed`, { count }));
+  return [...successes, ...failures].join(t("tools.summarySeparator"));
 }
