@@ -104,6 +104,19 @@ test("a tool call's arguments stream in, also when only the partial message name
   });
 });
 
+test("a tool's output is shown without its colours, and its run time by no clock that may be set", () => {
+  vi.useFakeTimers();
+  const { emit, state } = scriptedStore();
+  const text = "\u001b[01;31m\u001b[Kred\u001b[m\u001b[K";
+  const tool = { toolCallId: "c1", toolName: "bash" };
+  emit({ type: "tool_execution_start", ...tool });
+  vi.advanceTimersByTime(1500);
+  vi.setSystemTime(0);
+  emit({ type: "tool_execution_end", ...tool, result: { content: [{ type: "text", text }] } });
+  expect(state().streamingToolCalls.get("c1")).toMatchObject({ result: "red", durationMs: 1500 });
+  expect(state().timelineEvents[0]).toMatchObject({ status: "success", duration: undefined });
+});
+
 test("only prompts from inside the engine show as echoes, and an echo that never came expires", async () => {
   vi.useFakeTimers();
   const { emit, state, chat } = scriptedStore({ commands: { steer: async () => ({ success: true }) } });

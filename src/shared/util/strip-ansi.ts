@@ -1,8 +1,9 @@
 const ESC = "\u001b";
-const COLOR_SEQUENCE = new RegExp(`${ESC}\\[[\\d;]*m`, "g");
+/** Colours, and what comes with them: `grep` also clears the rest of the line. */
+const CONTROL_SEQUENCE = new RegExp(`${ESC}\\[[\\d;:?]*[A-Za-z]`, "g");
 const HYPERLINK_SEQUENCE = new RegExp(`${ESC}\\]8;[^${ESC}]*${ESC}\\\\`, "g");
 
-/** Terminal text without colours and hyperlinks; a link's visible text stays. */
+/** Terminal text without control sequences and hyperlinks; a link's visible text stays. */
 export function stripAnsi(text: string): string {
-  return text.replace(COLOR_SEQUENCE, "").replace(HYPERLINK_SEQUENCE, "");
+  return text.replace(CONTROL_SEQUENCE, "").replace(HYPERLINK_SEQUENCE, "");
 }

@@ -1,6 +1,7 @@
 import { t } from "@shared/i18n/translate";
 import { isObject, isString } from "@shared/util/guards";
 import { listOf, stringOf } from "@shared/util/loose";
+import { stripAnsi } from "@shared/util/strip-ansi";
 import type { ChatToolCall, MessageAttachment } from "./chat-types";
 
 export function blocksOfType(content: unknown, type: string): Record<string, unknown>[] {
@@ -13,6 +14,11 @@ export function joinTextBlocks(content: unknown): string {
   return blocksOfType(content, "text")
     .map((block) => stringOf(block.text) ?? "")
     .join("");
+}
+
+/** Tools write for a terminal. */
+export function toolOutput(content: unknown): string {
+  return stripAnsi(joinTextBlocks(content));
 }
 
 /** A user message holds either a plain text or blocks. */

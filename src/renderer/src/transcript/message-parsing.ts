@@ -10,6 +10,7 @@ import {
   extractTextContent,
   extractToolCalls,
   joinTextBlocks,
+  toolOutput,
 } from "./content-blocks";
 import { generateId } from "./message-id";
 import { parseTimestamp } from "./timestamp";
@@ -38,7 +39,7 @@ function parseBody(message: Record<string, unknown>): MessageBody | undefined {
     case "toolResult":
       return {
         role: "toolResult",
-        content: joinTextBlocks(message.content),
+        content: toolOutput(message.content),
         toolCallId: stringOf(message.toolCallId),
         toolName: stringOf(message.toolName),
         isError: typeof message.isError === "boolean" ? message.isError : undefined,

@@ -4,6 +4,7 @@ import { useCopyFeedback } from "@renderer/markdown/code/copy-button";
 import { useAppStore } from "@renderer/store/app-store";
 import { copyText } from "@renderer/util/clipboard";
 import { agentEngineLabel } from "@shared/engine/agent-engine-label";
+import { stripAnsi } from "@shared/util/strip-ansi";
 import { ArrowLeft } from "lucide-react";
 import { Children, Fragment, type ReactNode } from "react";
 
@@ -51,7 +52,7 @@ export function Preformatted({ text, limited }: { text: string; limited?: boolea
       )}
       tabIndex={limited ? 0 : undefined}
     >
-      {text}
+      {stripAnsi(text)}
     </pre>
   );
 }

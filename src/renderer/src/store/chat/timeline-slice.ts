@@ -42,5 +42,8 @@ export function closeMostRecentRunning(
 ): TimelineEvent[] {
   const index = entries.findLastIndex((entry) => entry.status === "running" && matches(entry));
   const entry = entries[index];
-  return entry ? entries.with(index, { ...entry, status, duration: Date.now() - entry.timestamp }) : entries;
+  if (!entry) return entries;
+  const elapsed = Date.now() - entry.timestamp;
+  // Negative when the clock was set back meanwhile.
+  return entries.with(index, { ...entry, status, duration: elapsed < 0 ? undefined : elapsed });
 }

@@ -20,7 +20,7 @@ export function applyToolCallUpdate(
   const call = toolCallOf(update);
   if (!call) return calls;
   if (update.type === "toolcall_start") {
-    const started = { name: call.name ?? "", args: "", isExecuting: true, startedAt: Date.now() };
+    const started = { name: call.name ?? "", args: "", isExecuting: true, startedAt: performance.now() };
     return withToolCall(calls, call.id ?? "", started);
   }
 

@@ -1,5 +1,5 @@
 import type { StreamingToolCall } from "@renderer/transcript/chat-types";
-import { argumentsText, joinTextBlocks } from "@renderer/transcript/content-blocks";
+import { argumentsText, toolOutput } from "@renderer/transcript/content-blocks";
 import type { EventOfType } from "@shared/engine/events";
 import { t } from "@shared/i18n/translate";
 import {
@@ -19,7 +19,12 @@ export function onToolStart(
   { toolCallId, toolName, args }: EventOfType<"tool_execution_start">,
 ): void {
   const text = argumentsText(args);
-  setLiveCall(store, toolCallId, { name: toolName, args: text, isExecuting: true, startedAt: Date.now() });
+  setLiveCall(store, toolCallId, {
+    name: toolName,
+    args: text,
+    isExecuting: true,
+    startedAt: performance.now(),
+  });
   followSpawnTool(store, toolName, { toolCallId, args, phase: "start", isError: false });
   addToTimeline(store, {
     type: "tool_start",
@@ -34,7 +39,7 @@ export function onToolUpdate(store: Store, event: EventOfType<"tool_execution_up
   const { toolCallId, toolName, args, partialResult } = event;
   const held = store.get().streamingToolCalls.get(toolCallId);
   const call = held ?? { name: toolName, args: argumentsText(args), isExecuting: true };
-  setLiveCall(store, toolCallId, { ...call, result: joinTextBlocks(partialResult?.content) || held?.result });
+  setLiveCall(store, toolCallId, { ...call, result: toolOutput(partialResult?.content) || held?.result });
   const details = partialResult?.details;
   followSpawnTool(store, toolName, { toolCallId, args, details, phase: "update", isError: false });
 }
@@ -43,10 +48,10 @@ export function onToolEnd(store: Store, event: EventOfType<"tool_execution_end">
   const { get, set } = store;
   const { toolCallId, toolName } = event;
   const isError = event.isError === true;
-  const result = joinTextBlocks(event.result?.content);
+  const result = toolOutput(event.result?.content);
   const held = get().streamingToolCalls.get(toolCallId);
   if (held) {
-    const durationMs = held.startedAt === undefined ? held.durationMs : Date.now() - held.startedAt;
+    const durationMs = held.startedAt === undefined ? held.durationMs : performance.now() - held.startedAt;
     setLiveCall(store, toolCallId, {
       ...held,
       isExecuting: false,
