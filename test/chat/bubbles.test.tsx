@@ -60,6 +60,23 @@ test("the edit box keeps its text after a refused resend, and sends nothing unch
   expect(screen.getByRole<HTMLTextAreaElement>("textbox").value).toBe(" new ");
 });
 
+test("Retry sends a prompt's pictures too, and nothing without one that was not loaded", async () => {
+  const sendPrompt = vi.fn(async () => true);
+  const picture = { kind: "image", name: "a.png", mimeType: "image/png", data: "AAAA" } as const;
+  const messages = [line("user", "See", { attachments: [picture] })];
+  useAppStore.setState({ sendPrompt, messages });
+  render(<MessageRow message={messages[0]!} live={false} />);
+  await press("Retry");
+  const { mimeType, data } = picture;
+  const sent = ["See", { attachments: [picture], images: [{ type: "image", mimeType, data }] }];
+  expect(sendPrompt.mock.calls).toEqual([sent]);
+
+  useAppStore.setState({ messages: [line("user", "See", { attachments: [{ ...picture, data: "" }] })] });
+  await press("Retry");
+  expect(sendPrompt).toHaveBeenCalledOnce();
+  expect(useAppStore.getState().messages.at(-1)?.content).toContain('"a.png" is too large');
+});
+
 test("a long result is cut, as code and as plain text", async () => {
   const content = `first\n${"x".repeat(30_000)}`;
   for (const [toolFile, length] of [

@@ -51,6 +51,43 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until((now) => now.sessionState?.sessionName).toBe("a first prompt that is r… (edited)");
   });
 
+  test("branching goes on from before a prompt, and what is sent again keeps its pictures", async () => {
+    const { page, engine } = await pageWithWorkspace({ kind });
+    const picture = { mimeType: "image/png", data: "AAAA" };
+    const image = { type: "image", ...picture } as const;
+    await page.say("one");
+    await page.state().sendPrompt("two", {
+      images: [image],
+      attachments: [{ kind: "image", name: "a.png", ...picture }],
+    });
+    await page.idle();
+    const original = page.state().sessionState?.sessionFile;
+    expect(await page.state().editAndResend(page.state().messages[2]!.id, "three")).toBe(true);
+    await page.idle();
+    expect(engine.received("prompt").map(({ images }) => images)).toEqual([undefined, [image], [image]]);
+
+    const edited = page.state().sessionState?.sessionFile;
+    await page.state().branchFromMessage(page.state().messages[2]!.id);
+    await page.untilChat(["user: one", "assistant: You said: one", 'system: Branched from: "three"']);
+    await page.say("four");
+    expect(page.chat().at(-1)).toBe("assistant: You said: four");
+    expect(new Set([original, edited, page.state().sessionState?.sessionFile]).size).toBe(3);
+  });
+
+  test("a tool that was stopped counts as failed, also after a reload", async () => {
+    const steps = [{ tool: { name: "write", args: { path: "a.md" }, hold: "never" } }];
+    const { page } = await pageWithWorkspace({ kind, script: { turns: [{ steps }] } });
+    await page.state().sendPrompt("go");
+    await page.until((now) => now.streamingToolCalls.size).toBe(1);
+    await page.state().abort();
+    const calls = () => page.state().messages.flatMap(({ toolCalls = [] }) => toolCalls);
+    await page.until(calls).toMatchObject([{ isError: true }]);
+    await page.idle();
+    page.state().clearMessages();
+    await page.state().reloadActiveSession();
+    await page.until(calls).toMatchObject([{ isError: true }]);
+  });
+
   test("a stopped answer keeps what had streamed and shows no error", async () => {
     const { page } = await pageWithWorkspace({
       kind,
@@ -128,8 +165,8 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await steered;
     await page.untilChat([
       "user: go",
-      "user: and list the files",
       "assistant: Half and half",
+      "user: and list the files",
       "assistant: You said: and list the files",
     ]);
 

@@ -1,34 +1,28 @@
 import { useCopyFeedback } from "@renderer/markdown/code/copy-button";
 import { useAppStore } from "@renderer/store/app-store";
+import { picturesOf } from "@renderer/store/chat/pictures";
+import { engineErrorText, systemLine } from "@renderer/store/chat/system-lines";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { copyText } from "@renderer/util/clipboard";
-import { t } from "@shared/i18n/translate";
+import { errorMessage } from "@shared/util/errors";
 
 const COPIED_MS = 2000;
-const BRANCH_EXCERPT_CHARS = 100;
 
 export function useCopyMessage(content: string) {
   const { icon, label, confirm } = useCopyFeedback(COPIED_MS);
   return { icon, label, copy: async () => (await copyText(content)) && confirm() };
 }
 
-export function noteBranch({ content }: ChatMessage): void {
-  const excerpt =
-    content.length > BRANCH_EXCERPT_CHARS ? `${content.slice(0, BRANCH_EXCERPT_CHARS)}...` : content;
-  const timestamp = Date.now();
-  useAppStore.getState().addMessage({
-    id: `branch-${timestamp}`,
-    role: "system",
-    content: t("chat.message.branchedFrom", { excerpt }),
-    timestamp,
-  });
-}
-
-/** Sends a prompt's text again, without its images. */
+/** Sends a prompt again, with its pictures. */
 export async function retryMessage(messageId: string): Promise<void> {
-  const { messages, sendPrompt } = useAppStore.getState();
+  const { messages, sendPrompt, addMessage } = useAppStore.getState();
   const message = messages.find(({ id }) => id === messageId);
-  if (message?.role === "user") await sendPrompt(message.content);
+  if (message?.role !== "user") return;
+  try {
+    await sendPrompt(message.content, picturesOf(message));
+  } catch (error) {
+    addMessage(systemLine(engineErrorText(errorMessage(error))));
+  }
 }
 
 export function exportFileName({ role, timestamp }: ChatMessage): string {

@@ -1,3 +1,4 @@
+import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage, MessageAttachment } from "@renderer/transcript/chat-types";
 import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import { Download, FileText, GitBranch, ImageOff, Pencil, RotateCcw } from "lucide-react";
@@ -5,7 +6,7 @@ import { useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { ActionButton } from "./action-button";
-import { exportMessage, noteBranch, useCopyMessage } from "./message-actions";
+import { exportMessage, useCopyMessage } from "./message-actions";
 import { MessageEditor } from "./message-editor";
 import styles from "./messages.module.css";
 
@@ -50,7 +51,7 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
             <ActionButton
               icon={GitBranch}
               title={t("chat.message.branchFromHere")}
-              onClick={() => noteBranch(message)}
+              onClick={() => useAppStore.getState().branchFromMessage(id)}
             />
           </>
         )}

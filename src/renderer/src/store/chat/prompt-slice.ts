@@ -3,7 +3,7 @@ import type { TextKey } from "@shared/i18n/translate";
 import { watchChat } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
-import { editAndResend } from "./edit-and-resend";
+import { branchFromMessage, editAndResend } from "./fork-at-message";
 import { currentSurface, type PromptOptions, sendPrompt } from "./send-prompt";
 import { reportFailure } from "./system-lines";
 
@@ -25,6 +25,7 @@ export interface PromptSlice {
   abort(): Promise<void>;
   /** Forks the session at a user message and sends the new text; true when it was sent. */
   editAndResend(messageId: string, text: string): Promise<boolean>;
+  branchFromMessage(messageId: string): Promise<void>;
   compactContext(): Promise<void>;
 }
 
@@ -70,6 +71,7 @@ export const createPromptSlice = (store: Store): PromptSlice => {
     },
 
     editAndResend: (messageId, text) => editAndResend(store, messageId, text),
+    branchFromMessage: (messageId) => branchFromMessage(store, messageId),
 
     async compactContext() {
       if (!(await quietly(get().inShownWorkspace(() => bridge.session.compact())))) return;
