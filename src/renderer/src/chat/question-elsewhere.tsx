@@ -1,8 +1,9 @@
-import { PromptPill } from "@renderer/engine/prompt-pill";
+import { cx } from "@renderer/kit/class-names";
 import { conversationTitle, openRuntime, useQuestionsElsewhere } from "@renderer/sessions/live-runtimes";
 import { useAppStore } from "@renderer/store/app-store";
 import { CircleAlert } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import styles from "./chat-panel.module.css";
 
 /** Leads to another conversation whose agent can't go on without an answer; after the question on screen, if any. */
 export function QuestionElsewhere() {
@@ -11,10 +12,14 @@ export function QuestionElsewhere() {
   const isAsked = useAppStore((state) => state.extensionUiRequest !== null);
   if (!live || isAsked) return null;
   return (
-    <PromptPill onClick={() => openRuntime(live)}>
+    <button
+      type="button"
+      className={cx("popover", styles.questionElsewhere)}
+      onClick={() => openRuntime(live)}
+    >
       <CircleAlert className="icon warn" />
-      <span className="cut max-w-80">{conversationTitle(live) ?? live.workspace?.name}</span>
-      <span className="quiet font-normal">{t("calm.needsYou")}</span>
-    </PromptPill>
+      <span className="cut">{conversationTitle(live) ?? live.workspace?.name}</span>
+      <span className="quiet shrink-0 font-normal">{t("calm.needsYou")}</span>
+    </button>
   );
 }

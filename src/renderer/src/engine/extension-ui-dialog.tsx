@@ -1,3 +1,4 @@
+import { cx } from "@renderer/kit/class-names";
 import { DialogOverlay } from "@renderer/kit/dialog";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import type { NoticeVariant } from "@renderer/kit/notice";
@@ -9,7 +10,7 @@ import { Eye } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ExtensionQuestion } from "./extension-questions";
-import { PromptPill } from "./prompt-pill";
+import styles from "./extension-ui-dialog.module.css";
 
 const NOTIFY_TOAST_TIMEOUT_MS = 5000;
 const NOTICE_VARIANTS = new Map<unknown, NoticeVariant>([
@@ -76,12 +77,12 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
 function HiddenPromptPill({ onShow }: { onShow(): void }) {
   const { t } = useTranslation();
   return (
-    <PromptPill onClick={onShow}>
+    <button type="button" className={cx("popover", styles.promptPill)} onClick={onShow}>
       <Eye className="icon text-tone" />
       {t("chat.extensionUi.waitingForAnswer")}
       <span className="quiet font-normal">
         {t("chat.extensionUi.showWithShortcut", { shortcut: DIALOG_TOGGLE_LABEL })}
       </span>
-    </PromptPill>
+    </button>
   );
 }

@@ -21,7 +21,11 @@ export function PendingApprovalsSection() {
       {elsewhere.map((live) => (
         <Row
           key={live.runtime.runtimeId}
-          lead={<CircleAlert className="icon warn" />}
+          lead={
+            <span className="warn">
+              <CircleAlert className="icon" />
+            </span>
+          }
           label={conversationTitle(live) ?? t("calm.needsYou")}
           onClick={() => openRuntime(live)}
         />

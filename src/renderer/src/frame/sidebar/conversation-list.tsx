@@ -21,7 +21,13 @@ function QuestionMark({ path }: { path: string }) {
       ({ hasQuestion, sessionPath }) => hasQuestion && sessionPath && pathsEqual(sessionPath, path),
     ),
   );
-  return runtime && <SessionRuntimeIndicator runtime={runtime} />;
+  return (
+    runtime && (
+      <span className="shrink-0">
+        <SessionRuntimeIndicator runtime={runtime} />
+      </span>
+    )
+  );
 }
 
 /** The latest conversations held in a workspace's folder. */
