@@ -28,11 +28,25 @@ test("a rule made here stops the agent's call, also after a restart", async () =
   await select("Rule 1 action").selectOption("Deny");
   await select("Rule 1 tool").fill(" bash ");
   await field("Rule 1 pattern").fill("git push*");
+  const notSaved = app.page.getByText("Not saved yet, so not in force.");
+  await notSaved.waitFor();
+  const home = app.page.locator("[data-sidebar]").getByRole("button", { name: "Home", exact: true });
+  for (const leave of [() => home.click(), () => app.page.keyboard.press("Control+Shift+H")]) {
+    await leave();
+    await button("Keep editing").click();
+    expect(await field("Rule 1 pattern").inputValue()).toBe("git push*");
+  }
   await save();
+  await expect.poll(() => notSaved.count()).toBe(0);
   expect(rulesIn(join(app.dataDir, "permission-rules.json"))).toEqual([
     { action: "deny", tool: "bash", match: "git push*" },
   ]);
   expect(existsSync(join(app.project, OWN_FILE))).toBe(false);
+
+  await select("Rule 1 action").selectOption("Allow");
+  await home.click();
+  await button("Discard changes").click();
+  await app.page.locator("[data-view=project]").waitFor();
 
   async function expectRefusal(page: Page) {
     await page.keyboard.press("Control+N");

@@ -11,6 +11,7 @@ import { Plus, ShieldAlert, ShieldCheck, X } from "lucide-react";
 import { type ReactNode, useEffect, useId, useRef } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
+import { NotInForce } from "./not-in-force";
 import { emptyRule } from "./rule-lists";
 import { type RuleScopes, useShownRules } from "./use-rule-scopes";
 
@@ -19,7 +20,8 @@ const ACTIONS = ["allow", "deny"] as const;
 
 export function PermissionRulesEditor({ scopes }: { scopes: RuleScopes }) {
   const { t } = useTranslation();
-  const { scope, rules, loadError, actionError, workspaceStatus, workspaceExists } = useShownRules(scopes);
+  const { scope, rules, isUnsaved, loadError, actionError, workspaceStatus, workspaceExists } =
+    useShownRules(scopes);
   const workspaceActive = useAppStore((state) => state.activeWorkspace !== null);
 
   const head = (tabs: ReactNode) => (
@@ -84,6 +86,7 @@ export function PermissionRulesEditor({ scopes }: { scopes: RuleScopes }) {
           <Notice variant="bad">{t("permissionRules.loadErrorMessage", { error: loadError })}</Notice>
         )}
         <RuleList rules={rules} onChange={scopes.edit} />
+        {isUnsaved && <NotInForce />}
         {actionError && <ActionError>{actionError}</ActionError>}
       </div>
     </Tabs>

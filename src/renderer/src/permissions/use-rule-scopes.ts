@@ -196,6 +196,7 @@ export function useShownRules({ state }: RuleScopes) {
   return {
     scope,
     rules: draft ?? rules,
+    isUnsaved: draft !== null,
     loadError,
     actionError,
     workspaceStatus,

@@ -1,7 +1,10 @@
 import { SettingRow, SwitchRow } from "@renderer/kit/setting-row";
+import { NotInForce } from "@renderer/permissions/not-in-force";
 import { PermissionRulesEditor } from "@renderer/permissions/permission-rules-editor";
 import { PermissionSelector } from "@renderer/permissions/permission-selector";
 import type { RuleScopes } from "@renderer/permissions/use-rule-scopes";
+import { useAppStore } from "@renderer/store/app-store";
+import { isModeUnsaved } from "@renderer/store/settings/settings-slice";
 import { useTranslation } from "react-i18next";
 import { NotSaved } from "./save-bar";
 import { useImmediateSetting, useSetting } from "./use-setting";
@@ -20,6 +23,7 @@ const IMMEDIATE_SWITCHES = ["runOnStartup", "minimizeToTrayOnClose"] as const;
 export function BehaviorSection({ rules }: { rules: RuleScopes }) {
   const { t } = useTranslation();
   const [mode, draftMode] = useSetting("permissionMode");
+  const modeUnsaved = useAppStore(isModeUnsaved);
   return (
     <>
       <SettingRow label={t("settings.permissionMode.label")} hint={t("settings.permissionMode.description")}>
@@ -32,6 +36,7 @@ export function BehaviorSection({ rules }: { rules: RuleScopes }) {
           />
         )}
       </SettingRow>
+      {modeUnsaved && <NotInForce />}
       <SettingRow
         stacked
         label={t("settings.permissionRules.label")}

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { activeShortcuts } from "@renderer/shortcuts/active-shortcuts";
 import { useAppStore } from "@renderer/store/app-store";
+import { hasSettingsEdits } from "@renderer/store/settings/settings-slice";
 import { shortcutProblem } from "@shared/shortcuts/keyboard-shortcuts";
 import { Check, Save } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -10,15 +11,18 @@ import type { FormStatus } from "./use-settings-form";
 
 interface SaveBarProps {
   status: FormStatus;
+  /** A slider was moved and not confirmed. */
+  hasMovedSizes: boolean;
   onSave(): void;
   onReset(): void;
 }
 
-export function SaveBar({ status, onSave, onReset }: SaveBarProps) {
+export function SaveBar({ status, hasMovedSizes, onSave, onReset }: SaveBarProps) {
   const { t } = useTranslation();
   // Until the settings are loaded the controls show defaults, which must not replace what is stored.
   const loaded = useAppStore((state) => state.settings !== null);
   const problem = shortcutProblem(useAppStore(activeShortcuts), oruDesktop.system.platform);
+  const edited = useAppStore(hasSettingsEdits) || hasMovedSizes;
   const saved = status.kind === "saved";
   return (
     <div className={styles.saveBar}>
@@ -36,6 +40,7 @@ export function SaveBar({ status, onSave, onReset }: SaveBarProps) {
             {t(saved ? "settings.actions.saved" : "settings.actions.save")}
           </Button>
           <Button onClick={onReset}>{t("settings.actions.reset")}</Button>
+          {edited && <span className="small warn">{t("editorGuard.title")}</span>}
         </div>
       </div>
     </div>

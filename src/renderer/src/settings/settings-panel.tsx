@@ -74,7 +74,12 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
         {always("settings.sections.voiceDictation", <VoiceSettings />)}
         {always("settings.sections.typesafe", <TypeSafeSettings />)}
       </CategoryPage>
-      <SaveBar status={form.status} onSave={form.save} onReset={form.reset} />
+      <SaveBar
+        status={form.status}
+        hasMovedSizes={Object.keys(form.unconfirmedSizes).length > 0}
+        onSave={form.save}
+        onReset={form.reset}
+      />
     </>
   );
 }

@@ -1,5 +1,6 @@
 import { t } from "@shared/i18n/translate";
 import type { AppState } from "./app-state";
+import { hasSettingsEdits } from "./settings/settings-slice";
 import type { Store } from "./store";
 
 /** Runs after every change of the store. */
@@ -18,17 +19,6 @@ const UNSAVED = [
   "customModelsEdited",
 ] as const;
 
-/** The settings panel keeps its edits while other views show, but not beyond the window. */
-function hasSettingsEdits({ settings, settingsDraft, permissionRulesDrafts, customModelsEdited }: AppState) {
-  const keys = Object.keys(settingsDraft) as (keyof typeof settingsDraft)[];
-  const { global, workspace } = permissionRulesDrafts;
-  return (
-    customModelsEdited ||
-    Boolean(global ?? workspace) ||
-    keys.some((key) => settingsDraft[key] !== settings?.[key])
-  );
-}
-
 /** The host asks before the window closes while something is unsaved. */
 function reportUnsavedWork({ bridge }: Store, state: AppState, previous: AppState): void {
   if (UNSAVED.every((each) => state[each] === previous[each])) return;
@@ -36,7 +26,9 @@ function reportUnsavedWork({ bridge }: Store, state: AppState, previous: AppStat
   if (editorDirty) bridge.ui.setEditorDirty(true, previewTarget?.name ?? null);
   else if (groceryDraftDirty) bridge.ui.setEditorDirty(true, t("groceries.title"));
   else if (formTyped) bridge.ui.setEditorDirty(true, null);
-  else if (hasSettingsEdits(state)) bridge.ui.setEditorDirty(true, t("calm.settings"));
+  // The settings panel keeps its edits while other views show, but not beyond the window.
+  else if (state.customModelsEdited || hasSettingsEdits(state))
+    bridge.ui.setEditorDirty(true, t("calm.settings"));
   else bridge.ui.setEditorDirty(false, null);
 }
 

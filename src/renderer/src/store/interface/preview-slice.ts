@@ -32,7 +32,7 @@ export interface PreviewSlice {
   /** False when the user chose to keep editing. */
   setPreviewTarget(target: PreviewTarget | null): Promise<boolean>;
   setEditorDirty(dirty: boolean): void;
-  /** To be asked before anything that unmounts the preview's editor; true to go ahead. */
+  /** To be asked before anything that unmounts the preview's editor, or the settings; true to go ahead. */
   confirmDiscardEditorChanges(): Promise<boolean>;
 }
 
@@ -73,6 +73,7 @@ export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
     },
 
     async confirmDiscardEditorChanges() {
+      if (!(await get().confirmDiscardRuleEdits())) return false;
       const { editorDirty, previewTarget, requestConfirm } = get();
       if (!editorDirty) return true;
       return requestConfirm(

@@ -1,3 +1,4 @@
+import { hasRuleEdits } from "../settings/settings-slice";
 import type { Store } from "../store";
 import { isGlobalWorkflowOpen } from "./workflow-slice";
 
@@ -37,7 +38,7 @@ export interface ViewSlice {
   /** A request for the diff panels, which reset it once they have acted. */
   diffShortcutRequest: "review" | "commitPush" | null;
 
-  /** Also brings it out from behind the workflow navigator. */
+  /** Also brings it out from behind the workflow navigator. Unsaved permission rules are asked about first. */
   setCurrentView(view: AppView): void;
   setSessionsScope(scope: SessionsScope): void;
   toggleSidebar(): void;
@@ -58,9 +59,16 @@ export const createViewSlice = ({ get, set }: Store): ViewSlice => ({
   fileSearchOpen: false,
   diffShortcutRequest: null,
 
-  setCurrentView(currentView) {
-    set({ currentView });
-    if (isGlobalWorkflowOpen(get())) get().setWorkflowPanelOpen(false);
+  setCurrentView(view) {
+    const show = () => {
+      set({ currentView: view });
+      if (isGlobalWorkflowOpen(get())) get().setWorkflowPanelOpen(false);
+    };
+    const leavesSettings = view !== get().currentView && view !== "settings" && hasRuleEdits(get());
+    if (!leavesSettings) return show();
+    void get()
+      .confirmDiscardRuleEdits()
+      .then((agreed) => agreed && show());
   },
   setSessionsScope: (sessionsScope) => set({ sessionsScope }),
   toggleSidebar: () => set({ sidebarOpen: !get().sidebarOpen }),

@@ -127,6 +127,7 @@ async function resumeSessionOf(store: Store, folder: string): Promise<boolean> {
 
 export async function openSessionItem(store: Store, session: SessionListEntry): Promise<void> {
   const { get } = store;
+  if (!(await get().confirmDiscardRuleEdits())) return;
   const workspace = await workspaceOf(store, session);
   if (workspace && !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
   await switchSession(store, session.path, workspace?.path ?? (session.projectPath || undefined));

@@ -1,9 +1,11 @@
 import { pathsEqual } from "@shared/files/path-compare";
+import { t } from "@shared/i18n/translate";
 import { isWiderMode, type PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule, PermissionRulesScope } from "@shared/permissions/permission-rules";
 import type { AppSettings } from "@shared/settings/app-settings";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { discardQuestion } from "../interface/confirm-slice";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { offerToStopTurns } from "./exceeding-turns";
@@ -25,6 +27,8 @@ export interface SettingsSlice {
   setSettingsDraft(change: Partial<AppSettings>): void;
   setPermissionRulesDraft(scope: PermissionRulesScope, rules: PermissionRule[] | null): void;
   clearSettingsDraft(): void;
+  /** To be asked before the user leaves the settings: they may rely on rules that they forgot to save. True to go on. */
+  confirmDiscardRuleEdits(): Promise<boolean>;
   /** Rejects when the save fails, and then leaves the draft as it is. */
   saveSettings(change: Partial<AppSettings>): Promise<void>;
   /** For controls that don't wait for Save: the change shows meanwhile, and is taken back when this rejects. */
@@ -44,6 +48,23 @@ export function effectiveSetting<Key extends keyof AppSettings>(
 ): AppSettings[Key] {
   const drafted: AppSettings[Key] | undefined = settingsDraft[key];
   return drafted === undefined ? (settings ?? DEFAULT_SETTINGS)[key] : drafted;
+}
+
+type Edits = Pick<SettingsSlice, "settings" | "settingsDraft" | "permissionRulesDrafts">;
+
+export function isModeUnsaved({ settings, settingsDraft }: Omit<Edits, "permissionRulesDrafts">): boolean {
+  const { permissionMode } = settingsDraft;
+  return permissionMode !== undefined && permissionMode !== settings?.permissionMode;
+}
+
+export function hasRuleEdits({ permissionRulesDrafts: { global, workspace } }: Edits): boolean {
+  return Boolean(global ?? workspace);
+}
+
+export function hasSettingsEdits(state: Edits): boolean {
+  const { settings, settingsDraft } = state;
+  const keys = Object.keys(settingsDraft) as (keyof Draft)[];
+  return hasRuleEdits(state) || keys.some((key) => settingsDraft[key] !== settings?.[key]);
 }
 
 /** Older edits of the saved keys leave the draft, or the panel's next Save would bring them back. */
@@ -79,6 +100,14 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
     setPermissionRulesDraft: (scope, rules) =>
       set({ permissionRulesDrafts: { ...get().permissionRulesDrafts, [scope]: rules } }),
     clearSettingsDraft: () => set({ settingsDraft: {}, permissionRulesDrafts: NO_RULE_DRAFTS }),
+
+    async confirmDiscardRuleEdits() {
+      if (!hasRuleEdits(get())) return true;
+      if (!(await get().requestConfirm(discardQuestion(t("permissionRules.leaveUnsaved"))))) return false;
+      set({ permissionRulesDrafts: NO_RULE_DRAFTS });
+      return true;
+    },
+
     saveSettings: (change) => saveSettings(store, change),
 
     async saveSettingsAtOnce(change) {

@@ -7,6 +7,7 @@ import { redeliverHeldDialog } from "../engine/extension-ui-slice";
 import { beginChatChange, watchChat } from "../overtaken";
 import { scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import { clearShownSession } from "../sessions/shown-session";
+import { hasRuleEdits } from "../settings/settings-slice";
 import type { Store } from "../store";
 
 export interface ActivationOptions {
@@ -24,7 +25,8 @@ export async function activateWorkspace(
   options: ActivationOptions = {},
 ): Promise<boolean> {
   const { get, memory } = store;
-  const mustAsk = get().editorDirty && !options.skipDirtyConfirm && get().activeWorkspace?.id !== id;
+  const hasEdits = get().editorDirty || hasRuleEdits(get());
+  const mustAsk = hasEdits && !options.skipDirtyConfirm && get().activeWorkspace?.id !== id;
   if (mustAsk && !(await get().confirmDiscardEditorChanges())) return false;
   const isLatest = memory.activationRequests.begin();
   try {
