@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
+
+import { draftKey, readDraft, writeDraft } from "@renderer/content/drafts";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import { draftKey, readDraft, writeDraft } from "@renderer/pages/drafts";
 import { ContentLibraryPanel } from "@renderer/pages/library/content-library-panel";
 import { type LibrarySearch, libraryRows } from "@renderer/pages/library/library-rows";
 import { PageCaptureDialog } from "@renderer/pages/library/page-capture-dialog";

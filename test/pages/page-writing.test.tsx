@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
+
+import { draftKey } from "@renderer/content/drafts";
 import { usePageWriting } from "@renderer/pages/canvas/use-page-writing";
-import { draftKey } from "@renderer/pages/drafts";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";

@@ -1,5 +1,5 @@
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
-import { contentAuthority, type WorkspaceContentStore } from "@main/content/store/content-store";
+import { type WorkspaceContentStore, watchContent } from "@main/content/store/content-store";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 
 export interface BindingServices {
@@ -11,7 +11,7 @@ export interface BindingServices {
 export interface WorkspaceBinding {
   workspaceId: string;
   content: WorkspaceContentStore;
-  authority: string | null;
+  isSameContent(): boolean;
   /** Of the records. */
   connection: string;
 }
@@ -22,17 +22,17 @@ export async function bindWorkspace(
 ): Promise<WorkspaceBinding> {
   const content = await registry.store(workspaceId);
   const connection = await records.connectionScope(workspaceId);
-  return { workspaceId, content, authority: contentAuthority(content), connection };
+  return { workspaceId, content, isSameContent: watchContent(content), connection };
 }
 
 /** An agent never reaches another folder, account or connection than it was started with. */
 export async function isStillBound(
   { registry, records }: BindingServices,
-  { workspaceId, content, authority, connection }: WorkspaceBinding,
+  { workspaceId, content, isSameContent, connection }: WorkspaceBinding,
 ): Promise<boolean> {
   return (
     (await records.connectionScope(workspaceId)) === connection &&
     (await registry.store(workspaceId)) === content &&
-    contentAuthority(content) === authority
+    isSameContent()
   );
 }

@@ -35,6 +35,13 @@ export class StoreFullError extends WorkspaceContentError {
   }
 }
 
+/** What was asked for needs a page that lies in the trash. */
+export class TrashedPageError extends WorkspaceContentError {
+  constructor(readonly pageId: string) {
+    super("trashed");
+  }
+}
+
 export function refuseUnless(allowed: unknown, code: ContentErrorCode = "invalid"): asserts allowed {
   if (!allowed) throw new WorkspaceContentError(code);
 }

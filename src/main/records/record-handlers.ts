@@ -9,6 +9,7 @@ import { readHouseholdSettings } from "./household-settings";
 import type { ZolCreationService } from "./journals/zol-creation-service";
 import type { ZolFlowService } from "./journals/zol-flow-service";
 import type { ZolOperationService } from "./journals/zol-operation-service";
+import { PageRefusal } from "./page-writes";
 import { connectToLocalRecords, pickTripEvidence, saveRecordFile } from "./picked-records";
 import type { DestinationService } from "./trips/destination-service";
 import type { TripProposalService } from "./trips/trip-proposal-service";
@@ -34,7 +35,11 @@ async function answer<Value>(work: () => Value | Promise<Value>): Promise<ZolRes
   try {
     return { ok: true, value: await work() };
   } catch (error) {
-    if (error instanceof ZolReadError) return { ok: false, error: error.code, definitive: error.definitive };
+    if (error instanceof ZolReadError) {
+      const trashedPageId = error instanceof PageRefusal ? error.trashedPageId : undefined;
+      const { code, definitive } = error;
+      return { ok: false, error: code, definitive, ...(trashedPageId && { trashedPageId }) };
+    }
     // Pages are written beside records, and wait for the same network and sign-in.
     const refusal = hostedStoreRefusal(error);
     if (!refusal) appLog.warn("records", "A call failed", error);

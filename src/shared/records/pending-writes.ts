@@ -36,4 +36,6 @@ export interface CreatedFlow extends CreatedRecord {
   pageSetup: "complete" | "retry";
   /** What the user has to see to before that, if it is known. */
   pageError?: string;
+  /** The page that has to be restored first. */
+  trashedPageId?: string | undefined;
 }

@@ -4,25 +4,10 @@ import { canHaveKeyring } from "@test/support/keyring";
 import { expect, test } from "vitest";
 import { openTrip } from "../travel/open-trip";
 
-const addTravelPages = ({ page }: App) =>
-  page.evaluate(async () => {
-    const workspace = await window.oruDesktop.workspace.getActive();
-    return window.oruDesktop.content.command(workspace!.id, {
-      type: "apply-travel-template",
-      id: "practice",
-      parentId: null,
-      template: "workspace",
-      title: "Practice",
-      clientId: null,
-      fullTrip: false,
-    });
-  });
-
 test.runIf(canHaveKeyring)(
   "a place is pinned and looked up only when asked, and its first note survives a restart",
   async () => {
     const first = await openTrip();
-    expect(await addTravelPages(first)).toMatchObject({ ok: true });
     const openCusco = async ({ page }: App) => {
       const main = page.getByRole("main");
       await page.locator("[data-sidebar]").getByRole("button", { name: "Places", exact: true }).click();

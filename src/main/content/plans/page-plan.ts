@@ -1,4 +1,4 @@
-import { WorkspaceContentError } from "@main/content/content-error";
+import { TrashedPageError, WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { SavedZolView } from "@shared/content/saved-views";
@@ -55,6 +55,6 @@ export function storeId({ contentWorkspaceId }: ContentSnapshot): string {
 }
 
 export function notTrashed(page: ContentPage): ContentPage {
-  if (page.trashRootId) throw new WorkspaceContentError("trashed");
+  if (page.trashRootId) throw new TrashedPageError(page.id);
   return page;
 }

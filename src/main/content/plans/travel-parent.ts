@@ -10,6 +10,12 @@ import { notTrashed, type PlannedParent, pageTitle, storeId } from "./page-plan"
 
 const PARENT_ROLES = { trip: "trips", person: "people", client: "clients" } as const;
 
+/** What the page above all travel pages is called, and its id, wherever they are set up for the workspace. */
+export const newTravelRoot = ({ authorityId, workspaceId, label }: ZolModel) => ({
+  id: `travel-${shortDigest(JSON.stringify([authorityId, workspaceId]))}`,
+  title: pageTitle(label ?? "", travelLabel("workspace", t)),
+});
+
 /** The trips, people or clients page of the store's travel pages, which are added where there are none. */
 export function travelParent(
   state: ContentSnapshot,
@@ -25,8 +31,7 @@ export function travelParent(
       t,
     );
   const root = only(state.pages.filter((page) => travelRole(page) === "workspace"));
-  const rootId = root?.id ?? `travel-${shortDigest(JSON.stringify([model.authorityId, model.workspaceId]))}`;
-  const title = root?.title ?? pageTitle(model.label ?? "", travelLabel("workspace", t));
+  const { id: rootId, title } = root ?? newTravelRoot(model);
   const added: ContentPage[] = root ? [] : workspacePages(rootId, title);
 
   // Older travel pages came without one for people.

@@ -79,6 +79,19 @@ export interface WorkspaceContentStore {
   migrationImport(backup: string, ids: string[], revision: number): Answer<unknown>;
 }
 
+/**
+ * Tells, at every later call, whether the store still holds the content that it holds now. Pages that are only set up
+ * later count as that, since there was nothing before.
+ */
+export function watchContent(store: WorkspaceContentStore): () => boolean {
+  let authority = contentAuthority(store);
+  return () => {
+    const current = contentAuthority(store);
+    authority ??= current;
+    return current === authority;
+  };
+}
+
 /** The id under which references and grants know a store's content; read at once, so that a grant is tied to one store. */
 export function contentAuthority(store: WorkspaceContentStore): string | null {
   if (store.hosted) return store.hosted.contentAuthorityId;

@@ -4,6 +4,7 @@ import { autoCreateRecordPages } from "@shared/records/workspace-experience";
 import type { CreationFlow } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
+import { PageRefusal, provisionPages } from "../page-writes";
 import type { WorkspaceScope } from "../workspace-scope";
 import { ZolReadError } from "../zol-read-error";
 
@@ -29,12 +30,15 @@ export async function setUpFlowPages(
   try {
     for (const record of withPages) {
       await ensureSame();
-      const id = await store.provisionRecordPages(model, record, true);
+      const id = await provisionPages(store, model, record, true);
       if (record === main) pageId = id;
     }
     return { pageId, pageSetup: "complete" };
   } catch (error) {
     await ensureSame();
+    if (error instanceof PageRefusal) {
+      return { pageId, pageSetup: "retry", pageError: error.code, trashedPageId: error.trashedPageId };
+    }
     if (error instanceof ZolReadError) throw error;
     return { pageId, pageSetup: "retry", pageError: hostedStoreRefusal(error) };
   }

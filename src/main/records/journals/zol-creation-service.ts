@@ -5,6 +5,7 @@ import { autoCreateRecordPages } from "@shared/records/workspace-experience";
 import { validZolCreateInput, type ZolCreateInput } from "@shared/records/zol-create";
 import type { ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
+import { provisionPages } from "../page-writes";
 import { takeScope, type WorkspaceScope } from "../workspace-scope";
 import { ensure } from "../zol-read-error";
 import { journalFiles } from "./journal-files";
@@ -81,7 +82,7 @@ export function createZolCreationService({
     await ensureSame();
     ensure(modelDigest === model.modelDigest, "model-changed");
     const hasPages = autoCreateRecordPages(model, record.reference.entity);
-    const pageId = hasPages ? await store.provisionRecordPages(model, record, true) : null;
+    const pageId = hasPages ? await provisionPages(store, model, record, true) : null;
     await journals.remove(requestId);
     changed(workspaceId);
     return { record, pageId };
@@ -110,7 +111,7 @@ export function createZolCreationService({
       const { record, modelDigest } = await client.record(workspaceId, reference);
       await ensureSame();
       ensure(modelDigest === model.modelDigest, "model-changed");
-      const pageId = await store.provisionRecordPages(model, record);
+      const pageId = await provisionPages(store, model, record);
       changed(workspaceId);
       return pageId;
     },

@@ -11,8 +11,8 @@ import { isObject } from "@shared/util/guards";
 import { createKeyedQueue } from "@shared/util/serial-queue";
 import { ensure } from "../zol-read-error";
 import { readCurrentDestinations } from "./current-destinations";
-import { checkNote, guideOf, keepNote, pagesOfRole } from "./guide-pages";
-import { type PageServiceOptions, takePageScope } from "./page-scope";
+import { checkNote, guideOf, keepNote, type NotePage, pagesOfRole } from "./guide-pages";
+import { type PageScope, type PageServiceOptions, takePageScope } from "./page-scope";
 
 type UsedOfClient = "model" | "record" | "query" | "library" | "destinationKnowledge";
 
@@ -25,6 +25,16 @@ export function createDestinationService(options: PageServiceOptions<UsedOfClien
   const inTurn = createKeyedQueue();
 
   const scopeOf = (workspaceId: string) => takePageScope(options, workspaceId);
+
+  const save = (workspaceId: string, scope: PageScope, page: NotePage) =>
+    inTurn(workspaceId, () =>
+      keepNote(
+        scope,
+        page,
+        () => client.model(workspaceId),
+        () => changed(workspaceId),
+      ),
+    );
 
   async function readPlace(workspaceId: string, reference: unknown): Promise<ZolRecord> {
     ensure(validZolReference(reference) && reference.entity === "place");
@@ -82,7 +92,7 @@ export function createDestinationService(options: PageServiceOptions<UsedOfClien
         parentRole: "suppliers",
         find: (pages: ContentPage[]) => notePage(pages, item.libraryBinding),
       } as const;
-      return inTurn(workspaceId, () => keepNote(scope, page, () => changed(workspaceId)));
+      return save(workspaceId, scope, page);
     },
 
     async pin(workspaceId: string, input: unknown): Promise<null> {
@@ -108,7 +118,7 @@ export function createDestinationService(options: PageServiceOptions<UsedOfClien
         parentRole: "destinations",
         find: (pages: ContentPage[]) => pageForRecord(pages, reference),
       } as const;
-      return inTurn(workspaceId, () => keepNote(scope, page, () => changed(workspaceId)));
+      return save(workspaceId, scope, page);
     },
 
     /** Where the trips lead that have not ended, a hundred trips at a time. */

@@ -1,3 +1,5 @@
+import { TrashedPageError } from "@main/content/content-error";
+import { newTravelRoot } from "@main/content/plans/travel-parent";
 import { lookAt } from "@main/content/store/look-at";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { LibraryBinding } from "@shared/content/library-binding";
@@ -5,6 +7,8 @@ import { TRAVEL_SOURCE_PREFIX, type TravelRole, travelRole } from "@shared/conte
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { type GuidePage, MAX_NOTE_LENGTH, plainText } from "@shared/records/travel-library";
+import type { ZolModel } from "@shared/records/zol-model";
+import { writePages } from "../page-writes";
 import { ensure } from "../zol-read-error";
 import type { PageScope } from "./page-scope";
 
@@ -47,7 +51,7 @@ export function guideOf(
 export const pagesOfRole = ({ pages }: ContentSnapshot, role: TravelRole): ContentPage[] =>
   pages.filter((page) => !page.trashRootId && travelRole(page) === role);
 
-interface NotePage {
+export interface NotePage {
   id: string;
   recordBinding?: ZolReference;
   libraryBinding?: LibraryBinding;
@@ -60,29 +64,54 @@ interface NotePage {
   find(pages: ContentPage[]): ContentPage | undefined;
 }
 
+/** The one page of its role that notes go under. A workspace that has no travel pages yet gets them first. */
+async function noteParent(
+  { store, during }: PageScope,
+  role: TravelRole,
+  readModel: () => Promise<ZolModel>,
+): Promise<ContentPage> {
+  let snapshot = await during(lookAt(store));
+  if (!snapshot.pages.some((page) => travelRole(page) === "workspace")) {
+    const root = newTravelRoot(await during(readModel()));
+    if (!snapshot.initialized) await during(store.command({ type: "initialize", starter: "blank" }));
+    const place = { parentId: null, clientId: null, fullTrip: false };
+    snapshot = await during(
+      store.command({ type: "apply-travel-template", template: "workspace", ...root, ...place }),
+    );
+  }
+  const [parent, ...others] = pagesOfRole(snapshot, role);
+  const trashed = snapshot.pages.find((page) => travelRole(page) === role);
+  if (!parent && trashed) throw new TrashedPageError(trashed.id);
+  ensure(parent !== undefined && others.length === 0, "unavailable");
+  return parent;
+}
+
 /** Makes the page of a place or an item. A page that exists is its user's: only the very same note is taken as saved. */
 export async function keepNote(
-  { store, during }: PageScope,
+  scope: PageScope,
   { find, template, parentRole, note, title, ...page }: NotePage,
+  readModel: () => Promise<ZolModel>,
   changed: () => void,
 ): Promise<string> {
+  const { store, during } = scope;
   const snapshot = await during(lookAt(store));
   const existing = find(snapshot.pages);
   if (existing) {
     ensure(stateOf(existing) === "ready" && existing.body === note, "conflict");
     return existing.id;
   }
-  const [parent, ...others] = pagesOfRole(snapshot, parentRole);
-  ensure(parent !== undefined && others.length === 0, "unavailable");
-  await store.command({
-    type: "create-page",
-    ...page,
-    parentId: parent.id,
-    title: title.slice(0, MAX_TITLE_LENGTH),
-    body: note,
-    document: null,
-    layout: "document",
-    source: { kind: "template", id: `${TRAVEL_SOURCE_PREFIX}${template}` },
+  await writePages(async () => {
+    const parent = await noteParent(scope, parentRole, readModel);
+    return store.command({
+      type: "create-page",
+      ...page,
+      parentId: parent.id,
+      title: title.slice(0, MAX_TITLE_LENGTH),
+      body: note,
+      document: null,
+      layout: "document",
+      source: { kind: "template", id: `${TRAVEL_SOURCE_PREFIX}${template}` },
+    });
   });
   changed();
   return page.id;

@@ -1,4 +1,4 @@
-import { contentAuthority, type WorkspaceContentStore } from "@main/content/store/content-store";
+import { type WorkspaceContentStore, watchContent } from "@main/content/store/content-store";
 import type { ZolReadService } from "../client/zol-read-service";
 import { type StoreOf, takeScope } from "../workspace-scope";
 import { ensure, ZolReadError } from "../zol-read-error";
@@ -24,11 +24,11 @@ export async function takePageScope(
 ): Promise<PageScope> {
   const scope = await takeScope(storeOf, client.connectionScope, workspaceId);
   const { store, connection } = scope;
-  const authority = contentAuthority(store);
+  const isSameContent = watchContent(store);
 
   async function ensureSame(): Promise<void> {
     await scope.ensureSame();
-    ensure(contentAuthority(store) === authority, "disconnected");
+    ensure(isSameContent(), "disconnected");
   }
 
   return {

@@ -7,6 +7,7 @@ import { t } from "@shared/i18n/translate";
 import { type TripProposalRequest, validTripProposalRequest } from "@shared/records/trip-proposal";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
+import { writePages } from "../page-writes";
 import { ensure } from "../zol-read-error";
 import { type PageScope, type PageServiceOptions, takePageScope } from "./page-scope";
 import { approvedVersion, proposalItems } from "./plan-items";
@@ -45,14 +46,16 @@ export function createTripProposalService(options: PageServiceOptions<"operation
       ensure(isSame, "conflict");
       // The same request may have come in twice.
       if (await isWritten(scope, id)) return id;
-      await store.command({
-        type: "create-page",
-        id,
-        parentId: parent.id,
-        ...page,
-        document: null,
-        layout: "document",
-      });
+      await writePages(() =>
+        store.command({
+          type: "create-page",
+          id,
+          parentId: parent.id,
+          ...page,
+          document: null,
+          layout: "document",
+        }),
+      );
       changed(workspaceId);
       return id;
     },

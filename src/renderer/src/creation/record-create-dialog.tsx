@@ -4,6 +4,7 @@ import { Fields } from "@renderer/kit/fields";
 import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import type { PendingCreation } from "@shared/records/pending-writes";
@@ -65,7 +66,7 @@ export function ZolCreateDialog({
   const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
   /** What was sent and is still to be finished. */
   const [sent, setSent] = useState<ZolCreateInput | undefined>(pending?.input);
-  const { busy, error, call } = useCall();
+  const { busy, error, trashedPageId, call } = useCall();
   const { primary, rest } = creationFields(entity, values, context);
   const comesWithPages = autoCreateRecordPages(model, entity.key);
 
@@ -127,7 +128,20 @@ export function ZolCreateDialog({
       frozen={sent !== undefined}
       startsInField
       above={sent && <Notice variant="warn">{t("zolCreate.recovery")}</Notice>}
-      outcome={error && <Notice variant={sent ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>}
+      outcome={
+        error && (
+          <Notice
+            variant={sent ? "warn" : "bad"}
+            action={
+              trashedPageId && (
+                <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={submit} />
+              )
+            }
+          >
+            {t(zolErrorText(error))}
+          </Notice>
+        )
+      }
     >
       {Boolean(entity.creation?.naming) && <Notice variant="plain">{t("workspaceOps.tripNaming")}</Notice>}
       {context && (

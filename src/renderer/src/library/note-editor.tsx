@@ -4,6 +4,7 @@ import { TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
@@ -46,7 +47,7 @@ export function NoteEditor({
   const { t } = useTranslation();
   const [text, setText] = useState(() => readLocal(draftKey) ?? "");
   const [isKept, setKept] = useState(true);
-  const { busy, error, call } = useCall();
+  const { busy, error, trashedPageId, call } = useCall();
   const isEmpty = !text.trim();
 
   function type(typed: string) {
@@ -101,7 +102,14 @@ export function NoteEditor({
         <Notice variant="bad">{t("workspaceContent.draftFailed")}</Notice>
       )}
       {error && (
-        <Notice variant="bad">
+        <Notice
+          variant="bad"
+          action={
+            trashedPageId && (
+              <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={submit} />
+            )
+          }
+        >
           {/* Another member was first: no request has an id here. */}
           {t(error === "conflict" ? "workspaceContent.errors.conflict" : zolErrorText(error))}
         </Notice>

@@ -1,5 +1,5 @@
+import { draftKey, readDraft } from "@renderer/content/drafts";
 import type { ContentSnapshot } from "@shared/content/types";
-import { draftKey, readDraft } from "./drafts";
 
 /** The pages with unsaved writing on this device, which nothing else may change. One that can't be told counts. */
 export function pagesWithDrafts(snapshot: ContentSnapshot): string[] {

@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import type { ZolReference } from "@shared/content/workspace-references";
@@ -13,7 +14,7 @@ interface ProvisionRecordPagesProps {
 /** Sets up the pages that records of this kind come with. */
 export function ProvisionRecordPages({ workspaceId, reference, created }: ProvisionRecordPagesProps) {
   const { t } = useTranslation();
-  const { busy, error, call } = useCall();
+  const { busy, error, trashedPageId, call } = useCall();
   async function provision() {
     const reply = await call(() => oruDesktop.zol.provisionPages(workspaceId, reference));
     if (reply?.ok) created();
@@ -24,6 +25,9 @@ export function ProvisionRecordPages({ workspaceId, reference, created }: Provis
         {t("zolCreate.setupPages")}
       </Button>
       {error && <ZolErrorMessage error={error} />}
+      {trashedPageId && (
+        <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={provision} />
+      )}
     </div>
   );
 }

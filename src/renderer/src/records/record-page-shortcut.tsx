@@ -12,6 +12,7 @@ import type { TextKey } from "@shared/i18n/translate";
 import { hasRecordPageTemplate, recordPageKind } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
+import { RestorePageLink } from "./restore-page-link";
 import { ZolErrorMessage } from "./zol-error-message";
 
 interface RecordPageShortcutProps {
@@ -42,7 +43,7 @@ export function RecordPageShortcut(props: RecordPageShortcutProps) {
       }),
     keepsValue: () => false,
   });
-  const { busy, error, call } = useCall();
+  const { busy, error, trashedPageId, call } = useCall();
   const name = model.label ?? "";
   const openNotes = () => void openWorkspaceRecord(workspaceId, name, reference, "notes");
   const openPage = (pageId: string) => void openWorkspacePage(workspaceId, name, pageId);
@@ -102,6 +103,7 @@ export function RecordPageShortcut(props: RecordPageShortcutProps) {
         {t(label)}
       </Button>
       {error && <ZolErrorMessage error={error} />}
+      {trashedPageId && <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={create} />}
     </>
   );
 }

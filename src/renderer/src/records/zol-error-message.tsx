@@ -16,6 +16,11 @@ const TEXTS = new Map<string, TextKey>([
   ["review-required", "workspaceOps.reviewRequired"],
   ["referenced-record", "changes.liveReferences"],
   // Of the pages that go with a record.
+  ["page-trashed", "zol.pageTrashed"],
+  ["page-limit", "zol.pageLimit"],
+  ["page-conflict", "zol.pageConflict"],
+  ["page-missing", "zol.pageMissing"],
+  ["full", "workspaceContent.errors.full"],
   ["resume-required", "workspaceContent.errors.resumeRequired"],
   ["sign-in-again", "workspaceContent.errors.signInAgain"],
   ["access-removed", "workspaceContent.errors.accessRemoved"],

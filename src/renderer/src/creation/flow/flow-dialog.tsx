@@ -6,6 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
+import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import type { ZolEntity } from "@shared/records/zol-model";
 import { useEffect, useId, useLayoutEffect, useRef } from "react";
@@ -24,7 +25,8 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
   const { workspaceId, name, model, flow, onClose } = options;
   const { t, i18n } = useTranslation();
   const control = useCreationFlow(options);
-  const { input, step, issues, locked, busy, error, draftFailed, surnameMissing, stale } = control;
+  const { input, step, issues, locked, busy, error, trashedPageId, draftFailed, surnameMissing, stale } =
+    control;
   const formId = useId();
   const form = useRef<HTMLFormElement>(null);
   const current = flow.steps[step];
@@ -69,7 +71,20 @@ export function FlowDialog({ entity, ...options }: FlowDialogProps) {
           }))}
         />
       }
-      below={error && <Notice variant="bad">{t(zolErrorText(error))}</Notice>}
+      below={
+        error && (
+          <Notice
+            variant="bad"
+            action={
+              trashedPageId && (
+                <RestorePageLink workspaceId={workspaceId} pageId={trashedPageId} retry={control.submit} />
+              )
+            }
+          >
+            {t(zolErrorText(error))}
+          </Notice>
+        )
+      }
       status={
         <>
           {!locked && !draftFailed && t("zolFlow.draftSaved")}

@@ -134,6 +134,7 @@ export function useCreationFlow(options: CreationFlowOptions) {
     pagesMissing: unfinished !== undefined,
     busy,
     error: error ?? (!busy && unfinished?.pageError),
+    trashedPageId: busy ? undefined : unfinished?.trashedPageId,
     draftFailed,
     surnameMissing,
     stale,

@@ -1,8 +1,8 @@
+import { draftKey, type PageDraft, readDraft, useDraft, writeDraft } from "@renderer/content/drafts";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ContentProps } from "../content-loader";
-import { draftKey, type PageDraft, readDraft, useDraft, writeDraft } from "../drafts";
 import { type EditorSession, newEditorSession } from "../editor/editor-session";
 import { hasSameContent, savePageCommand, workingPage } from "./working-page";
 

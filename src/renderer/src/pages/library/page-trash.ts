@@ -1,9 +1,9 @@
+import { restoreBranch } from "@renderer/content/restore-page";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { t } from "@shared/i18n/translate";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { pageBranch } from "../board/page-tree";
-import { draftKey, readDraft, writeDraft } from "../drafts";
 import type { PageRow } from "./library-rows";
 
 const NOTHING_DONE = { ok: true, value: null } as const;
@@ -38,20 +38,5 @@ export async function trashPage(row: PageRow): Promise<IpcResult<unknown>> {
 /** Brings back a page, with all that went to the trash with it. */
 export async function restorePage(row: PageRow): Promise<IpcResult<unknown>> {
   const current = await currentStore(row);
-  if (!current.ok) return current;
-  const { id } = row.content;
-  const pages = current.value.pages.filter(({ trashRootId }) => trashRootId === id);
-  const command = { type: "restore-page", id, expectedPages: revisionsOf(pages) } as const;
-  const reply = await oruDesktop.content.command(row.store.id, command);
-  if (reply.ok) for (const page of pages) rebaseDraft(current.value, page);
-  return reply;
-}
-
-/** Trash and return each raised the page's revision. They changed no text, so its draft goes on from the new one. */
-function rebaseDraft(store: ContentSnapshot, { id, revision }: ContentPage): void {
-  const key = draftKey(store, id);
-  const draft = readDraft(key);
-  if (draft?.revision === revision - 1) {
-    writeDraft(key, { ...draft, revision: revision + 1, trashRootId: null });
-  }
+  return current.ok ? restoreBranch(current.value, row.content.id) : current;
 }

@@ -46,5 +46,5 @@ async function draftProposal(workspaceId: string, request: TripProposalRequest) 
   const reply = await draft();
   if (reply.ok || reply.error !== "unavailable") return reply;
   const pages = await oruDesktop.zol.provisionPages(workspaceId, request.reference);
-  return pages.ok ? draft() : reply;
+  return pages.ok ? draft() : pages;
 }
