@@ -1,6 +1,11 @@
 // @vitest-environment happy-dom
 
-import { commitButtons, gitPublishAction, pullRequestBlocker } from "@renderer/git/conveyor/conveyor-rules";
+import {
+  changesInTheWay,
+  commitButtons,
+  gitPublishAction,
+  pullRequestBlocker,
+} from "@renderer/git/conveyor/conveyor-rules";
 import { GitConveyorActions } from "@renderer/git/conveyor/git-conveyor-actions";
 import { useAppStore } from "@renderer/store/app-store";
 import { useLinkedRepos } from "@renderer/store/workspaces/panel-root";
@@ -59,6 +64,17 @@ test.each([
 ])("with %j and %j the next step is %s", (change, paths, action, commitPush) => {
   const next = gitPublishAction(FILES, { ...READY, ...change }, { paths });
   expect([next, commitButtons(next, 1)]).toEqual([action, { commit: true, commitPush }]);
+});
+
+test("changes that this view hides are named when they hold up the next step, and only then", () => {
+  const files = { ...FILES, "lib/l.ts": { index: "M", worktree: " ", isStaged: true } };
+  const named = (change: Partial<GitConveyorStatus>, paths: string[]) =>
+    changesInTheWay(files, { ...READY, dirtyTrackedFiles: 2, ...change }, { paths });
+  expect(named({ ahead: 1 }, ["new.ts"])).toMatch(/Push and pull request wait.*:\na\.ts\nlib\/l\.ts$/);
+  expect(named({}, [])).toContain("lib/l.ts");
+  expect(named({ ahead: 1 }, ["a.ts"])).toBeNull();
+  expect(named({ branch: "main" }, [])).toBeNull();
+  expect(named({ openPullRequest: { number: 1, url: "" } }, [])).toBeNull();
 });
 
 test("the first thing that stands in a pull request's way is named", () => {

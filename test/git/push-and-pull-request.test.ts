@@ -12,6 +12,7 @@ import {
   runCommand,
   updatePullRequestBody,
 } from "@main/git/github-cli";
+import { readGitStatus } from "@main/git/workspace-status";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { NOT_A_REPOSITORY_STATUS } from "@shared/git/types";
 import { addHook, commitFiles, createRepo, fakeGitHub, git, writeFiles } from "@test/support/git";
@@ -93,6 +94,7 @@ test("what lies about in a submodule holds nothing up", async () => {
   writeFiles(repo, { "inner/stray.txt": "", "inner/README.md": "changed" });
   await workspaceTrustStore.trust(repo);
   expect(await getGitConveyorStatus(repo)).toMatchObject({ dirtyFiles: 0, dirtyTrackedFiles: 0 });
+  expect(await readGitStatus(repo)).toEqual({});
   expect(await pushBranch(repo)).toMatchObject({ ahead: 0 });
   await createPullRequest(repo, texts);
   expect(await switchLocalBranch(repo, "main")).toMatchObject({ branch: "main" });

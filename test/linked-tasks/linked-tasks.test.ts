@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename, join } from "node:path";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
+import { hasSomethingToShip } from "@shared/workspaces/linked-task";
 import { addHook, commitFiles, createRepo, git, writeFiles } from "@test/support/git";
 import { startHost } from "@test/support/host";
 import { tempDir } from "@test/support/sandbox";
@@ -213,4 +214,11 @@ test("the panels follow the focus, and each repository has its status row", asyn
     { name: "api", branch, exists: true, focused: true, changedFiles: 2, newFiles: ["new.txt"] },
     { name: "web", branch, exists: false, focused: false, pullRequestUrl: null },
   ]);
+
+  const hasSomething = async () => hasSomethingToShip(await bridge.linkedTask.status(task.id));
+  expect(await hasSomething()).toBe(true);
+  git(api!, "stash", "--include-untracked");
+  expect(await hasSomething()).toBe(false);
+  git(api!, "commit", "--allow-empty", "-m", "Committed, but not shipped");
+  expect(await hasSomething()).toBe(true);
 });
