@@ -42,11 +42,11 @@ export async function shipRepository(
     if (hasChanges) status = await git.commit(workPath, { message: request.message, ...selection });
 
     step = "push";
-    const hasPush = hasCommitsToShip(status, repo, hasChanges) && needsPush(status);
-    if (hasPush) status = await git.push(workPath);
+    const mustPush = hasCommitsToShip(status, repo, hasChanges) && needsPush(status);
+    if (mustPush) status = await git.push(workPath);
 
     step = "pullRequest";
-    const shipped = hasChanges || hasPush;
+    const shipped = hasChanges || mustPush;
     if (status.openPullRequest || !status.branch || !hasCommitsToShip(status, repo, shipped)) {
       return {
         name,

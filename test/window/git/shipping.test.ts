@@ -121,6 +121,7 @@ test("refusing hooks say why, and neither the message nor the commit is lost", a
   await viewer.waitFor({ state: "detached" });
   rmSync(join(repo, ".git/hooks/pre-commit"));
   await page.keyboard.press("Control+g");
+  await tells("alert", "lint: README.md:1 is too short");
   await button("Commit + Push").click();
   expect(await message.inputValue()).toBe("A message that took long to write");
   await answer("Commit + Push");

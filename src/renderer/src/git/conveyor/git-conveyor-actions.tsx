@@ -171,7 +171,7 @@ export function GitConveyorActions({
       </div>
       {error && <GitNotice variant="bad" message={error} onDismiss={conveyor.dismiss} />}
       {!error && feedback && <GitNotice variant="good" {...feedback} onDismiss={conveyor.dismiss} />}
-      {!error && inTheWay && <GitNotice variant="warn" message={inTheWay} />}
+      {inTheWay && <GitNotice variant="warn" message={inTheWay} />}
       {commitDialog.draft && <CommitDialog draft={commitDialog.draft} dialog={commitDialog} />}
       {describingPr && <PullRequestDialog conveyor={conveyor} onClose={() => setDescribingPr(false)} />}
     </>

@@ -55,14 +55,23 @@ function useGitState(checkout: Checkout, watchDisk: boolean) {
   return { ...state, statusError, reportStatus, refresh };
 }
 
+/** By folder: why the last operation failed. The view may be closed by the time a hook refuses. */
+const failures = new Map<string | null, string>();
+
 /** The git state of one checkout, the operation that runs on it, and how the last one ended. */
 export function useConveyor(checkout: Checkout, watchDisk: boolean, onChanged: () => void) {
   const { statusError, reportStatus, refresh, ...state } = useGitState(checkout, watchDisk);
   const [busy, setBusy] = useState<OperationKind | null>(null);
   const running = useRef(false);
-  const [operationError, setError] = useState<string | null>(null);
+  const [operationError, showError] = useState(failures.get(checkout.root) ?? null);
   const [feedback, setFeedback] = useState<Feedback | null>(null);
   const error = operationError ?? (statusError?.dismissed ? null : statusError?.message);
+
+  function setError(message: string | null) {
+    if (message === null) failures.delete(checkout.root);
+    else failures.set(checkout.root, message);
+    showError(message);
+  }
 
   function clearNotices(statusAction: "dismiss" | "recovered") {
     setError(null);
