@@ -81,11 +81,14 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until((now) => now.streamingToolCalls.size).toBe(1);
     await page.state().abort();
     const calls = () => page.state().messages.flatMap(({ toolCalls = [] }) => toolCalls);
-    await page.until(calls).toMatchObject([{ isError: true }]);
+    const stopped = ["user: go", "assistant: [write]", "assistant:"];
+    await page.untilChat(stopped);
+    expect(calls()).toMatchObject([{ isError: true }]);
     await page.idle();
     page.state().clearMessages();
     await page.state().reloadActiveSession();
-    await page.until(calls).toMatchObject([{ isError: true }]);
+    await page.untilChat(stopped);
+    expect(calls()).toMatchObject([{ isError: true }]);
   });
 
   test("a stopped answer keeps what had streamed and shows no error", async () => {

@@ -1,7 +1,9 @@
+import { extractToolCalls } from "@renderer/transcript/content-blocks";
 import { parseAgentMessage } from "@renderer/transcript/message-parsing";
 import type { EventOfType } from "@shared/engine/events";
 import type { AgentMessage } from "@shared/engine/messages";
 import { t } from "@shared/i18n/translate";
+import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
 import { finishCallInHistory } from "../chat/joined-tool-calls";
 import { settleSaidSteer } from "../chat/sent-steers";
 import { addSystemLine } from "../chat/system-lines";
@@ -58,6 +60,10 @@ function onJoinedToolResult({ get, set, memory }: Store, message: AgentMessage):
 }
 
 function onAnswerEnd(store: Store, answer: AgentMessage): void {
+  // An answer that was stopped before its first word: what its turn had begun comes before the stop.
+  const { streamingContent, streamingThinking } = store.get();
+  const isMereStop = isStoppedAnswer(answer) && extractToolCalls(answer.content).length === 0;
+  if (isMereStop && !streamingContent && !streamingThinking) handleTurnComplete(store, undefined, true);
   handleTurnComplete(store, answer, false);
   const error = turnErrorText(answer);
   if (error) addSystemLine(store, error);
