@@ -339,7 +339,8 @@ test("a conversation whose folder is gone goes on in the folder that the user ch
   await page.until((now) => now.oruStatus).toBe("error");
   const draft = { text: "hello", attachments: [] };
   expect(await page.state().sendPrompt("hello", { draft })).toBe(false);
-  expect([page.chat(), page.state().returnedDrafts]).toEqual([[], { [workspace.id]: draft }]);
+  expect(page.state().returnedDrafts).toEqual({ [workspace.id]: draft });
+  await page.untilChat(["user: old", "assistant: answer"]);
 
   const moved = tempDir("moved");
   await page.state().changeWorkspaceFolder(workspace.id, moved);

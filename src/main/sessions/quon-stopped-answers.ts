@@ -2,38 +2,8 @@ import type { AgentMessage } from "@shared/engine/messages";
 import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
 import type { MessagesResponse } from "@shared/sessions/types";
 import { isObject, isString } from "@shared/util/guards";
-import { parseJson } from "@shared/util/json";
+import { messagesOnBranch } from "./files/branch";
 import { streamLines } from "./files/session-lines";
-
-/** All that the walk along a branch needs of an entry; a session can be many megabytes. */
-interface Link {
-  parentId: unknown;
-  stoppedAnswer?: AgentMessage;
-}
-
-/** The stopped answers between the file's last entry and the root, oldest first. */
-async function stoppedAnswersOnBranch(lines: AsyncIterable<string>): Promise<AgentMessage[]> {
-  const unvisited = new Map<unknown, Link>();
-  let id: unknown;
-  for await (const line of lines) {
-    const entry = parseJson(line);
-    if (!isObject(entry) || !isString(entry.id)) continue;
-    const { parentId, message } = entry;
-    id = entry.id;
-    unvisited.set(id, {
-      parentId,
-      stoppedAnswer: isObject(message) && isStoppedAnswer(message) ? message : undefined,
-    });
-  }
-
-  const answers: AgentMessage[] = [];
-  for (let link = unvisited.get(id); link; link = unvisited.get(id)) {
-    if (link.stoppedAnswer) answers.push(link.stoppedAnswer);
-    unvisited.delete(id);
-    id = link.parentId;
-  }
-  return answers.reverse();
-}
 
 /** In milliseconds; NaN, which no comparison holds for, when the message has no time. */
 function messageTime(message: unknown): number {
@@ -69,7 +39,9 @@ export async function withStoppedAnswers(
 ): Promise<MessagesResponse> {
   const messages = response.data?.messages;
   if (!Array.isArray(messages)) return response;
-  const answers = await stoppedAnswersOnBranch(streamLines(sessionPath)).catch(() => []);
+  const answers = await messagesOnBranch(streamLines(sessionPath), (message) =>
+    isStoppedAnswer(message) ? message : undefined,
+  ).catch(() => []);
   if (answers.length === 0) return response;
   return { ...response, data: { ...response.data, messages: restoreStoppedAnswers(messages, answers) } };
 }

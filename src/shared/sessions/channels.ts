@@ -40,6 +40,8 @@ export const sessionChannels = {
   resumeTarget: request("session:resume-target", text("cwd")).returns<string | null>(),
   getState: request("session:get-state").returns<ResponseTo<"get_state"> | null>(),
   getMessages: request("session:get-messages").returns<MessagesResponse | null>(),
+  /** From its file, so that it can be read where no engine runs. */
+  readStored: request("session:read-stored", text("sessionPath")).returns<MessagesResponse>(),
   getStats: request("session:get-stats").returns<ResponseTo<"get_session_stats"> | null>(),
   setName: request("session:set-name", text("name")).returns<ResponseTo<"set_session_name">>(),
   exportHtml: request("session:export-html", textIfAny).returns<ResponseTo<"export_html">>(),

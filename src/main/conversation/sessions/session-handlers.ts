@@ -5,6 +5,7 @@ import { readSessionLineage } from "@main/sessions/session-lineage-reader";
 import { listSessions } from "@main/sessions/session-list";
 import type { SessionTagManager } from "@main/sessions/session-tags";
 import { deleteSessionFile } from "@main/sessions/session-trash";
+import { readStoredConversation } from "@main/sessions/stored-conversation";
 import { pathExists } from "@main/util/path-exists";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { SESSION_FILE_EXTENSION, sessionIdFromPath } from "@shared/sessions/session-id";
@@ -25,6 +26,13 @@ export function registerSessionHandlers(context: SessionContext): void {
   registerRemovalHandlers(context);
 }
 
+function assertSessionFile(sessionPath: string): void {
+  if (!sessionPath.endsWith(SESSION_FILE_EXTENSION))
+    throw new Error("sessionPath must point to a .jsonl session file");
+  if (!isWithinSessionRoots(sessionPath))
+    throw new Error("sessionPath must be inside the Oru sessions directory");
+}
+
 function registerHistoryHandlers({ handle, workspaceManager, archivedSessions }: SessionContext): void {
   async function list() {
     try {
@@ -38,6 +46,10 @@ function registerHistoryHandlers({ handle, workspaceManager, archivedSessions }:
   handle("session:list", list);
   handle("session:list-all", list);
   handle("session:get-lineage", readSessionLineage);
+  handle("session:read-stored", (sessionPath) => {
+    assertSessionFile(sessionPath);
+    return readStoredConversation(sessionPath);
+  });
   handle("session:list-archived", () => archivedSessions.getAll());
   handle("session:archive", async (sessionId) => {
     await archivedSessions.archive(sessionId);
@@ -92,10 +104,7 @@ function registerRemovalHandlers({
   });
 
   handle("session:delete", (sessionPath) => {
-    if (!sessionPath.endsWith(SESSION_FILE_EXTENSION))
-      throw new Error("sessionPath must point to a .jsonl session file");
-    if (!isWithinSessionRoots(sessionPath))
-      throw new Error("sessionPath must be inside the Oru sessions directory");
+    assertSessionFile(sessionPath);
     return deleteSession(sessionPath);
   });
 }

@@ -33,6 +33,13 @@ const DIALOGS: Record<string, DialogEntry> = {
     isOpen: (state) => state.workflowPanelOpen && !isGlobalWorkflowOpen(state),
     close: (state) => state.setWorkflowPanelOpen(false),
   },
+  storedConversation: {
+    Dialog: dialogOnDemand(
+      async () => (await import("@renderer/chat/stored-conversation")).StoredConversation,
+    ),
+    isOpen: (state) => state.storedConversation !== null,
+    close: (state) => state.closeStoredConversation(),
+  },
   notePicker: {
     Dialog: dialogOnDemand(async () => (await import("@renderer/search/note-picker")).NotePicker),
     isOpen: (state) => state.notePickerOpen,

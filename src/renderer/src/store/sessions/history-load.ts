@@ -2,6 +2,7 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { failUnansweredToolCalls } from "@renderer/transcript/reattached-tool-calls";
 import { nextTask } from "@renderer/util/time-slices";
 import type { AgentMessage } from "@shared/engine/messages";
+import type { MessagesResponse } from "@shared/sessions/types";
 import { joinHistory } from "../chat/joined-tool-calls";
 import { withWaitingSteers } from "../chat/sent-steers";
 import { backfillStreamingText } from "../events/streamed-text";
@@ -25,6 +26,7 @@ const FIRST_LULL_MS = 250;
 
 export async function reloadActiveSession(store: Store, { refreshList = true } = {}): Promise<void> {
   const { get, set, memory } = store;
+  if (get().oruStatus === "error") return showStoredHistory(store);
   if (get().oruStatus !== "running") return;
 
   const load: NonNullable<typeof memory.historyLoad> = { runtimeId: get().activeSessionRuntimeId };
@@ -40,6 +42,18 @@ export async function reloadActiveSession(store: Store, { refreshList = true } =
     if (memory.historyLoad === load) memory.historyLoad = null;
   });
   await load.done;
+}
+
+/** An engine that can't start keeps nobody from reading. */
+async function showStoredHistory(store: Store): Promise<void> {
+  const { bridge, get, set } = store;
+  const { sessionRuntimes, activeSessionRuntimeId } = get();
+  const path = sessionRuntimes[activeSessionRuntimeId ?? ""]?.sessionPath;
+  const sameRuntime = watchRuntime(store);
+  const isWanted = () => sameRuntime() && get().oruStatus === "error" && get().messages.length === 0;
+  if (!path || !isWanted()) return;
+  const messages = await linesOfReply(await quietly(bridge.session.readStored(path)), isWanted);
+  if (messages && isWanted()) set({ messages });
 }
 
 /** Reloads the history once a turn that the view joined midway is over. */
@@ -143,9 +157,15 @@ function showHistory(store: Store, history: ChatMessage[]): void {
   if (isStreaming) void backfillStreamingText(store);
 }
 
-/** Undefined when there is none to be had. */
 async function fetchHistory({ bridge }: Store, isCurrent: StillCurrent): Promise<ChatMessage[] | undefined> {
-  const reply = await quietly(bridge.session.getMessages());
+  return linesOfReply(await quietly(bridge.session.getMessages()), isCurrent);
+}
+
+/** Undefined when it holds no history, or when overtaken. */
+export async function linesOfReply(
+  reply: MessagesResponse | null | undefined,
+  isCurrent: StillCurrent,
+): Promise<ChatMessage[] | undefined> {
   const data = reply?.success ? reply.data : undefined;
   if (!Array.isArray(data?.messages)) return undefined;
   const lines = await parseMessagesChunked(data.messages, isCurrent);

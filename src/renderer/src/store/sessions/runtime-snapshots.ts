@@ -40,6 +40,7 @@ function showActiveRuntime(store: Store, runtime: SessionRuntimeInfo): void {
   });
   if (runtime.workspaceId === get().activeWorkspace?.id) followTurn(store, runtime, before);
   if (runtime.status === "running") followRunningEngine(store, runtime, before);
+  if (runtime.status === "error" && !isSwitchPending(store)) void get().reloadActiveSession();
 }
 
 export function forgetRuntime(store: Store, runtimeId: string): void {

@@ -10,6 +10,7 @@ import { confirmSessionChange, type SessionChange } from "./confirm-session-chan
 import { reloadActiveSession } from "./history-load";
 import { avoidLastSession, createNewSession, launchTask, type TaskRequest } from "./new-session";
 import { handleSessionRuntime, leaveTurnThatNeverRan } from "./runtime-snapshots";
+import { continueStoredConversation, type StoredConversation } from "./stored-conversation";
 import { openLastSession, openSessionItem, switchSession } from "./switch-session";
 
 /** The open session tabs and the one on view. No action rejects: a failure becomes a line of the chat, or nothing. */
@@ -21,6 +22,7 @@ export interface SessionSlice {
   sessionStats: SessionStats | null;
   /** A session is being activated, or its history loaded. */
   sessionLoading: boolean;
+  storedConversation: StoredConversation | null;
 
   /** Asks only while a turn streams; true to go ahead. */
   confirmSessionChange(change: SessionChange): Promise<boolean>;
@@ -32,8 +34,11 @@ export interface SessionSlice {
   /** Leaves the view as it is. True when a session was opened. */
   openLastSession(): Promise<boolean>;
   avoidLastSession(): Promise<void>;
-  /** Opens a row of the session list, in its own workspace. */
+  /** Opens a row of the session list, in its own workspace. Without its folder, it is only shown to be read. */
   openSessionItem(entry: SessionListEntry): Promise<void>;
+  /** In a folder that the user picks. */
+  continueStoredConversation(): Promise<void>;
+  closeStoredConversation(): void;
   reloadActiveSession(options?: { refreshList?: boolean }): Promise<void>;
   refreshSessionState(): Promise<void>;
   refreshSessionStats(): Promise<void>;
@@ -49,6 +54,7 @@ export const createSessionSlice = (store: Store): SessionSlice => {
     sessionState: null,
     sessionStats: null,
     sessionLoading: false,
+    storedConversation: null,
 
     confirmSessionChange: (change) => confirmSessionChange(store, change),
     createNewSession: () => createNewSession(store),
@@ -58,6 +64,8 @@ export const createSessionSlice = (store: Store): SessionSlice => {
     openLastSession: () => openLastSession(store),
     avoidLastSession: () => avoidLastSession(store),
     openSessionItem: (entry) => openSessionItem(store, entry),
+    continueStoredConversation: () => continueStoredConversation(store),
+    closeStoredConversation: () => set({ storedConversation: null }),
     reloadActiveSession: (options) => reloadActiveSession(store, options),
     handleSessionRuntime: (runtime) => handleSessionRuntime(store, runtime),
 

@@ -18,6 +18,7 @@ import {
   type RuntimeReply,
   showActivationFailure,
 } from "./shown-session";
+import { showStoredConversation } from "./stored-conversation";
 
 /** Of the switches asked for within this time, only the last is made. */
 const SWITCH_COALESCE_MS = 40;
@@ -127,8 +128,14 @@ async function resumeSessionOf(store: Store, folder: string): Promise<boolean> {
 
 export async function openSessionItem(store: Store, session: SessionListEntry): Promise<void> {
   const { get } = store;
+  const { projectPath, projectName } = session;
+  const known = knownWorkspaceOf(store, session);
+  const folder = known || !projectPath ? undefined : await quietly(store.bridge.system.pathKind(projectPath));
+  // Mostly that of a closed task. A project without a folder would be of no use.
+  if (folder?.isDirectory === false) return showStoredConversation(store, session);
   if (!(await get().confirmDiscardRuleEdits())) return;
-  const workspace = await workspaceOf(store, session);
+  const workspace =
+    known ?? (projectPath ? await workspaceWithFolder(store, projectPath, projectName) : undefined);
   if (workspace && !(await get().activateWorkspace(workspace.id, { awaitingSession: true }))) return;
   await switchSession(store, session.path, workspace?.path ?? (session.projectPath || undefined));
   // Also after a failure, whose line is in the chat. The workflow navigator would cover it.
@@ -137,13 +144,13 @@ export async function openSessionItem(store: Store, session: SessionListEntry): 
 }
 
 /** An open session stays where it is: a linked task in place shares its folder with the project's own tab. */
-async function workspaceOf(store: Store, { path, projectPath, projectName }: SessionListEntry) {
-  const { workspaces, activeWorkspace, sessionRuntimes } = store.get();
+function knownWorkspaceOf({ get }: Store, { path, projectPath }: SessionListEntry) {
+  const { workspaces, activeWorkspace, sessionRuntimes } = get();
   const holder = Object.values(sessionRuntimes).find(
     ({ sessionPath }) => sessionPath && pathsEqual(sessionPath, path),
   );
   const held = holder && workspaces.find(({ id }) => id === holder.workspaceId);
   if (held || !projectPath) return held;
   if (activeWorkspace && pathsEqual(activeWorkspace.path, projectPath)) return activeWorkspace;
-  return workspaceWithFolder(store, projectPath, projectName);
+  return workspaces.find((workspace) => pathsEqual(workspace.path, projectPath));
 }
