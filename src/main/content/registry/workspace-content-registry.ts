@@ -1,14 +1,15 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
-import { migrationInventory } from "@main/content/backup/migration-inventory";
 import { contentErrorCode, refuseUnless } from "@main/content/content-error";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { mustReopen } from "@main/content/store/database";
 import { lookAt } from "@main/content/store/look-at";
+import { readState } from "@main/content/store/state";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import { contentId } from "@shared/content/content-id";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { hasOwnContent } from "@shared/content/own-content";
 import type {
   ContentLibrary,
   ContentPage,
@@ -244,8 +245,8 @@ export class WorkspaceContentRegistry {
     const workspace = this.workspaces().find((entry) => entry.id === id);
     if (!workspace || !(await this.folderAnswers(workspace.path))) return false;
     try {
-      const { rows, archived } = migrationInventory(this.get(id));
-      return rows.length > 0 && !archived;
+      const store = this.get(id);
+      return hasOwnContent(readState(store)) && !store.migrationArchive();
     } catch {
       // A folder that is gone has nothing to show.
       return false;

@@ -17,10 +17,10 @@ export function lastModels(directory: string, codec: SecureStringCodec) {
   const pathOf = (workspaceId: string) => join(directory, "zol-models", `${sha256(workspaceId)}.bin`);
 
   return {
-    /** `connection` is the identity of the one that it came over: another account may be shown another model. */
-    keep: (workspaceId: string, connection: Promise<string>, model: ZolModel) =>
+    /** The identity is that of the connection that it came over: another account may be shown another model. */
+    keep: (workspaceId: string, readIdentity: () => Promise<string>, model: ZolModel) =>
       inTurn(workspaceId, async () => {
-        const identity = await connection;
+        const identity = await readIdentity();
         const digest = sha256(JSON.stringify([identity, model]));
         if (written.get(workspaceId) === digest) return;
         await writeSealed(codec, pathOf(workspaceId), { identity, model });

@@ -74,7 +74,7 @@ export function createZolClient(options: ZolConnectionOptions) {
   async function model(workspaceId: string): Promise<ZolModel> {
     const model = await request(workspaceId, "/model");
     ensure(validZolModel(model, await credential(workspaceId)), "model-changed");
-    void last.keep(workspaceId, connectionIdentity(workspaceId), model);
+    void last.keep(workspaceId, () => connectionIdentity(workspaceId), model);
     return model;
   }
 

@@ -1,12 +1,11 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { hasOwnContent } from "@shared/content/own-content";
 import { t } from "@shared/i18n/translate";
 
-async function hasOwnContent(workspaceId: string): Promise<boolean> {
+async function showsOwnContent(workspaceId: string): Promise<boolean> {
   try {
     const shown = await oruDesktop.content.get(workspaceId);
-    if (!shown.ok || shown.value.hosted) return false;
-    const { pages, items } = shown.value;
-    return pages.some(({ trashRootId }) => !trashRootId) || items.some(({ trashed }) => !trashed);
+    return shown.ok && !shown.value.hosted && hasOwnContent(shown.value);
   } catch {
     return false;
   }
@@ -14,7 +13,7 @@ async function hasOwnContent(workspaceId: string): Promise<boolean> {
 
 /** A connected workspace shows what the service keeps, and no longer what lies on this device. */
 export async function confirmConnecting(workspaceId: string): Promise<boolean> {
-  if (!(await hasOwnContent(workspaceId))) return true;
+  if (!(await showsOwnContent(workspaceId))) return true;
   return useAppStore.getState().requestConfirm({
     title: t("hosted.replaceTitle"),
     message: t("hosted.replaceMessage"),
