@@ -9,6 +9,7 @@ import {
   type PageDocument,
   validPageDocument,
 } from "@shared/content/page-document";
+import { referenceURL, type ShownReference } from "@shared/content/workspace-references";
 import { t } from "@shared/i18n/translate";
 import { expect, test } from "vitest";
 
@@ -78,6 +79,45 @@ test("a page in Markdown opens as blocks, with links in the place of pictures", 
     { content: [{ type: "link", href: "https://a.example/whale.png", content: [text("Whales")] }] },
   ]);
   expect(editor.undo()).toBe(false);
+});
+
+test("a page in Markdown opens as it reads: wrapped lines go on, and links to other content are references", () => {
+  const { label: _, view, ...target } = reference.props as ShownReference;
+  const body = [
+    "The boat leaves **at",
+    "nine**, from the",
+    "old harbour.  ",
+    `Bring [the guide](${referenceURL(target)}).`,
+    "",
+    "- a coat that",
+    "  is warm",
+    "- shoes",
+    "",
+    "> calm",
+    "> sea",
+    "",
+    "```",
+    "a",
+    " b",
+    "```",
+  ];
+  const { editor } = open(null, body.join("\n"));
+  expect(normaliseDocument(editor.document)).toMatchObject([
+    {
+      type: "paragraph",
+      content: [
+        text("The boat leaves "),
+        text("at nine", { bold: true }),
+        text(", from the old harbour.\nBring "),
+        { type: "reference", props: { ...target, label: "the guide", view: "inline" } },
+        text("."),
+      ],
+    },
+    { type: "bulletListItem", content: [text("a coat that is warm")], children: [] },
+    { type: "bulletListItem", content: [text("shoes")] },
+    { type: "quote", content: [text("calm sea")] },
+    { type: "codeBlock", content: [text("a\n b")] },
+  ]);
 });
 
 test("of many large tables the editor opens the last as text, which stays a table until it is changed", () => {

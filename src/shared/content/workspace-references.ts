@@ -87,6 +87,13 @@ export function validReference(value: unknown, shown = false): boolean {
   return shown ? validShownTarget(value) : validTarget(value);
 }
 
+/** As it stands within a text. */
+export const shownInline = (reference: ContentReference, label: string): ShownReference => ({
+  ...reference,
+  label: label.slice(0, MAX_LABEL_LENGTH),
+  view: "inline",
+});
+
 /** Without label and view, and with the keys in one order, so that its JSON text can serve as a key. */
 export function referenceIdentity(reference: ContentReference): ContentReference {
   const { workspaceId, itemId, blockId, revision } = reference;

@@ -1,23 +1,26 @@
 import { BlockNoteEditor } from "@blocknote/core";
 import { en, zh } from "@blocknote/core/locales";
+import { parseReferenceURL } from "@renderer/references/reference-links";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import { markdownParts } from "./markdown-parts";
+import { normaliseDocument } from "./normalise-document";
 import { dropForeignLooks } from "./pasted-looks";
-import { insertReference, pastedReference } from "./reference-items";
+import { insertReference, isInCode, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
 
 const IMAGE = /!(\[[^\]\n]*\]\([^)\n]+\))/g;
 
 /** A page that is stored as Markdown. It can hold no pictures, so they become links to them. */
 function markdownBlocks(body: string): PartialEditorBlock[] {
-  const reader = BlockNoteEditor.create({ schema: pageSchema });
-  return markdownParts(body).flatMap(({ lines, plain }): PartialEditorBlock[] => {
+  const isValidLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
+  const reader = BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink } });
+  return markdownParts(body, " ").flatMap(({ lines, plain }): PartialEditorBlock[] => {
     const text = lines.join("\n");
     if (plain) return [{ type: "codeBlock", props: { language: "" }, content: text }];
     // The reader takes the tables of markup as they are, also those that the editor itself refuses.
-    return editorBlocks(reader.tryParseMarkdownToBlocks(text.replace(IMAGE, "$1")) as PageDocument);
+    return editorBlocks(normaliseDocument(reader.tryParseMarkdownToBlocks(text.replace(IMAGE, "$1"))));
   });
 }
 
@@ -53,10 +56,13 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
         return true;
       }
       const text = event.clipboardData?.getData("text/plain") ?? "";
-      const isReadable = markdownParts(text).every(({ plain }) => !plain);
-      const handled = isReadable ? defaultPasteHandler() : editor.pasteText(text);
+      const parts = markdownParts(text, "<br>");
+      const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
+      if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
+      else if (isOnlyText) editor.pasteMarkdown(parts.flatMap(({ lines }) => lines).join("\n"));
+      else defaultPasteHandler();
       dropForeignLooks(editor);
-      return handled;
+      return true;
     },
   });
 }

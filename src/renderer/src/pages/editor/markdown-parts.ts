@@ -1,5 +1,6 @@
 import { columnsOf, isTooCostly, MAX_TABLE_CELLS } from "@renderer/markdown/parse-cost";
 import { MAX_TABLE_COLUMNS, MAX_TABLE_ROWS } from "@shared/content/page-document";
+import { joinedLines } from "./joined-lines";
 
 // The editor's own reader of Markdown has limits of its own beyond which it takes minutes.
 
@@ -48,7 +49,7 @@ function staysPlain(lines: string[]): boolean {
 }
 
 /** Cuts a page only around what the editor can't read in good time, or can't hold. */
-export function markdownParts(body: string): MarkdownPart[] {
+export function markdownParts(body: string, lineEnd: " " | "<br>"): MarkdownPart[] {
   const parts: MarkdownPart[] = [];
   let block: string[] = [];
   let fence: string | undefined;
@@ -61,9 +62,10 @@ export function markdownParts(body: string): MarkdownPart[] {
   }
   function endBlock() {
     const ownCells = tableCells(block);
-    const plain = cells + ownCells > MAX_TABLE_CELLS || staysPlain(block);
+    const readable = joinedLines(block, lineEnd);
+    const plain = cells + ownCells > MAX_TABLE_CELLS || staysPlain(readable);
     if (!plain) cells += ownCells;
-    if (block.length > 0) add(block, plain);
+    if (block.length > 0) add(plain ? block : readable, plain);
     block = [];
   }
 

@@ -1,3 +1,4 @@
+import { parseReferenceURL } from "@renderer/references/reference-links";
 import {
   blockProps,
   cellProps,
@@ -10,7 +11,7 @@ import {
   type TableContent,
   textStyles,
 } from "@shared/content/page-document";
-import { validReference } from "@shared/content/workspace-references";
+import { shownInline, validReference } from "@shared/content/workspace-references";
 import type * as z from "zod/mini";
 import type { EditorBlock } from "./editor-schema";
 
@@ -37,6 +38,11 @@ function inlineItems(items: EditorText): InlineItem[] {
     if (item.type === "text") return [textItem(item)];
     if (item.type === "link") {
       const content = item.content.map(textItem);
+      const reference = parseReferenceURL(item.href);
+      if (reference)
+        return [
+          { type: "reference", props: shownInline(reference, content.map(({ text }) => text).join("")) },
+        ];
       return isSafeHref(item.href) ? [{ type: "link", href: item.href, content }] : content;
     }
     const { props } = item;

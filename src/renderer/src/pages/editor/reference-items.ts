@@ -1,7 +1,7 @@
 import type { DefaultReactSuggestionItem } from "@blocknote/react";
 import { parseReferenceURL } from "@renderer/references/reference-links";
 import type { ReferenceMatch } from "@shared/content/types";
-import { type ContentReference, MAX_LABEL_LENGTH } from "@shared/content/workspace-references";
+import { type ContentReference, shownInline } from "@shared/content/workspace-references";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { PageEditor } from "./editor-schema";
 
@@ -15,18 +15,12 @@ const KIND_TEXTS: Record<ContentReference["targetKind"], TextKey> = {
 
 /** At the cursor, with a space after it to go on from. */
 export function insertReference(editor: PageEditor, reference: ContentReference, label: string): void {
-  const props = {
-    authorityId: "",
-    entity: "",
-    ...reference,
-    label: label.slice(0, MAX_LABEL_LENGTH),
-    view: "inline" as const,
-  };
+  const props = { authorityId: "", entity: "", ...shownInline(reference, label) };
   editor.insertInlineContent([{ type: "reference", props }, " "], { updateSelection: true });
 }
 
 /** Code takes text only. */
-const isInCode = (editor: PageEditor) => editor.getTextCursorPosition().block.type === "codeBlock";
+export const isInCode = (editor: PageEditor) => editor.getTextCursorPosition().block.type === "codeBlock";
 
 export function pastedReference(event: ClipboardEvent, editor: PageEditor): ContentReference | null {
   const text = event.clipboardData?.getData("text/plain") ?? "";
