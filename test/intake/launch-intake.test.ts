@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
 import { useFileIntake } from "@renderer/intake/file-intake";
-import { launchIntake } from "@renderer/intake/launch-intake";
+import { launchIntake, refusalText } from "@renderer/intake/launch-intake";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ContentSnapshot } from "@shared/content/types";
@@ -88,6 +88,32 @@ test("documents for another workspace make that the active one, unless the user 
   activateWorkspace.mockResolvedValueOnce(true);
   expect(await launch("another")).toMatchObject({ workspaceId: "another" });
   expect(activateWorkspace.mock.calls).toEqual([["another"], ["another"]]);
+});
+
+test("a drop into a folder without pages or records has its first page made, or tells why there is none", async () => {
+  const unused = contentSnapshot({ initialized: false });
+  const command = vi.fn(async () => ({ ok: true, value: local }) as object);
+  const model = vi.fn(async () => ({ ok: false }));
+  vi.stubGlobal("oruDesktop", {
+    content: { get: async () => ({ ok: true, value: unused }), command },
+    zol: { model },
+  });
+  section("ws", "", "files");
+  const drop = () => launchIntake("ws", undefined, [new File(["a"], "a.txt")]);
+  const request = () => useFileIntake.getState().request;
+
+  await drop();
+  expect(request()?.destination).toEqual({ kind: "private", pageId: "home", title: "Home" });
+  useFileIntake.getState().close();
+  command.mockResolvedValue({ ok: false, error: "database-lost" });
+  expect(refusalText(await drop().catch((error) => error))).toBe("workspaceContent.errors.databaseLost");
+  expect(request()).toBeNull();
+
+  command.mockClear();
+  model.mockResolvedValue({ ok: true });
+  await drop();
+  expect(request()).toMatchObject({ destination: undefined });
+  expect(command).not.toHaveBeenCalled();
 });
 
 test("a button that is pressed twice opens one import", async () => {

@@ -2,6 +2,7 @@ import { LinkButton } from "@renderer/kit/button";
 import { DropOverlay } from "@renderer/kit/drop-overlay";
 import { Notice } from "@renderer/kit/notice";
 import { dialogOnDemand } from "@renderer/kit/on-demand";
+import type { TextKey } from "@shared/i18n/translate";
 import { FileInput } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -14,25 +15,24 @@ const IntakeWizard = dialogOnDemand(async () => (await import("./wizard/intake-w
 export function FileIntakeHost() {
   const { t } = useTranslation();
   const { request, close } = useFileIntake();
-  const [failed, setFailed] = useState(false);
+  const [refusal, setRefusal] = useState<TextKey | null>(null);
 
-  const dragging = useFileDrag((workspaceId, files) => {
+  const dragging = useFileDrag(async (workspaceId, files) => {
     // Its rules would bring their library into the first load.
-    import("./launch-intake")
-      .then(({ launchIntake }) => launchIntake(workspaceId, undefined, files))
-      .catch(() => setFailed(true));
+    const { launchIntake, refusalText } = await import("./launch-intake");
+    await launchIntake(workspaceId, undefined, files).catch((error) => setRefusal(refusalText(error)));
   });
 
   return (
     <>
       {dragging && <DropOverlay icon={FileInput} title={t("intake.drop")} />}
-      {failed && (
+      {refusal && (
         <div className="popover toast right-auto left-4">
           <Notice
             variant="bad"
-            action={<LinkButton onClick={() => setFailed(false)}>{t("workspaceContent.close")}</LinkButton>}
+            action={<LinkButton onClick={() => setRefusal(null)}>{t("workspaceContent.close")}</LinkButton>}
           >
-            {t("intake.limits")}
+            {t(refusal)}
           </Notice>
         </div>
       )}

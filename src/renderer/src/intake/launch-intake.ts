@@ -1,9 +1,11 @@
+import { contentErrorText } from "@renderer/content/content-errors";
 import { useAppStore } from "@renderer/store/app-store";
 import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
-import { INTAKE_LIMITS, type IntakeFile } from "@shared/intake/file-intake";
+import type { TextKey } from "@shared/i18n/translate";
+import { INTAKE_LIMITS, type IntakeFile, type PageDestination } from "@shared/intake/file-intake";
 import { useFileIntake } from "./file-intake";
-import { startingDestination } from "./starting-destination";
+import { pageDestination, startingDestination } from "./starting-destination";
 
 /** Spares the user a useless upload: the host would refuse them. */
 function checkSizes(files: readonly File[]): void {
@@ -40,6 +42,30 @@ async function makeActive(workspaceId: string): Promise<boolean> {
   return isReady || activateWorkspace(workspaceId);
 }
 
+/** The first page of a workspace could not be made. */
+class NoPageError extends Error {
+  constructor(readonly code: string) {
+    super(code);
+  }
+}
+
+/** Why dropped documents were not taken. */
+export const refusalText = (error: unknown): TextKey =>
+  error instanceof NoPageError ? contentErrorText(error.code) : "intake.limits";
+
+/**
+ * A folder without pages and records has no place for documents, nor one where their import could be found again. Its
+ * first page is made for them.
+ */
+async function beginPages(workspaceId: string): Promise<PageDestination | undefined> {
+  const store = await oruDesktop.content.get(workspaceId);
+  if (!store.ok || store.value.initialized || (await oruDesktop.zol.model(workspaceId)).ok) return undefined;
+  const begun = await oruDesktop.content.command(workspaceId, { type: "initialize", starter: "blank" });
+  if (!begun.ok) throw new NoPageError(begun.error);
+  const [home] = begun.value.pages;
+  return home && pageDestination(home, begun.value);
+}
+
 /**
  * Opens an import, with the place where the user is as its destination. Without files, the user picks them in a dialog
  * of the system. Rejects when the files are too many, too large or unreadable.
@@ -53,13 +79,12 @@ export async function launchIntake(
   const takerId =
     (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && useAppStore.getState().activeWorkspace?.id) ||
     workspaceId;
-  const destination = await startingDestination(workspaceId, takerId, pageId);
+  const place = await startingDestination(workspaceId, takerId, pageId);
   if (!(await makeActive(takerId))) return;
   // Pressed twice while that took its time: a second dialog would take the place of the open import.
   if (!files && useFileIntake.getState().request) return;
-  useFileIntake.getState().open({
-    workspaceId: takerId,
-    destination,
-    files: files && (await readFiles(files)),
-  });
+  const read = files && (await readFiles(files));
+  // Whoever picks files presses a button, which stands only where there is a place for them.
+  const destination = place ?? (read && (await beginPages(takerId)));
+  useFileIntake.getState().open({ workspaceId: takerId, destination, files: read });
 }

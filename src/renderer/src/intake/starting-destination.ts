@@ -12,7 +12,10 @@ async function findPage(workspaceId: string, pageId: string) {
   return page ? { page, store: store.value } : undefined;
 }
 
-const pageDestination = ({ id, title }: ContentPage, { hosted }: ContentSnapshot): PageDestination => ({
+export const pageDestination = (
+  { id, title }: ContentPage,
+  { hosted }: ContentSnapshot,
+): PageDestination => ({
   kind: hosted?.visibility === "agency" ? "page" : "private",
   pageId: id,
   title,

@@ -1,5 +1,8 @@
+import { FAMILY_WORKSPACE_ID } from "@renderer/content/family-workspace";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { ContentSection } from "@renderer/navigation/navigation-target";
+import type { ContentNavigationTarget, ContentSection } from "@renderer/navigation/navigation-target";
+import { useAppStore } from "@renderer/store/app-store";
+import { isHubVisible } from "@renderer/store/interface/visibility";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useFileIntake } from "./file-intake";
 
@@ -11,11 +14,15 @@ const carriesFiles = (transfer: DataTransfer | null) =>
     (item) => item.kind === "file" && !item.webkitGetAsEntry()?.isDirectory,
   );
 
+/** Nothing can be filed on the records of a household. */
+const takesDocuments = ({ section, record }: ContentNavigationTarget): boolean =>
+  SECTIONS.includes(section) && record?.workspaceId !== FAMILY_WORKSPACE_ID;
+
 /** The workspace that takes what is dragged over the window now, if any does. */
 function takerOf({ dataTransfer }: DragEvent): string | undefined {
   const { target } = useContentNavigation.getState();
-  if (useFileIntake.getState().request || !target || !SECTIONS.includes(target.section)) return undefined;
-  return carriesFiles(dataTransfer) ? target.workspaceId : undefined;
+  if (!target || !takesDocuments(target) || !isHubVisible(useAppStore.getState())) return undefined;
+  return !useFileIntake.getState().request && carriesFiles(dataTransfer) ? target.workspaceId : undefined;
 }
 
 /**

@@ -1,3 +1,4 @@
+import { contentErrorText } from "@renderer/content/content-errors";
 import { canEditHostedContent } from "@renderer/content/content-rights";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { LinkButton } from "@renderer/kit/button";
@@ -12,7 +13,6 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { ContentBoard } from "./board/content-board";
-import { contentErrorText } from "./content-errors";
 import { FirstRun } from "./first-run";
 import { createSnapshotStore, type Run } from "./snapshot-store";
 

@@ -11,6 +11,11 @@ export function isChatVisible(state: AppState): boolean {
   return state.currentView === "chat" && !isGlobalWorkflowOpen(state);
 }
 
+/** Whether the user sees the place in the content half where they are; it stays theirs behind any other view. */
+export function isHubVisible(state: AppState): boolean {
+  return state.currentView === "project" && !isGlobalWorkflowOpen(state);
+}
+
 /** Whether something on screen shows the workspace's files, so that the host has to watch them. */
 export function isFileWatchDemanded(state: AppState): boolean {
   if (isGlobalWorkflowOpen(state)) return false;
