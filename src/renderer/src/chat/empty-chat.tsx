@@ -22,10 +22,11 @@ const EXAMPLE_PROMPTS = [
   "Help me debug an error",
 ];
 
-function statusLine({ oruStatus, oruStartupPhase }: AppState) {
-  if (oruStatus === "running") return "chat.emptyState.pickProject";
+function statusLine({ oruStatus, oruStartupPhase, activeWorkspace }: AppState) {
   if (oruStatus === "error") return "chat.emptyState.startFailed";
-  if (oruStatus !== "starting") return "chat.emptyState.chooseProject";
+  // In a workspace a stopped engine is no obstacle: the first message starts it.
+  if (oruStatus !== "starting")
+    return activeWorkspace ? "chat.emptyState.pickProject" : "chat.emptyState.chooseProject";
   return oruStartupPhase === "waiting-on-engine"
     ? "chat.emptyState.waitingOnEngine"
     : "chat.emptyState.starting";
