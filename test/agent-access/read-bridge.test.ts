@@ -3,6 +3,7 @@ import { createGrantServer, INVALID } from "@main/agent-access/grant-server";
 import type { CopilotRead } from "@shared/assistant/copilot";
 import type { PageFile } from "@shared/intake/channels";
 import { createPage } from "@test/support/content-store";
+import { tempDir } from "@test/support/sandbox";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { openBridge, type Sent, send } from "./open-bridge";
 
@@ -35,6 +36,16 @@ it("answers only who holds a grant, and no web page", async () => {
   const afterwards = await bridge.grant("Trips");
   expect(await send(afterwards, { body: PAGES })).toMatchObject({ status: 200 });
   expect(await send({ ...next, url: afterwards.url }, { body: PAGES })).toMatchObject(denied);
+});
+
+it("reads the pages that are set up after the agent has started", async () => {
+  const { bridge, registry, projects } = openBridge();
+  projects.push({ ...projects[0]!, id: "New", path: tempDir() });
+  const store = registry.get("New");
+  const grant = await bridge.grant("New");
+  expect(await send(grant, { body: PAGES })).toMatchObject({ body: { total: 0 } });
+  store.command({ type: "initialize", starter: "blank" });
+  expect(await send(grant, { body: PAGES })).toMatchObject({ status: 200, body: { total: 1 } });
 });
 
 it("refuses what is no request", async () => {

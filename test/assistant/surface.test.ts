@@ -27,7 +27,7 @@ function surface(fields: Partial<Seen>) {
     sessionRuntimes: {},
     sessionFile: undefined,
     target: null,
-    displayed: null,
+    pageId: undefined,
     record: null,
     ...fields,
   };
@@ -53,7 +53,7 @@ test("a record is described while it is the one on screen", () => {
 
 test("the workflow browser hides the workspace, but not which page is open", () => {
   const target = { ...visit, section: "pages", record: undefined, pageId: "plan" } as const;
-  expect(surface({ currentView: "project", target, workflowPanelOpen: true })).toEqual({
+  expect(surface({ currentView: "project", target, pageId: "plan", workflowPanelOpen: true })).toEqual({
     version: 1,
     view: "workflows",
     label: "Workflows",
@@ -67,9 +67,8 @@ test("the workflow browser hides the workspace, but not which page is open", () 
 
 test("the page is the one that the user turned to, not the one they came by", () => {
   const target = { ...visit, section: "pages", record: undefined, pageId: "plan" } as const;
-  const displayed = { workspaceId: "w2", pageId: "packing", revision: 1 };
-  expect(surface({ currentView: "project", target, displayed }).pageId).toBe("packing");
-  expect(surface({ currentView: "home", target, displayed }).pageId).toBeNull();
+  expect(surface({ currentView: "project", target, pageId: "packing" }).pageId).toBe("packing");
+  expect(surface({ currentView: "home", target, pageId: "packing" }).pageId).toBeNull();
 });
 
 test("names are cut, a conversation is named, and the running tasks are counted", () => {

@@ -44,6 +44,9 @@ test("the surface describes only the workspace that the prompt goes to", () => {
     section: "pages",
     pageId: "p1",
   });
+  // In the tree the user turned to another page, before they went to the conversation.
+  navigation().remember(navigation().target!.nonce, { pageId: "p2" });
+  expect(conversationSurface("w", "chat")).toMatchObject({ pageId: "p2" });
   expect(conversationSurface("x", "chat")).toStrictEqual({
     workspaceId: "x",
     location: "visible",

@@ -28,14 +28,14 @@ test("going back shows the page that the user left, and a board drawn anew stays
   const { place, choose, unmount } = openBoard();
   choose("guide");
   act(() => navigation.open("w", "Harbour", "azores"));
-  expect(place().activeId).toBe("azores");
+  expect(place().savedPage?.id).toBe("azores");
   act(() => navigation.back());
-  expect(place().activeId).toBe("guide");
+  expect(place().savedPage?.id).toBe("guide");
 
   act(() => navigation.open("w", "Harbour", "azores"));
   choose("home");
   unmount();
-  expect(openBoard().place().activeId).toBe("home");
+  expect(openBoard().place().savedPage?.id).toBe("home");
 });
 
 test("what a page was opened for is done once", () => {

@@ -1,5 +1,5 @@
 import { shownPageId, useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { ContentNavigationTarget, DisplayedPage } from "@renderer/navigation/navigation-target";
+import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { useWorkspaceContext, type VisibleRecord } from "@renderer/navigation/workspace-context";
 import { getSessionTitle } from "@renderer/sessions/session-title";
 import type { AppState } from "@renderer/store/app-state";
@@ -24,7 +24,7 @@ type Seen = Pick<
 > & {
   sessionFile: string | undefined;
   target: ContentNavigationTarget | null;
-  displayed: DisplayedPage | null;
+  pageId: string | undefined;
   record: VisibleRecord | null;
 };
 
@@ -43,9 +43,9 @@ export function useCopilotSurface(): CopilotSurface {
     })),
   );
   const target = useContentNavigation((state) => state.target);
-  const displayed = useContentNavigation((state) => state.displayed);
+  const pageId = useContentNavigation(shownPageId);
   const record = useWorkspaceContext((state) => state.record);
-  return copilotSurface({ ...app, target, displayed, record }, t);
+  return copilotSurface({ ...app, target, pageId, record }, t);
 }
 
 export function copilotSurface(seen: Seen, t: Translate): CopilotSurface {
@@ -64,7 +64,7 @@ export function copilotSurface(seen: Seen, t: Translate): CopilotSurface {
     project: (showsWorkspace && workspace?.name.slice(0, MAX_NAME)) || null,
     task: (!workflowPanelOpen && currentView === "chat" && taskTitle(seen)?.slice(0, MAX_NAME)) || null,
     workspaceId: (showsWorkspace && workspace?.id) || null,
-    pageId: shownPageId({ target, displayed: seen.displayed }) ?? null,
+    pageId: (target && seen.pageId) ?? null,
     summary: summaryOf(seen, target, record).slice(0, MAX_SUMMARY),
   };
 }

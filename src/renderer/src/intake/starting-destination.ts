@@ -55,9 +55,10 @@ export async function startingDestination(
   workspaceId: string,
   pageId?: string,
 ): Promise<IntakeDestination | undefined> {
-  const { target, displayed } = useContentNavigation.getState();
+  const place = useContentNavigation.getState();
+  const { target } = place;
   const here = target?.workspaceId === shownId ? target : undefined;
-  const candidateId = pageId ?? (here && shownPageId({ target: here, displayed }));
+  const candidateId = pageId ?? (here && shownPageId(place));
   const found = candidateId ? await findPage(shownId, candidateId) : undefined;
 
   const record = found ? found.page.recordBinding : here?.record;

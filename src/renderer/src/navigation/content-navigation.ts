@@ -85,12 +85,15 @@ export const useContentNavigation = create<ContentNavigation>()((set, get) => {
   };
 });
 
-/** The page that the user looks at. They may have turned to another one since they came. */
+/** The page that the user looks at, or left last. They may have turned to another one since they came. */
 export const shownPageId = ({
   target,
   displayed,
-}: Pick<ContentPlace, "target" | "displayed">): string | undefined =>
-  target?.section === "pages" ? (displayed?.pageId ?? target.pageId) : undefined;
+  visits,
+}: Pick<ContentPlace, "target" | "displayed" | "visits">): string | undefined =>
+  target?.section === "pages"
+    ? (displayed?.pageId ?? visits[target.nonce]?.pageId ?? target.pageId)
+    : undefined;
 
 function afterVisit(from: ContentPlace, target: ContentNavigationTarget): ContentPlace {
   if (from.target?.workspaceId !== target.workspaceId) return { ...NOWHERE, target };

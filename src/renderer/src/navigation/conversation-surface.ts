@@ -1,6 +1,6 @@
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { ZolReference } from "@shared/content/workspace-references";
-import { useContentNavigation } from "./content-navigation";
+import { shownPageId, useContentNavigation } from "./content-navigation";
 import { useWorkspaceContext } from "./workspace-context";
 
 /** What the user is looking at, for a prompt that goes to the given workspace; never a place in another one. */
@@ -9,13 +9,15 @@ export function conversationSurface(
   view: string,
 ): ConversationSurface | undefined {
   if (!workspaceId) return undefined;
-  const { target } = useContentNavigation.getState();
+  const place = useContentNavigation.getState();
+  const { target } = place;
   if (target?.workspaceId !== workspaceId) return { workspaceId, location: "visible", section: view };
+  const pageId = shownPageId(place);
   return {
     workspaceId,
     location: view === "project" ? "visible" : "last-visited",
     section: target.section,
-    ...(target.pageId && { pageId: target.pageId }),
+    ...(pageId && { pageId }),
     ...(target.record && { reference: identityOf(target.record), tab: target.recordTab }),
     ...(target.record && viewedVersionOf(target.record, workspaceId)),
   };

@@ -53,9 +53,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
     pages: props.snapshot.pages.map((page) => withLinkedPageTitle(workspaceId, page, titles)),
   };
 
-  const { activeId, tab, intent, setTab, setIntent, choosePage } = useBoardPlace(snapshot, props);
-  const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
-  const savedPage = pages.find(({ id }) => id === activeId) ?? pages[0];
+  const { savedPage, tab, intent, setTab, setIntent, choosePage } = useBoardPlace(snapshot, props);
   const shownPage = tab === "page" ? savedPage : undefined;
   const { expanded, reveal, toggle, collapseAll } = usePageExpansion(snapshot, savedPage?.id ?? "");
   const [query, setQuery] = useState("");

@@ -56,12 +56,16 @@ export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: Panel
     setIntent(action && !left ? { id, action, at: nonce } : null);
   }
 
+  const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
+  const savedPage = pages.find(({ id }) => id === activeId) ?? pages[0];
+  const savedId = savedPage?.id;
   useEffect(() => {
-    if (visit) useContentNavigation.getState().remember(visit.nonce, { pageId: activeId });
-  }, [visit, activeId]);
+    if (visit) useContentNavigation.getState().remember(visit.nonce, { pageId: savedId });
+  }, [visit, savedId]);
 
   return {
-    activeId,
+    /** None when every page lies in the trash. */
+    savedPage,
     tab,
     intent,
     setTab,
