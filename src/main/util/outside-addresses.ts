@@ -1,4 +1,5 @@
 import { MORLEX_ORIGIN, MORLEX_ORU_APP_ID } from "@shared/app/product-name";
+import { defaultUrl as NPM_REGISTRY_URL } from "registry-url";
 import { IS_PACKAGED } from "./installation";
 
 /**
@@ -9,7 +10,7 @@ const OUTSIDE_ADDRESSES = {
   releaseFeed: ["MORLEX_DESKTOP_LATEST_URL", `${MORLEX_ORIGIN}/api/desktop/latest`],
   packageCatalog: ["ORU_DESKTOP_CATALOG_URL", "https://catalog.oru.invalid/packages"],
   themeGallery: ["ORU_DESKTOP_THEME_GALLERY_URL", "https://themes.oru.invalid/oru-desktop-themes"],
-  packageRegistry: ["ORU_DESKTOP_PACKAGE_REGISTRY_URL", "https://registry.npmjs.org"],
+  packageRegistry: ["ORU_DESKTOP_PACKAGE_REGISTRY_URL", NPM_REGISTRY_URL],
   packagePages: ["ORU_DESKTOP_PACKAGE_PAGES_URL", "https://www.npmjs.com/package"],
   speechModelHub: ["ORU_DESKTOP_SPEECH_HUB_URL", "https://huggingface.co"],
   transcription: ["ORU_DESKTOP_TRANSCRIPTION_URL", "https://api.openai.com/v1/audio/transcriptions"],
