@@ -264,10 +264,12 @@ test("the sidebar is as wide as its edge was dragged, within bounds, also after 
   const app = await launch(shop);
   const widthIn = async (page: Page) => (await page.locator("[data-sidebar]").boundingBox())?.width;
   const stored = () => app.page.evaluate(async () => (await oruDesktop.settings.getAll()).sidebarWidth);
-  await app.page.setViewportSize({ width: 1280, height: 800 });
+  await app.page.setViewportSize({ width: 1400, height: 800 });
   await expect.poll(() => widthIn(app.page)).toBe(320);
+  await app.page.setViewportSize({ width: 1280, height: 800 });
+  await expect.poll(() => widthIn(app.page)).toBe(256);
 
-  let edge = 320;
+  let edge = 256;
   for (const [to, width] of [
     [100, 240],
     [900, 560],

@@ -9,8 +9,9 @@ import styles from "./window-layout.module.css";
 
 const MIN_WIDTH = 240;
 const MAX_WIDTH = 560;
-/** What a wide sidebar leaves to the main column of a small window. */
-const MIN_MAIN_WIDTH = 640;
+/** What the sidebar leaves to the main column: more as long as the user has not chosen a width. */
+const CHOSEN = { least: MIN_WIDTH, main: 640 };
+const NOT_CHOSEN = { least: 256, main: 1024 };
 
 /** A settings file edited by hand may hold anything. */
 function clampWidth(width: unknown): number {
@@ -29,10 +30,11 @@ export function SidebarPlace({ covering, children }: SidebarPlaceProps) {
   const saved = useAppStore((state) => effectiveSetting(state, "sidebarWidth"));
   const [dragged, setDragged] = useState<number | null>(null);
   const width = dragged ?? clampWidth(saved);
+  const { least, main } = dragged === null && width === DEFAULT_SETTINGS.sidebarWidth ? NOT_CHOSEN : CHOSEN;
 
   // From the width that is drawn, which may be less than the wanted one, so that the edge follows at once.
   const drag = (delta: number) =>
-    setDragged((last) => clampWidth(Math.min(last ?? width, innerWidth - MIN_MAIN_WIDTH) + delta));
+    setDragged((last) => clampWidth(Math.max(least, Math.min(last ?? width, innerWidth - main)) + delta));
 
   function keep() {
     if (dragged === null) return;
@@ -40,7 +42,7 @@ export function SidebarPlace({ covering, children }: SidebarPlaceProps) {
     setDragged(null);
   }
 
-  const drawnWidth = `clamp(${MIN_WIDTH}px, ${width}px, 100vw - ${MIN_MAIN_WIDTH}px)`;
+  const drawnWidth = `clamp(${least}px, ${width}px, 100vw - ${main}px)`;
   return (
     <>
       <div
