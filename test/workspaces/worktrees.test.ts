@@ -187,3 +187,14 @@ test("a task about a pull request needs its branch in a managed checkout", async
     "The task references a GitHub pull request that is not checked out in a local worktree",
   );
 });
+
+test("a pull request of another repository is only mentioned in a task", async () => {
+  const { repo, tabFor, checkOut } = await setUp();
+  const github = fakeGitHub();
+  const path = checkOut("review-me");
+  const other = github.openPullRequest("acme/library", "review-me");
+  git(repo, "remote", "add", "origin", "git@work-github:me/App.git");
+  expect(await tabFor(`Do it as in ${other}`)).toMatchObject({ managed: true });
+  const ours = github.openPullRequest("acme/app", "review-me");
+  expect(await tabFor(`Do it as in ${other}, for ${ours}`)).toMatchObject({ path });
+});

@@ -32,6 +32,9 @@ export function remoteUrlFor(config: GitConfig, remote: string | null): string |
   return (remote && config.get(`remote.${remote}.url`)) || null;
 }
 
+export const remoteUrls = (config: GitConfig): string[] =>
+  [...config].flatMap(([key, value]) => (/^remote\..+\.url$/.test(key) ? value : []));
+
 export const branchRemote = (config: GitConfig, branch: string) =>
   config.get(`branch.${branch}.remote`) || null;
 

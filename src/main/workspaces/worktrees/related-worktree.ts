@@ -1,6 +1,5 @@
 import { basename, resolve } from "node:path";
 import { type GitWorktreeEntry, listGitWorktrees, worktreeBranchName } from "@main/git/git-worktree";
-import { extractGitHubPullRequestUrl } from "@main/git/github-address";
 import { resolvePullRequestHeadBranch } from "@main/git/github-cli";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
@@ -21,6 +20,8 @@ interface WorktreeTask {
   sourceFolder?: string;
   /** Trimmed and not empty. */
   taskPrompt: string;
+  /** Of this repository; the task may mention those of others. */
+  pullRequestUrl: string | null;
 }
 
 const normalizeTask = (text: string) => text.trim().replace(/\s+/g, " ").toLowerCase();
@@ -53,8 +54,8 @@ function isBranchOfEarlierLaunch(branch: string, taskPrompt: string): boolean {
 }
 
 /** The head branch of the task's pull request; else the branch an earlier launch got, or one the task names. */
-async function branchTest({ sourcePath, taskPrompt }: WorktreeTask): Promise<(branch: string) => boolean> {
-  const url = extractGitHubPullRequestUrl(taskPrompt);
+async function branchTest(task: WorktreeTask): Promise<(branch: string) => boolean> {
+  const { sourcePath, taskPrompt, pullRequestUrl: url } = task;
   const headBranch = url && (await resolvePullRequestHeadBranch(sourcePath, url).catch(() => null));
   if (headBranch) return (branch) => branch === headBranch;
 

@@ -1,3 +1,4 @@
+import { gitConfig, remoteUrls } from "@main/git/git-remotes";
 import { inspectGitRepository } from "@main/git/git-repository";
 import { removeFinishedWorktree, worktreeBranchName, worktreeTargetPath } from "@main/git/git-worktree";
 import { extractGitHubPullRequestUrl } from "@main/git/github-address";
@@ -35,10 +36,11 @@ export async function createWorktreeWorkspace(
 
   const taskPrompt = options.taskPrompt?.trim();
   if (taskPrompt) {
-    const related = await findRelatedWorktree(workspaces, { sourcePath, ...origin, taskPrompt });
+    const pullRequestUrl = extractGitHubPullRequestUrl(taskPrompt, remoteUrls(await gitConfig(sourcePath)));
+    const task = { sourcePath, ...origin, taskPrompt, pullRequestUrl };
+    const related = await findRelatedWorktree(workspaces, task);
     if (related) return related;
-    if (extractGitHubPullRequestUrl(taskPrompt))
-      throw new Error(t("errors.workspace.pullRequestNotCheckedOut"));
+    if (pullRequestUrl) throw new Error(t("errors.workspace.pullRequestNotCheckedOut"));
   }
 
   const id = newWorkspaceId();
