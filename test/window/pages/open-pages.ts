@@ -58,7 +58,7 @@ export async function openPages(options: LaunchOptions = {}): Promise<Pages & { 
   const pages = pagesOf(await launchApp({ workspace: folder, display: true, ...options }));
   await pages.openSection();
   await pages.button(/^Start with a blank page/).click();
-  await pages.button("Page notes").or(pages.page.getByText("Page notes")).first().waitFor();
+  await pages.editor.waitFor();
   return { ...pages, folder };
 }
 

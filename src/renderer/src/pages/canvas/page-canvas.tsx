@@ -79,7 +79,7 @@ export function PageCanvas(props: PageCanvasProps) {
   const writing = usePageWriting(props);
   const { page, hasDraft, pendingDraft } = writing;
   const { value: model, error: modelError } = modelRead;
-  const role = pageRole(model, savedPage, page, embedded);
+  const role = pageRole(modelRead, savedPage, page, embedded);
   const locked = busy || pendingDraft;
   // Whoever types on after asking to save must not lose a word.
   const textLocked = locked && !writing.saving;
@@ -153,6 +153,7 @@ export function PageCanvas(props: PageCanvasProps) {
     />
   );
   const sectionsLast = role.isRich || role.isProfile;
+  const hasViews = !!savedPage.queryViews?.length;
 
   const content = (
     <div data-page={savedPage.id} onKeyDownCapture={onKeyDown}>
@@ -229,13 +230,10 @@ export function PageCanvas(props: PageCanvasProps) {
           setOpened={setTextOpened}
         />
       </div>
-      {!embedded &&
-        sectionsLast &&
-        (settingsOpen ? (
-          sections
-        ) : (
-          <Disclosure title={t("recordProfile.connectedRecords")}>{sections}</Disclosure>
-        ))}
+      {!embedded && sectionsLast && settingsOpen && sections}
+      {!embedded && sectionsLast && !settingsOpen && hasViews && (
+        <Disclosure title={t("recordProfile.connectedRecords")}>{sections}</Disclosure>
+      )}
       {!isCollection && subpageList}
       <PageBlocks {...props} page={page} disabled={locked} />
       <ReferenceBacklinks
