@@ -76,6 +76,17 @@ test("keys lead through the days, the months follow, and Escape drops the draft"
   expect(onChange).not.toHaveBeenCalled();
 });
 
+test("the calendar follows a typed date, once its year is whole", async () => {
+  await open();
+  for (const [typed, shown] of [
+    ["0002-09-05", ["June 2024", "July 2024"]],
+    ["2027-09-05", ["September 2027", "October 2027"]],
+  ] as const) {
+    await act(async () => fireEvent.change(screen.getByLabelText("Departure"), { target: { value: typed } }));
+    expect(months()).toEqual(shown);
+  }
+});
+
 test("a press outside closes the panel, and a day that is none is not shown", async () => {
   await open({ value: { start: "2024-02-30", end: "2024-03-01" }, requiredStart: true });
   expect(button(/^Stay/).textContent).toBe("Arrival: open → Departure: Mar 1, 2024");

@@ -1,3 +1,5 @@
+import { parseReferenceURL } from "@renderer/references/reference-links";
+import { referenceURL } from "@shared/content/workspace-references";
 import { createPage } from "@test/support/content-store";
 import { startHost } from "@test/support/host";
 import { startHostedService } from "@test/support/hosted-service";
@@ -33,7 +35,18 @@ async function openFolder() {
 }
 
 test("a folder's own pages come back when it is disconnected, unless they were moved", async () => {
-  const { id, hosted, connect, titles, workspace, service } = await openFolder();
+  const { id, hosted, connect, content, titles, workspace, service } = await openFolder();
+  const before = await content.get(id);
+  if (!before.ok) throw new Error(before.error);
+  const mine = {
+    workspaceId: before.value.contentWorkspaceId ?? "",
+    itemId: "mine",
+    blockId: "",
+    revision: 0,
+  };
+  const link = referenceURL({ authority: "workspace-content", targetKind: "page", ...mine });
+  await content.command(id, createPage("links", { title: "Links", body: `[Mine](${link})` }));
+
   await connect();
   expect(await titles()).not.toContain("Mine");
   expect(await titles("personal-content")).not.toContain("Mine");
@@ -61,6 +74,10 @@ test("a folder's own pages come back when it is disconnected, unless they were m
   const moved = await hosted.migrate(id, { ids, sourceRevision, visibility: "agency", archive: true });
   expect(moved).toMatchObject({ ok: true });
   expect(await titles()).toContain("Mine");
+  const after = await content.get(id);
+  const pages = after.ok ? after.value.pages : [];
+  const movedLink = pages.find(({ title }) => title === "Links")?.body.match(/\((.+)\)/)?.[1] ?? "";
+  expect(parseReferenceURL(movedLink)?.itemId).toBe(pages.find(({ title }) => title === "Mine")?.id);
   await hosted.disconnect(id);
   expect(await titles()).toBe("sign-in-again");
 });

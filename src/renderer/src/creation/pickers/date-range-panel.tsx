@@ -5,6 +5,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useMediaQuery } from "@renderer/util/use-media-query";
+import { isCalendarDay } from "@shared/util/calendar-day";
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from "react";
 import {
@@ -89,6 +90,14 @@ export function DateRangePanel({
     goTo(chosen);
   }
 
+  function type(end: keyof DateRange, typed: string) {
+    setDraft({ ...draft, [end]: typed });
+    // While a year is being typed, its first digits are read as one of long ago.
+    if (!isCalendarDay(typed) || typed < "1000") return;
+    setDay(typed);
+    if (!months.includes(monthOf(typed))) setMonth(monthOf(typed));
+  }
+
   function move(event: KeyboardEvent, from: string) {
     const next = movedDay(event.key, from, limits);
     if (!next) return;
@@ -127,7 +136,7 @@ export function DateRangePanel({
               value={draft[end]}
               onFocus={() => setActive(end)}
               onKeyDown={applyOnEnter}
-              onChange={({ target }) => setDraft({ ...draft, [end]: target.value })}
+              onChange={({ target }) => type(end, target.value)}
             />
           ))}
         </div>
