@@ -4,6 +4,7 @@ import type { Shell } from "@main/shell/shell";
 import { sha256 } from "@main/util/digest";
 import { CONTENT_MODEL, MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
+import { createUnanswered } from "@shared/util/unanswered";
 import { MAX_BACKUP_BYTES } from "./backup/backup-file";
 import { type ContentErrorCode, WorkspaceContentError } from "./content-error";
 import { readPicked, savePickedOriginal } from "./picked-files";
@@ -14,6 +15,9 @@ const BACKUP_NAME = "workspace-content.backup.json";
 const MARKDOWN_FILE = { name: "Markdown", extensions: ["md", "markdown"] };
 const JSON_FILE = { name: "JSON", extensions: ["json"] };
 const MARKDOWN_SUFFIX = /\.(md|markdown)$/i;
+
+/** Under its id, a store takes a picked file or page once. */
+const askById = createUnanswered<string>();
 
 /** The one that hands out stores; while a dialog is open, a workspace may get another one. */
 interface Stores {
@@ -58,8 +62,11 @@ export async function importFile(
   if (!path) return snapshot;
   await ensureCurrent(stores, store, "conflict");
   const bytes = await readPicked(path, CONTENT_MODEL.maxAssetBytes);
-  await store.ingest(randomUUID(), basename(path), bytes, "asset", subjectId);
-  return store.snapshot();
+  const name = basename(path);
+  return askById([store.root, subjectId, name, sha256(bytes)], randomUUID, async (id) => {
+    await store.ingest(id, name, bytes, "asset", subjectId);
+    return store.snapshot();
+  });
 }
 
 export async function importPage(
@@ -74,7 +81,9 @@ export async function importPage(
   await ensureCurrent(stores, store, "conflict");
   const body = decodeText(await readPicked(path, MAX_PAGE_FILE_BYTES));
   const title = basename(path).replace(MARKDOWN_SUFFIX, "").slice(0, MAX_TITLE_LENGTH);
-  return store.command({ type: "create-page", id: randomUUID(), parentId, title, body, document: null });
+  return askById([store.root, parentId, title, body], randomUUID, async (id) =>
+    store.command({ type: "create-page", id, parentId, title, body, document: null }),
+  );
 }
 
 /** Without a byte order mark, which is no part of what the page says. */

@@ -8,6 +8,7 @@ import { useLinkedPageTitles, withLinkedPageTitle } from "@renderer/records/link
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { ZolDirectory } from "@renderer/records/zol-directory";
 import { workspaceExperience } from "@shared/records/workspace-experience";
+import { createUnanswered } from "@shared/util/unanswered";
 import { FileText } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -27,6 +28,9 @@ const IntakeFilesPanel = onDemand(async () => (await import("../files/intake-fil
 const TravelTemplateDialog = dialogOnDemand(
   async () => (await import("../templates/travel-template-dialog")).TravelTemplateDialog,
 );
+
+const newId = () => crypto.randomUUID();
+const askForPage = createUnanswered<string>();
 
 /** Tells the rest of the window which saved page is really on screen. */
 function useDisplayedPage(workspaceId: string, pageId: string | undefined, revision = 0): void {
@@ -67,10 +71,13 @@ export function ContentBoard(props: ContentProps & PanelProps) {
   }
 
   async function create(parentId: string | null) {
-    const id = crypto.randomUUID();
     const title = t("workspacePages.untitled");
-    const created = await command({ type: "create-page", id, parentId, title, body: "", document: null });
-    if (!created) return;
+    const name = [workspaceId, props.snapshot.contentWorkspaceId, parentId, title];
+    const id = await askForPage(name, newId, async (pageId) => {
+      const page = { id: pageId, parentId, title, body: "", document: null };
+      return (await command({ type: "create-page", ...page })) ? pageId : null;
+    });
+    if (!id) return;
     selectPage(id);
     if (parentId) reveal([parentId]);
     // Whoever asked for a page goes on with its name.

@@ -1,8 +1,10 @@
+import type { CommandOf } from "@shared/content/content-command";
 import { buildTravelPages } from "@shared/content/travel-pages";
 import { type TRAVEL_SECTIONS, travelLabel } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { createUnanswered } from "@shared/util/unanswered";
 
 export type SectionTemplate = (typeof TRAVEL_SECTIONS)[number];
 
@@ -13,6 +15,10 @@ export type NewDocument =
 type Created = { pageId: string } | { error: TextKey };
 
 const FAILED: Created = { error: "recordNotebook.createError" };
+
+const newId = () => crypto.randomUUID();
+const askForDraft = createUnanswered<string>();
+const askForPage = createUnanswered<CommandOf<"create-page">>();
 
 /** Adds a page to the notebook whose first page is the root. */
 export async function createDocument(
@@ -46,9 +52,13 @@ async function draftFromTrip(
   if (!read.ok || read.value.kind !== "trip") return FAILED;
   if (kind === "travel-pack" && !hasApprovedPlan(read.value)) return { error: "recordNotebook.approveFirst" };
   const { revision } = read.value;
-  const requestId = crypto.randomUUID();
-  const reply = await oruDesktop.zol.draftTripProposal(workspaceId, { reference, revision, requestId, kind });
-  return reply.ok ? { pageId: reply.value } : FAILED;
+  const name = [workspaceId, reference, revision, kind];
+  const created = await askForDraft(name, newId, async (requestId) => {
+    const request = { reference, revision, requestId, kind };
+    const reply = await oruDesktop.zol.draftTripProposal(workspaceId, request);
+    return reply.ok ? { pageId: reply.value } : null;
+  });
+  return created ?? FAILED;
 }
 
 async function createPage(
@@ -57,15 +67,19 @@ async function createPage(
   template: SectionTemplate | null,
   t: Translate,
 ): Promise<Created> {
-  const place = { id: crypto.randomUUID(), parentId: root.id };
-  const reply = await oruDesktop.content.command(workspaceId, {
-    type: "create-page",
-    ...place,
-    ...(template
+  const make = () => {
+    const place = { id: newId(), parentId: root.id };
+    const content = template
       ? starter({ ...place, template }, contentWorkspaceId ?? "", t)
-      : { title: t("recordNotebook.newNote"), body: "", document: null }),
+      : { title: t("recordNotebook.newNote"), body: "", document: null };
+    return { type: "create-page", ...place, ...content } as const;
+  };
+  const name = [workspaceId, contentWorkspaceId, root.id, template];
+  const created = await askForPage(name, make, async (command) => {
+    const reply = await oruDesktop.content.command(workspaceId, command);
+    return reply.ok ? { pageId: command.id } : null;
   });
-  return reply.ok ? { pageId: place.id } : FAILED;
+  return created ?? FAILED;
 }
 
 function starter(

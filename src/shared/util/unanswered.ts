@@ -1,0 +1,20 @@
+/**
+ * Sends what a user asks for, by its name, so that it is done once. After a lost answer nobody knows whether it was, and
+ * who asks for the same again then sends the very same request. `send` rejects or answers null unless it was done.
+ */
+export function createUnanswered<Request>() {
+  const requests = new Map<string, Request>();
+
+  return async function ask<Reply>(
+    name: readonly unknown[],
+    make: () => Request,
+    send: (request: Request) => Promise<Reply>,
+  ): Promise<Reply> {
+    const key = JSON.stringify(name);
+    const request = requests.get(key) ?? make();
+    requests.set(key, request);
+    const reply = await send(request);
+    if (reply !== null) requests.delete(key);
+    return reply;
+  };
+}
