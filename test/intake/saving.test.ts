@@ -5,6 +5,7 @@ import type { IntakeDestination } from "@shared/intake/file-intake";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { contentItem, contentPage, contentSnapshot } from "@test/support/content";
 import { openRegistry } from "@test/support/content-registry";
+import { createPage } from "@test/support/content-store";
 import { createFakeConnections, hostedBinding } from "@test/support/fake-connections";
 import { tempDir } from "@test/support/sandbox";
 import Sqlite from "better-sqlite3";
@@ -206,6 +207,27 @@ test("a document that changed places or is there already waits for the user", as
 
   await service!.record("trip", "trip-japan", { name: "Japan in autumn" });
   expect((await host.intake.save("w", other)).items).toMatchObject([{ status: "failed", error: "conflict" }]);
+});
+
+test("an interrupted filing whose page has gone to the trash can go to another one", async () => {
+  const { start } = await openIntake({ readDocument });
+  const host = start();
+  const store = host.registry.get("w");
+  store.command(createPage("guide", { title: "Guide" }));
+  const batch = await hand(host, "a.txt", { kind: "private", pageId: "guide", title: "Guide" });
+  const { fileIntake } = store;
+  store.fileIntake = () => {
+    throw new Error("The disk is full.");
+  };
+  const interrupted = await host.intake.save("w", batch);
+  expect(interrupted.items).toMatchObject([{ status: "failed", privateRequest: {} }]);
+  store.fileIntake = fileIntake;
+  store.command({ type: "trash-page", id: "guide", expectedPages: [{ id: "guide", revision: 1 }] });
+
+  const refused = await host.intake.save("w", interrupted);
+  expect(refused.items).toMatchObject([{ status: "failed", error: "conflict" }]);
+  const moved = await host.decide(refused, { destination: HOME });
+  expect((await host.intake.save("w", moved)).items).toMatchObject([{ status: "saved" }]);
 });
 
 test("a save ends where the workspace gets another account, and waits there with its batch", async () => {

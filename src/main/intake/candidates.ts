@@ -1,6 +1,7 @@
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { lookAt } from "@main/content/store/look-at";
 import { ensure } from "@main/records/zol-read-error";
+import { readablePageTitle } from "@shared/content/readable-title";
 import {
   type IntakeDestination,
   MAX_INTAKE_SEARCH_LENGTH,
@@ -64,7 +65,9 @@ async function recordsFor(
 function destinationOf({ reference, revision, title, references, values }: ZolRecord): RecordDestination {
   const parts = [
     title,
-    ...Object.values(references).map((named) => named.title),
+    ...Object.values(references).map((named) =>
+      readablePageTitle({ title: named.title, recordBinding: named.reference }),
+    ),
     values.start_date,
     values.service_date,
   ];

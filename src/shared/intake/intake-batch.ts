@@ -11,7 +11,10 @@ export type IntakeStatus = "queued" | "reading" | "review" | "saving" | "saved" 
 /** "partial": some of the text, or an attachment, is missing. */
 type ExtractionState = "pending" | "ready" | "partial" | "failed";
 
-/** Sent again unchanged until it has succeeded. The bytes, which the store keeps by themselves, join it on its way. */
+/**
+ * Sent again unchanged until it has succeeded, or was refused for good. The bytes, which the store keeps by themselves,
+ * join it on its way.
+ */
 export interface IntakeSaveRequest extends DocumentSave {
   category: FileCategory;
 }
@@ -65,7 +68,7 @@ export interface IntakeItem {
   /** "invalid-file", "unreadable", "ai-unavailable", or the code of a filing that failed. */
   error?: string;
   suggestion?: IntakeSuggestion;
-  /** From here on, and with `privateRequest`, the item can neither be edited nor skipped. */
+  /** As long as it stands, or `privateRequest`, the item can neither be edited nor skipped. */
   request?: IntakeSaveRequest;
   /** The decisions as they stood when filing on a page began. */
   privateRequest?: IntakeItemEdit;

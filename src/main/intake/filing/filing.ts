@@ -24,3 +24,13 @@ export async function updateItem(
   await ask("updateItem", batchId, itemId, changes);
   services.changed(workspaceId, false);
 }
+
+/**
+ * Whether the user takes the equal document that is there now. What was known of it is forgotten while they look at
+ * another kind of place, but not that they accept it.
+ */
+export const acceptsDuplicate = (
+  { reuse }: IntakeItem,
+  knownId: string | undefined,
+  foundId: string | undefined,
+): boolean => reuse && (knownId === undefined || knownId === foundId);
