@@ -5,14 +5,12 @@ import { HostedOnboardingService } from "@main/hosted/hosted-onboarding-service"
 import { invitationUrl } from "@main/hosted/invitation-url";
 import { sha256 } from "@main/util/digest";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
-import { openConnections } from "@test/support/hosted-connection";
+import { letPass, openConnections } from "@test/support/hosted-connection";
 import { startHostedService } from "@test/support/hosted-service";
 import { freshHome } from "@test/support/sandbox";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 
 const TOKEN = "0A1b2c3d-0000-4000-8000-00000000abcd";
-
-afterEach(() => void vi.useRealTimers());
 
 async function start(options?: Parameters<typeof startHostedService>[0]) {
   freshHome();
@@ -34,7 +32,7 @@ test("connecting ends with a workspace, and the next time with the same one", as
   const { attemptId, userCode } = await onboarding.begin();
   expect(await onboarding.finish(attemptId)).toBeNull();
   await service.approve(userCode);
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 1_000 });
+  letPass(1_000);
   const [result, meanwhile] = await Promise.all([onboarding.finish(attemptId), onboarding.finish(attemptId)]);
   expect(result).toEqual({
     workspaceId: expect.stringMatching(/^hosted-[0-9a-f]{32}$/),

@@ -77,7 +77,7 @@ test("a refusal is told from an answer that can't be read", async () => {
   const ask = () => hosted.request("office", READ, { kind: "query" });
   const refusals: [status: number, body: unknown, code: string][] = [
     [400, {}, "invalid"],
-    [429, {}, "invalid"],
+    [429, {}, "offline"],
     [403, {}, "access-denied"],
     [403, { error: { code: "workspace_not_ready", more: "x".repeat(8_192) } }, "access-denied"],
     [503, { error: { code: "workspace_not_ready" } }, "workspace-not-ready"],
@@ -122,6 +122,8 @@ test("a failure changes the connection only as far as it speaks for it", async (
   for (const [path, status, code, availability, told] of steps) {
     changed.mockClear();
     const generation = hosted.generation("office");
+    // The first 401 only has the token renewed.
+    if (status === 401) await answer(service, path, status);
     await answer(service, path, status, { error: { code } });
     await expect(hosted.request("office", path, path === READ ? {} : undefined)).rejects.toThrow();
     expect(await hosted.descriptor("office")).toMatchObject({ availability });
@@ -130,6 +132,17 @@ test("a failure changes the connection only as far as it speaks for it", async (
   }
   changed.mockClear();
   expect(await hosted.status("office")).toMatchObject({ availability: "connected", storageAvailable: true });
+  expect(changed.mock.calls).toEqual([["office", { connection: true }]]);
+});
+
+test("what the service takes again ends the wish for another sign-in", async () => {
+  const { service, hosted, changed } = await connected();
+  await service.fault({ mode: "refuse", path: MODEL, status: 401, times: 2 });
+  await expect(hosted.request("office", MODEL)).rejects.toThrow("sign-in-again");
+  expect(await hosted.descriptor("office")).toMatchObject({ availability: "sign-in-again" });
+  changed.mockClear();
+  await hosted.request("office", MODEL);
+  expect(await hosted.descriptor("office")).toMatchObject({ availability: "offline" });
   expect(changed.mock.calls).toEqual([["office", { connection: true }]]);
 });
 

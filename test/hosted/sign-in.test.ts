@@ -1,19 +1,15 @@
-import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { SecureStrings } from "@main/shell/desktop-types";
+import { sha256 } from "@main/util/digest";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { createFakeShell } from "@test/support/fake-shell";
-import { openConnections, signIn } from "@test/support/hosted-connection";
+import { letPass, openConnections, signIn } from "@test/support/hosted-connection";
 import { startHostedService } from "@test/support/hosted-service";
-import { afterEach, describe, expect, test, vi } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 
 const DEVICE = "/api/v1/auth/device";
 const CONNECTION = "/api/v1/oru/connection";
-
-afterEach(() => void vi.useRealTimers());
-
-/** Moves the clock alone; timers and the network go on. */
-const travelTo = (time: number) => vi.useFakeTimers({ toFake: ["Date"], now: time });
 
 async function connected(options?: Parameters<typeof startHostedService>[0]) {
   const service = await startHostedService(options);
@@ -41,7 +37,7 @@ test("a sign-in waits for the user, survives a restart, and leaves nothing reada
   // Asked again too early, the host doesn't even ask the service.
   expect(await hosted.poll("office")).toBeNull();
   expect((await service.log()).filter(({ path }) => path === `${DEVICE}/token`)).toHaveLength(1);
-  travelTo(Date.now() + 1_000);
+  letPass(1_000);
   const connection = await hosted.poll("office");
   expect(connection).toMatchObject({ availability: "connected", workspaceName: "Example Travel" });
   expect(changed).toHaveBeenLastCalledWith("office", { connection: true });
@@ -73,7 +69,7 @@ test("a personal sign-in has the same workspace id each time, and no refresh", a
   expect(second.binding).toEqual(first.binding);
 
   const asked = (await service.log()).length;
-  travelTo(Date.now() + 3_575_000);
+  letPass(3_575_000);
   await expect(hosted.authorized(PERSONAL_CONTENT_WORKSPACE_ID)).rejects.toThrow("sign-in-again");
   expect(await service.log()).toHaveLength(asked);
 });
@@ -88,7 +84,7 @@ test("a sign-in that is denied, expired, cancelled or superseded stores nothing"
 
   const { userCode, expiresAt } = await hosted.start("office", service.origin);
   await service.approve(userCode);
-  travelTo(expiresAt);
+  letPass(expiresAt - Date.now());
   await expect(hosted.poll("office")).rejects.toThrow("authorization-expired");
   vi.useRealTimers();
 
@@ -104,13 +100,25 @@ test("a sign-in that is denied, expired, cancelled or superseded stores nothing"
   expect(readdirSync(directory)).toEqual([]);
 });
 
+test.each([408, 425, 429])("a service that says %i is asked again later", async (status) => {
+  const service = await startHostedService();
+  const { hosted } = openConnections();
+  await service.approve((await hosted.start("office", service.origin)).userCode);
+  for (const path of [`${DEVICE}/token`, CONNECTION]) {
+    await service.fault({ mode: "refuse", path, status });
+    await expect(hosted.poll("office")).rejects.toThrow("offline");
+    letPass(1_000);
+  }
+  expect(await hosted.poll("office")).toMatchObject({ availability: "connected" });
+});
+
 test("once approved, a failed look at the workspace costs no second approval", async () => {
   const service = await startHostedService();
   const { hosted } = openConnections();
   await service.approve((await hosted.start("office", service.origin)).userCode);
   await service.fault({ mode: "drop-before", path: CONNECTION });
   await expect(hosted.poll("office")).rejects.toThrow("offline");
-  travelTo(Date.now() + 1_000);
+  letPass(1_000);
   expect(await hosted.poll("office")).toMatchObject({ availability: "connected" });
   expect((await service.log()).filter(({ path }) => path === `${DEVICE}/token`)).toHaveLength(1);
 });
@@ -177,7 +185,7 @@ describe("the access token", () => {
   test("is refreshed once for all who need it, also across a restart", async () => {
     const { service, hosted, directory } = await connected();
     const old = await hosted.authorized("office");
-    travelTo(Date.now() + 3_575_000);
+    letPass(3_575_000);
     const [first, second] = await Promise.all([hosted.authorized("office"), hosted.authorized("office")]);
     expect(first.token).toBe(second.token);
     expect(first.token).not.toBe(old.token);
@@ -189,7 +197,7 @@ describe("the access token", () => {
   test("is not taken for another account, nor after a sign-out", async () => {
     const { service, hosted } = await connected();
     const { token, refreshToken, expiresAt } = await hosted.authorized("office");
-    travelTo(Date.now() + 3_575_000);
+    letPass(3_575_000);
     const data = {
       connectionType: "workspace",
       token,
@@ -202,6 +210,8 @@ describe("the access token", () => {
     await service.fault({ mode: "refuse", path: `${DEVICE}/refresh`, status: 200, body: { data } });
     await expect(hosted.authorized("office")).rejects.toThrow("disconnected");
 
+    // The service's answer has shown what time it is there.
+    letPass(3_575_000);
     await service.fault({ mode: "delay", path: `${DEVICE}/refresh`, ms: 400 });
     const before = (await service.log()).length;
     const refresh = expect(hosted.authorized("office")).rejects.toThrow("disconnected");
@@ -213,7 +223,7 @@ describe("the access token", () => {
 
   test("a refused refresh asks the user to sign in again", async () => {
     const { service, hosted, changed } = await connected();
-    travelTo(Date.now() + 3_575_000);
+    letPass(3_575_000);
     await service.fault({ mode: "refuse", path: `${DEVICE}/refresh`, status: 401 });
     expect(await hosted.status("office")).toMatchObject({ availability: "sign-in-again" });
     expect(changed).toHaveBeenLastCalledWith("office", { connection: true });
@@ -242,6 +252,18 @@ test("signing out erases the tokens, and the binding stays known", async () => {
   expect(await signIn(hosted, service)).toMatchObject({ availability: "connected" });
 });
 
+test("a sign-in that the disk refuses isn't put down to the keyring, and is kept as soon as it can be", async () => {
+  const service = await startHostedService();
+  const { hosted, directory } = openConnections();
+  await service.approve((await hosted.start("office", service.origin)).userCode);
+  const obstacle = join(directory, "hosted-connections", `${sha256("office")}.bin`);
+  mkdirSync(join(obstacle, "in-the-way"), { recursive: true });
+  await expect(hosted.poll("office")).rejects.toThrow("disk");
+  rmSync(obstacle, { recursive: true });
+  letPass(1_000);
+  expect(await hosted.poll("office")).toMatchObject({ availability: "connected" });
+});
+
 describe("without a keyring", () => {
   test("nothing is written, and it works as soon as there is one", async () => {
     const service = await startHostedService();
@@ -254,7 +276,7 @@ describe("without a keyring", () => {
     expect(readdirSync(directory, { recursive: true })).toEqual([]);
 
     isAvailable.mockResolvedValue(true);
-    travelTo(Date.now() + 1_000);
+    letPass(1_000);
     expect(await hosted.poll("office")).toMatchObject({ availability: "connected" });
   });
 

@@ -3,7 +3,7 @@ import { HostedConnectionService } from "@main/hosted/hosted-connection-service"
 import { HostedError } from "@main/hosted/hosted-error";
 import { createSecureCodec } from "@main/hosted/secure-codec";
 import type { SecureStrings } from "@main/shell/desktop-types";
-import { vi } from "vitest";
+import { onTestFinished, vi } from "vitest";
 import { createFakeShell } from "./fake-shell";
 import type { HostedService } from "./hosted-service";
 import { tempDir } from "./sandbox";
@@ -31,4 +31,15 @@ export async function signIn(
   const connection = await hosted.poll(id);
   if (!connection) throw new Error("The sign-in still waits for the user.");
   return connection;
+}
+
+/** As if that much time had gone by for this machine; its timers and the network go on. */
+export function letPass(ms: number): void {
+  const passed = performance.now() + ms;
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + ms });
+  const counter = vi.spyOn(performance, "now").mockReturnValue(passed);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    counter.mockRestore();
+  });
 }

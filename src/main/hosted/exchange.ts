@@ -16,10 +16,15 @@ export const RENAME_PATH = "/api/v1/oru/workspace/rename";
 
 /** Any answer of the service, whatever its status. No redirect is followed: it could carry a token elsewhere. */
 export async function send(context: HostedContext, address: string, init: RequestInit): Promise<Response> {
-  return fetchDirect(address, init, context.transport).catch(() => {
+  const response = await fetchDirect(address, init, context.transport).catch(() => {
     throw new HostedError("offline");
   });
+  context.clocks.hear(new URL(address).origin, response);
+  return response;
 }
+
+/** Whether the same may well be taken later: the service is in trouble, or it was too slow, too early or too often. */
+export const isPassing = (status: number): boolean => status >= 500 || [408, 425, 429].includes(status);
 
 export function dropBody({ body }: Response): void {
   body?.cancel().catch(() => {});
@@ -45,7 +50,7 @@ function refusalCode(path: string, status: number, reason: unknown): string {
   if (status === 404 && [DEVICE_PATH, CONNECTION_PATH].includes(path)) return "server-update-required";
   if (status === 422 && path === DEVICE_PATH) return "server-update-required";
   if (status === 409) return "rename-conflict";
-  return status >= 500 ? "offline" : "invalid";
+  return isPassing(status) ? "offline" : "invalid";
 }
 
 /**

@@ -1,5 +1,6 @@
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
+import { appLog } from "@main/log/app-log";
 import { sha256 } from "@main/util/digest";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
@@ -17,7 +18,7 @@ const grantPath = ({ directory }: HostedContext, id: string) =>
 const writeInTurn = createKeyedQueue();
 
 /** What the file says of the connection is old news until the service confirms it. */
-const unconfirmed = (grant: HostedGrant): HostedGrant => ({
+export const unconfirmed = (grant: HostedGrant): HostedGrant => ({
   ...grant,
   connection: {
     ...grant.connection,
@@ -78,7 +79,10 @@ export async function storeGrant(context: HostedContext, id: string, grant: Host
     await writeInTurn(path, () => writeSealed(context.codec, path, grant));
   } catch (error) {
     if (state.grant === grant) state.grant = previous;
-    throw error;
+    // The keyring names itself.
+    if (error instanceof HostedError) throw error;
+    appLog.warn("hosted", "Could not save a sign-in", error);
+    throw new HostedError("disk");
   }
 }
 

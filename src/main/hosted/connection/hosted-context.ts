@@ -1,6 +1,7 @@
 import { HostedError } from "../hosted-error";
 import type { SecureStringCodec } from "../secure-codec";
 import type { GrantTokens, HostedGrant } from "./hosted-grant";
+import { createServiceClocks } from "./service-clocks";
 
 /** What a change means to those who hold something read over the connection. */
 export interface HostedChange {
@@ -16,6 +17,7 @@ export interface PendingAuthorization {
   origin: string;
   deviceCode: string;
   expiresAt: number;
+  /** In time passed, which goes on when somebody sets the clock back. */
   nextPoll: number;
   interval: number;
   generation: number;
@@ -43,6 +45,7 @@ export interface HostedContext {
   readonly codec: SecureStringCodec;
   readonly changed: (id: string, change: HostedChange) => void;
   readonly transport: typeof fetch;
+  readonly clocks: ReturnType<typeof createServiceClocks>;
   /** The stored writes that this run has sent: the first request id of each, by its file. */
   readonly liveWrites: Map<string, string>;
   connection(id: string): ConnectionState;
@@ -72,7 +75,8 @@ export function createHostedContext(
     return state;
   }
 
-  return { directory, codec, changed, transport, liveWrites: new Map(), connection };
+  const clocks = createServiceClocks();
+  return { directory, codec, changed, transport, clocks, liveWrites: new Map(), connection };
 }
 
 /** Ends whatever still works for the connection as it was, and tells everybody. */

@@ -74,8 +74,8 @@ export async function pollSignIn(
   const state = context.connection(id);
   const { authorization } = state;
   if (!authorization || authorization.expiresAt <= Date.now()) throw new HostedError("authorization-expired");
-  if (Date.now() < authorization.nextPoll) return null;
-  authorization.nextPoll = Date.now() + authorization.interval * 1_000;
+  if (performance.now() < authorization.nextPoll) return null;
+  authorization.nextPoll = performance.now() + authorization.interval * 1_000;
 
   const checkSignIn = () => {
     const isCurrent = state.authorization === authorization && state.generation === authorization.generation;

@@ -1,9 +1,9 @@
 import { readBounded } from "@main/util/read-bounded";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { parseJson } from "@shared/util/json";
-import { authorized } from "../connection/authorized";
+import { sendAuthorized } from "../connection/authorized";
 import { type HostedContext, pinConnection } from "../connection/hosted-context";
-import { dropBody, send } from "../exchange";
+import { dropBody, isPassing, send } from "../exchange";
 import { HostedError } from "../hosted-error";
 
 /** Stands in for the service while a path is checked. */
@@ -38,7 +38,7 @@ export const hasScopes =
 
 function refusalCode(status: number, refusals: Record<number, string>): string {
   const common: Record<number, string> = { 401: "sign-in-again", 403: "access-denied" };
-  return refusals[status] ?? common[status] ?? (status >= 500 ? "offline" : "invalid");
+  return refusals[status] ?? common[status] ?? (isPassing(status) ? "offline" : "invalid");
 }
 
 /** One request for the user's own private data; answers the reply's bytes. */
@@ -48,28 +48,26 @@ export async function requestPrivate(
   { path, method, body, headers, isCovered, refusals = {}, maxReplyBytes }: PrivateRequest,
 ): Promise<Buffer> {
   const checkConnection = pinConnection(context, id);
-  const { origin, token, connection } = await authorized(context, id);
-  checkConnection();
-  if (!isCovered(connection)) throw new HostedError("sign-in-again");
+  return sendAuthorized(context, id, async ({ origin, token, connection }) => {
+    if (!isCovered(connection)) throw new HostedError("sign-in-again");
+    const response = await send(context, `${origin}${path}`, {
+      method,
+      headers: { ...headers, authorization: `Bearer ${token}` },
+      body,
+    });
+    const { ok, status } = response;
+    const isTooLong = Number(response.headers.get("content-length")) > maxReplyBytes;
+    if (!ok || isTooLong || !response.body) dropBody(response);
+    checkConnection();
+    if (!ok) throw new HostedError(refusalCode(status, refusals), status);
+    if (isTooLong || !response.body) throw new HostedError("invalid");
 
-  const response = await send(context, `${origin}${path}`, {
-    method,
-    headers: { ...headers, authorization: `Bearer ${token}` },
-    body,
+    const bytes = await readBounded(response, maxReplyBytes).catch(() => {
+      throw new HostedError("offline");
+    });
+    if (!bytes) throw new HostedError("invalid");
+    return bytes;
   });
-  const { ok, status } = response;
-  const isTooLong = Number(response.headers.get("content-length")) > maxReplyBytes;
-  if (!ok || isTooLong || !response.body) dropBody(response);
-  checkConnection();
-  if (!ok) throw new HostedError(refusalCode(status, refusals), status);
-  if (isTooLong || !response.body) throw new HostedError("invalid");
-
-  const bytes = await readBounded(response, maxReplyBytes).catch(() => {
-    throw new HostedError("offline");
-  });
-  checkConnection();
-  if (!bytes) throw new HostedError("invalid");
-  return bytes;
 }
 
 export async function requestPrivateJson(

@@ -1,7 +1,7 @@
 import type { HostedAvailability } from "@shared/hosted/hosted-workspace";
-import { authorized } from "../connection/authorized";
+import { sendAuthorized } from "../connection/authorized";
 import { isOtherConnection } from "../connection/descriptor";
-import { bump, type HostedContext, pinConnection } from "../connection/hosted-context";
+import { bump, type HostedContext } from "../connection/hosted-context";
 import { CONNECTION_PATH, exchangeJson, RENAME_PATH } from "../exchange";
 import { HostedError } from "../hosted-error";
 import { ANY_ORIGIN } from "./private-request";
@@ -65,12 +65,10 @@ export async function request(
 ): Promise<unknown> {
   if (!isAllowed(path)) throw new HostedError("invalid");
   const { generation } = context.connection(id);
-  const checkConnection = pinConnection(context, id);
   try {
-    const { origin, token } = await authorized(context, id);
-    checkConnection();
-    const reply = await exchangeJson(context, origin, path, { body, token, requestId });
-    checkConnection();
+    const reply = await sendAuthorized(context, id, ({ origin, token }) =>
+      exchangeJson(context, origin, path, { body, token, requestId }),
+    );
     context.connection(id).failures.delete(path);
     return reply;
   } catch (error) {

@@ -8,8 +8,6 @@ export type HostedRoute = Pick<HostedConnectionService, "descriptor" | "identity
 
 const BASE_PATH = "/api/v1/oru/zol";
 const ACCESS_CODES = ["sign-in-again", "access-removed", "access-denied", "oru-access-disabled"];
-/** Too slow, too early, too often: refusals that say nothing of the request itself. */
-const PASSING_REFUSALS = [408, 425, 429];
 
 /**
  * Only a status that refuses tells that nothing was carried out. An "invalid" without one is an answer that can't be
@@ -17,7 +15,7 @@ const PASSING_REFUSALS = [408, 425, 429];
  */
 function recordError({ code, httpStatus = 0 }: HostedError): ZolReadError {
   if (ACCESS_CODES.includes(code)) return new ZolReadError("access-denied");
-  if (code !== "invalid" || PASSING_REFUSALS.includes(httpStatus)) return new ZolReadError("offline");
+  if (code !== "invalid") return new ZolReadError("offline");
   return new ZolReadError("invalid", httpStatus >= 400);
 }
 
