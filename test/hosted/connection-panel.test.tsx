@@ -66,6 +66,13 @@ test("a sign-in outlives a lost network, and ends with the connection", async ()
   expect(poll).toHaveBeenCalledTimes(2);
 });
 
+test("a sign-in that has ended is renewed by the button that says so, where it was made", async () => {
+  const binding = { ...connection().binding, origin: "https://own.example" };
+  const hosted = await openPanel("w", connection({ availability: "sign-in-again", binding }));
+  await press("Sign in again");
+  expect(hosted.start.mock.calls).toEqual([["w", "https://own.example"]]);
+});
+
 test("whoever has pages here is told first where they will be, and may leave it", async () => {
   const hosted = await openPanel("personal-content", null);
   Object.assign(oruDesktop, {

@@ -156,6 +156,8 @@ export async function startHostedService({ profile = "travel", autoApprove, noHa
     approve: (userCode: string, workspace?: string, account?: "user-ben") =>
       control("/approve", { userCode, account }, workspace),
     deny: (userCode: string) => control("/approve", { userCode, deny: true }),
+    /** Ends all sign-ins, so that the user has to sign in again. */
+    revoke: () => control("/revoke", {}),
     /** What the next fitting requests meet; see the modes in `stand-ins/hosted/faults.ts`. */
     fault: (fault: z.input<typeof faultSchema>) => control("/fault", fault),
     /** The requests so far, oldest first, or those after the given one. */

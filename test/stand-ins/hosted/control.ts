@@ -10,7 +10,7 @@ import { addRow, changeRow, findRow, type Row, revisionOf, type Values } from ".
 import { insist, Refusal } from "./refusal";
 import { MAIN_WORKSPACE, PROFILES, type Service } from "./service";
 import { changeSettings, settingsSchema } from "./settings";
-import { decide, type SignIn } from "./sign-in";
+import { decide, revokeTokens, type SignIn } from "./sign-in";
 
 const approval = z.strictObject({
   userCode: z.string(),
@@ -37,6 +37,7 @@ export function controlRoute(service: Service, { faults, log }: Watch): Route {
       const { userCode, deny, account } = parse(approval, body);
       decide(service, userCode, deny ? "denied" : "approved", key, account);
     },
+    "POST /revoke": () => revokeTokens(service),
     "POST /set": ({ body }, key) => changeSettings(service.workspace(key).state, parse(settingsSchema, body)),
     /** A change made by somebody else. */
     "POST /record": ({ body }, key) => {

@@ -172,6 +172,11 @@ export function authorize({ accounts }: Service, call: Call): Grant {
   return grant;
 }
 
+/** Ends every sign-in, as the account's owner or a new password may. */
+export function revokeTokens({ accounts }: Service) {
+  for (const kind of ["access", "refresh"]) accounts.deleteAll(kind);
+}
+
 /** The only requests that carry no token; all of them are answered under `data`. */
 export const SIGN_IN_ROUTES: Record<string, (service: Service, call: Call) => unknown> = {
   "/api/v1/auth/device": beginSignIn,

@@ -35,6 +35,9 @@ export function openState(path: string) {
     delete(kind: string, id: string) {
       remove.run(kind, id);
     },
+    deleteAll(kind: string) {
+      db.prepare("DELETE FROM entry WHERE kind = ?").run(kind);
+    },
     clear() {
       db.exec("DELETE FROM entry");
     },

@@ -49,6 +49,34 @@ describe.runIf(canHaveKeyring)("with a keyring", () => {
     expect(pageErrors).toEqual([]);
   });
 
+  test("whose sign-in has ended signs in again from the header, and stays where they are", async () => {
+    const { service, env } = await prepare();
+    const { page, pageErrors } = await launchApp({ env });
+    const approve = async () => {
+      await connecting(page).getByText("Waiting for you in the browser").waitFor();
+      await service.approve((await service.state()).signIns.at(-1)!.userCode);
+    };
+    const entry = page.locator("[data-sidebar]").getByRole("button", { name: "Trips" });
+    await page.getByRole("button", { name: "Sign in to Morlex" }).click();
+    await approve();
+    await entry.click();
+    const crumb = page.locator("header [aria-current=page]", { hasText: "Trips" });
+    await crumb.waitFor();
+
+    await service.revoke();
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    const again = page.getByRole("button", { name: "Sign in again" });
+    await again.waitFor();
+    await page.getByText("Sign in to Morlex again to continue.").first().waitFor();
+    await entry.waitFor();
+    await again.click();
+    await approve();
+    await page.getByRole("button", { name: /^Connected/ }).waitFor();
+    await connecting(page).waitFor({ state: "detached" });
+    await crumb.waitFor();
+    expect(pageErrors).toEqual([]);
+  });
+
   test("who connects another workspace is asked about unsaved text first, and can stay", async () => {
     const { service, env } = await prepare();
     const project = folderWith({ "a.txt": "" });

@@ -1,3 +1,4 @@
+import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { readSealed, writeSealed } from "@main/hosted/sealed-file";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
@@ -25,6 +26,12 @@ export function lastModels(directory: string, codec: SecureStringCodec) {
         if (written.get(workspaceId) === digest) return;
         await writeSealed(codec, pathOf(workspaceId), { identity, model });
         written.set(workspaceId, digest);
+      }).catch(() => {}),
+
+    forget: (workspaceId: string) =>
+      inTurn(workspaceId, async () => {
+        written.delete(workspaceId);
+        await rm(pathOf(workspaceId), { force: true });
       }).catch(() => {}),
 
     /** Unchecked; undefined when none was kept over this connection. */

@@ -1,11 +1,15 @@
+import type { HostedAvailability } from "@shared/hosted/hosted-workspace";
 import type { ZolEnvelope } from "@shared/records/record-replies";
 import { validZolModel, type ZolModel } from "@shared/records/zol-model";
 import { canonicalChange } from "@shared/util/canonical";
 import { isObject } from "@shared/util/guards";
-import { ensure, ZolAccessError } from "../zol-read-error";
+import { ensure, ZolAccessError, ZolReadError } from "../zol-read-error";
 import { lastModels } from "./last-models";
 import { createZolConnections, type ZolConnectionOptions } from "./zol-connections";
 import type { ZolCredential } from "./zol-credential";
+
+/** While a connection is one of these, the user may see what they saw before. */
+const KEEPING: HostedAvailability[] = ["connected", "offline", "sign-in-again"];
 
 /** An answer whose envelope fits the connection; its other members are still unchecked. */
 export type ZolReply = ZolEnvelope & Record<string, unknown>;
@@ -71,17 +75,29 @@ export function createZolClient(options: ZolConnectionOptions) {
     }
   }
 
+  /** Undefined for a workspace that isn't a hosted one. */
+  const availabilityOf = async (workspaceId: string) =>
+    (await options.hosted?.descriptor(workspaceId))?.availability;
+
   async function model(workspaceId: string): Promise<ZolModel> {
-    const model = await request(workspaceId, "/model");
+    const model = await request(workspaceId, "/model").catch(async (error: unknown) => {
+      const isRefused = error instanceof ZolReadError && error.code === "access-denied";
+      if (isRefused && (await availabilityOf(workspaceId)) !== "sign-in-again")
+        await last.forget(workspaceId);
+      throw error;
+    });
     ensure(validZolModel(model, await credential(workspaceId)), "model-changed");
     void last.keep(workspaceId, () => connectionIdentity(workspaceId), model);
     return model;
   }
 
-  /** What the model was when the service last answered, for a time without the network. Null after a sign-out. */
+  /**
+   * What the model was when the service last answered, for a time without the network or while the user has to sign in
+   * again. Null once they have signed out, or lost their access.
+   */
   async function lastModel(workspaceId: string): Promise<ZolModel | null> {
-    const hosted = await options.hosted?.descriptor(workspaceId);
-    if (hosted && hosted.availability !== "offline" && hosted.availability !== "connected") return null;
+    const availability = await availabilityOf(workspaceId);
+    if (availability && !KEEPING.includes(availability)) return null;
     const model = await last.read(workspaceId, await connectionIdentity(workspaceId));
     return validZolModel(model, await credential(workspaceId)) ? model : null;
   }

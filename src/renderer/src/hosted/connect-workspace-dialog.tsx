@@ -17,6 +17,8 @@ export type ConnectMode = "create" | "connect" | "invite";
 
 interface ConnectWorkspaceDialogProps {
   mode: ConnectMode;
+  /** The user only signs in again, and stays where they are unless they choose another workspace. */
+  returning?: boolean;
   onClose(): void;
   /** Instead of `onClose`, once the chosen workspace is open. */
   onConnected?(): void;
@@ -25,6 +27,7 @@ interface ConnectWorkspaceDialogProps {
 /** Signs in through the browser and opens the workspace that the user chooses there. */
 export function ConnectWorkspaceDialog({
   mode,
+  returning = false,
   onClose,
   onConnected = onClose,
 }: ConnectWorkspaceDialogProps) {
@@ -66,6 +69,7 @@ export function ConnectWorkspaceDialog({
                 intent: mode === "create" ? "create" : "sign-in",
                 ...(mode === "invite" && { invitationUrl: invitation.trim() }),
               }}
+              returning={returning}
               onRefused={leaveRefusedInvitation}
               onRetry={() => setAttempts(attempts + 1)}
               onEntered={onConnected}
@@ -117,6 +121,7 @@ function InvitationForm({ link, refused, onChange, onSubmit }: InvitationFormPro
 
 interface SignInProps {
   options: OnboardingOptions;
+  returning: boolean;
   onRefused(code: string): void;
   onRetry(): void;
   onEntered(): void;

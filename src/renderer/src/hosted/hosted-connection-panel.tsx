@@ -19,6 +19,7 @@ import { hostedErrorLabel } from "./hosted-error-label";
 import { HostedMigration } from "./hosted-migration";
 import { InterruptedSaves } from "./interrupted-saves";
 import { ServerDetails } from "./server-details";
+import { SignInAgain } from "./sign-in-again";
 import { useConnectionActions } from "./use-connection-actions";
 import { hostedLabel, useHostedConnection } from "./use-hosted-connection";
 import { useServiceOrigin } from "./use-service-origin";
@@ -116,9 +117,16 @@ function ConnectionState({ workspaceId, connection, refresh }: ConnectionStatePr
         <p className="soft">{t("hosted.intro")}</p>
       )}
       <Toolbar>
-        <Button variant={connection ? undefined : "primary"} disabled={signingIn} onClick={startSignIn}>
-          {t(connection ? "hosted.switchAccount" : "hosted.signIn")}
-        </Button>
+        <SignInAgain
+          connection={connection}
+          variant="primary"
+          disabled={signingIn}
+          onOther={() => signIn(connection?.binding.origin ?? origin)}
+        >
+          <Button variant={connection ? undefined : "primary"} disabled={signingIn} onClick={startSignIn}>
+            {t(connection ? "hosted.switchAccount" : "hosted.signIn")}
+          </Button>
+        </SignInAgain>
         {connection && (
           <>
             <Button disabled={busy || connection.availability === "disconnected"} onClick={disconnect}>

@@ -5,6 +5,7 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ["server-update-required", "hosted.serverUpdateRequired"],
   ["rename-forbidden", "workspaceRename.forbidden"],
   ["storage", "hosted.storage"],
+  ["disk", "hosted.disk"],
   ["access-removed", "hosted.accessRemoved"],
   ["access-denied", "hosted.accessDenied"],
   ["sign-in-again", "hosted.signInAgain"],

@@ -6,15 +6,16 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useSignInPolling } from "./use-sign-in-polling";
 
 /** These pass by themselves, so the user's approval is still worth waiting for. */
-const PASSING_ERRORS = ["offline", "storage", "workspace-not-ready"];
+const PASSING_ERRORS = ["offline", "storage", "disk", "workspace-not-ready"];
 
 /**
  * False when the user stays where they are. It needs no dialog: the first workspace takes the welcome screen away, with
  * all that it shows.
  */
-async function enterWorkspace({ workspaceId, name }: OnboardingResult): Promise<boolean> {
-  const { loadWorkspaces, activateWorkspace } = useAppStore.getState();
+async function enterWorkspace({ workspaceId, name }: OnboardingResult, returning: boolean): Promise<boolean> {
+  const { loadWorkspaces, activateWorkspace, activeWorkspace } = useAppStore.getState();
   await loadWorkspaces();
+  if (returning && workspaceId === activeWorkspace?.id) return true;
   if (!(await activateWorkspace(workspaceId))) return false;
   await openWorkspaceSection(workspaceId, name, "home");
   return true;
@@ -28,10 +29,17 @@ interface SignInAttempt {
   error: string | null;
 }
 
+interface SignInSteps {
+  /** Whether the user stays where they are when they are in the workspace already. */
+  returning: boolean;
+  onRefused(code: string): void;
+  onEntered(): void;
+}
+
 /** Signs in once, for as long as the component is there, and shows the workspace that the user chose. */
 export function useSignInAttempt(
   options: OnboardingOptions,
-  { onRefused, onEntered }: { onRefused(code: string): void; onEntered(): void },
+  { returning, onRefused, onEntered }: SignInSteps,
 ): SignInAttempt {
   const [authorization, setAuthorization] = useState<OnboardingAuthorization | null>(null);
   const [busy, setBusy] = useState(true);
@@ -79,7 +87,7 @@ export function useSignInAttempt(
   async function enter(result: OnboardingResult) {
     setAuthorization(null);
     setBusy(true);
-    if (await enterWorkspace(result)) onEntered();
+    if (await enterWorkspace(result, returning)) onEntered();
     else setBusy(false);
   }
 

@@ -4,6 +4,7 @@ import { blueprintFacts } from "@renderer/content/blueprint-version-text";
 import { isFamilyWorkspace } from "@renderer/content/family-workspace";
 import { goBackWorkspace } from "@renderer/content/guarded-navigation";
 import { ShowSidebarButton } from "@renderer/frame/show-sidebar-button";
+import { SignInAgain } from "@renderer/hosted/sign-in-again";
 import { hostedLabel } from "@renderer/hosted/use-hosted-connection";
 import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
@@ -90,23 +91,30 @@ export function HubHeader({
           className={cx("@max-[60rem]/main:hidden", isConnecting && "invisible")}
         />
       )}
-      <Button
-        variant="bare"
+      <SignInAgain
+        connection={connection}
         size="short"
-        className={cx("small min-w-0 px-2 font-normal text-quiet", isConnecting && "invisible")}
-        aria-label={t("workspaceHub.connectionSettings", { status: fullStatus })}
-        data-tooltip={fullStatus}
-        onClick={() => open("settings")}
+        data-tooltip={account}
+        onOther={() => open("settings")}
       >
-        <span
-          className={cx("size-2 flex-none rounded-full", isConnected ? "bg-good" : "bg-dim")}
-          data-connected={isConnected}
-        />
-        <span className="cut">
-          {status}
-          {account && <span className="@max-[60rem]/main:hidden"> · {account}</span>}
-        </span>
-      </Button>
+        <Button
+          variant="bare"
+          size="short"
+          className={cx("small min-w-0 px-2 font-normal text-quiet", isConnecting && "invisible")}
+          aria-label={t("workspaceHub.connectionSettings", { status: fullStatus })}
+          data-tooltip={fullStatus}
+          onClick={() => open("settings")}
+        >
+          <span
+            className={cx("size-2 flex-none rounded-full", isConnected ? "bg-good" : "bg-dim")}
+            data-connected={isConnected}
+          />
+          <span className="cut">
+            {status}
+            {account && <span className="@max-[60rem]/main:hidden"> · {account}</span>}
+          </span>
+        </Button>
+      </SignInAgain>
       <AssistantButton
         variant="bare"
         size="short"

@@ -21,6 +21,9 @@ const Settings = onDemand(
   async () => (await import("@renderer/configuration/workspace-settings")).WorkspaceSettings,
 );
 
+/** With these failures there are records, which only can't be reached now. */
+const WITH_RECORDS = ["offline", "sign-in-again"];
+
 interface ScrolledPaneProps extends HubProps {
   pane: Exclude<HubPane, { kind: "content" }>;
   read: LiveRead<ZolModel>;
@@ -50,7 +53,11 @@ export function ScrolledPane({ pane, read, target, crumbs, retry, ...hub }: Scro
       <ReadFailure error={read.error} open={hub.open} retry={retry} />
       {pane.kind === "loading" && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {pane.kind === "landing" && (
-        <LocalLanding {...hub} work={target?.section === "work"} offline={read.error === "offline"} />
+        <LocalLanding
+          {...hub}
+          work={target?.section === "work"}
+          offline={WITH_RECORDS.includes(read.error ?? "")}
+        />
       )}
       {pane.kind !== "loading" && pane.kind !== "landing" && model && (
         <>
@@ -80,8 +87,10 @@ function ReadFailure({
 }: Pick<ScrolledPaneProps, "open" | "retry"> & { error: string | null }) {
   const { t } = useTranslation();
   if (!error || error === "disconnected") return null;
+  // To sign in again, the header has a button.
   const action =
-    error === "access-denied" ? (
+    error !== "sign-in-again" &&
+    (error === "access-denied" ? (
       <Button size="short" onClick={() => open("settings")}>
         {t("zol.connect")}
       </Button>
@@ -89,7 +98,7 @@ function ReadFailure({
       <Button size="short" onClick={retry}>
         {t("workspaceHub.retry")}
       </Button>
-    );
+    ));
   return (
     <Notice variant="warn" className="mb-6" action={action}>
       {t(zolErrorText(error))}

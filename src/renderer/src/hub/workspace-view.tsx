@@ -17,6 +17,8 @@ interface WorkspaceViewProps {
   configuration: boolean;
 }
 
+const SIGNED_OUT = ["disconnected", "sign-in-again"];
+
 /** What every part of the hub works with. */
 export interface HubProps {
   workspaceId: string;
@@ -32,9 +34,9 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
   const isHosted = useAppStore(({ workspaces }) =>
     workspaces.some((workspace) => workspace.id === workspaceId && isHostedWorkspace(workspace)),
   );
-  // Signed out, the service isn't asked, and no trying again would help.
-  const isSignedOut = model.error !== null && connection?.availability === "disconnected";
-  const read = isSignedOut ? { ...model, error: "disconnected" } : model;
+  // Without a sign-in no trying again would help, and the reason is no other.
+  const signedOut = SIGNED_OUT.find((availability) => availability === connection?.availability);
+  const read = model.error !== null && signedOut ? { ...model, error: signedOut } : model;
   const [crumbs, setCrumbs] = useState<HTMLElement | null>(null);
 
   // Only the records are read again by themselves, so they are the first to show that the service is back.

@@ -22,7 +22,7 @@ export function useZolRead<Value>(
   workspaceId: string,
   key: string,
   read: () => Promise<IpcResult<Value>>,
-  recall?: () => Promise<Value | null>,
+  recall?: (error: string) => Promise<Value | null>,
 ): LiveRead<Value> {
   return useLiveRead({
     key: JSON.stringify([workspaceId, key]),
@@ -34,15 +34,16 @@ export function useZolRead<Value>(
 }
 
 /**
- * The workspace's record model; a workspace without a record service has none. Also right after a start without the
- * network it is the last one that was known.
+ * The workspace's record model; a workspace without a record service has none. It is the last one that was known while
+ * the user has to sign in again, and right after a start without the network.
  */
 export function useZolModel(workspaceId: string): LiveRead<ZolModel> {
   return useZolRead(
     workspaceId,
     `model:${workspaceId}`,
     () => oruDesktop.zol.model(workspaceId),
-    async () => {
+    async (error) => {
+      if (error !== "offline" && error !== "access-denied") return null;
       const last = await oruDesktop.zol.lastModel(workspaceId);
       return last.ok ? last.value : null;
     },

@@ -31,21 +31,27 @@ export function zolErrorText(error: string): TextKey {
   return TEXTS.get(error) ?? "zol.unavailable";
 }
 
+/** What the screen tells already above all its parts. */
+export const ShownErrorContext = createContext<string | null>(null);
+
+/** Records are refused in one word; the screen may know that only the sign-in has ended. */
+function useReason(error: string): string {
+  const shown = use(ShownErrorContext);
+  return error === "access-denied" && shown === "sign-in-again" ? shown : error;
+}
+
 export function ZolErrorMessage({ error }: { error: string }) {
   const { t } = useTranslation();
   return (
     <p className="small quiet" role="status">
-      {t(zolErrorText(error))}
+      {t(zolErrorText(useReason(error)))}
     </p>
   );
 }
 
-/** What the screen tells already above all its parts. */
-export const ShownErrorContext = createContext<string | null>(null);
-
 /** Why what is shown may be out of date, unless the screen tells it. */
 export function OutdatedMessage({ error }: { error: string }) {
-  return error === use(ShownErrorContext) ? null : <ZolErrorMessage error={error} />;
+  return useReason(error) === use(ShownErrorContext) ? null : <ZolErrorMessage error={error} />;
 }
 
 /** Why a part of the screen has nothing to show, or something old where the screen doesn't tell that already. */

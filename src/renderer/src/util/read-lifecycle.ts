@@ -28,8 +28,8 @@ export class ReadLifecycle<Value> {
     private readonly publish: (state: ReadState<Value>) => void,
     /** Whether the last value outlives a failure with this code. */
     private readonly keepsValue: (error: string) => boolean = keepsOffline,
-    /** Answers what was known before, when a failure that keeps the value finds none. */
-    private readonly recall?: () => Promise<Value | null>,
+    /** Answers what was known before, when a failure leaves no value. */
+    private readonly recall?: (error: string) => Promise<Value | null>,
   ) {}
 
   #update(state: ReadState<Value>): void {
@@ -59,10 +59,9 @@ export class ReadLifecycle<Value> {
     const reply = await this.#ask();
     if (!isNewest()) return;
     if (reply.ok) return this.#update({ value: reply.value, error: null, loading: false });
-    const keeps = this.keepsValue(reply.error);
-    let value = keeps ? this.#state.value : null;
-    if (keeps && !value && this.recall) {
-      value = await this.recall().catch(() => null);
+    let value = this.keepsValue(reply.error) ? this.#state.value : null;
+    if (!value && this.recall) {
+      value = await this.recall(reply.error).catch(() => null);
       if (!isNewest()) return;
     }
     this.#update({ value, error: reply.error, loading: false });

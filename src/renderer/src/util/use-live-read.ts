@@ -22,8 +22,8 @@ interface LiveReadOptions<Value> {
   intervalMs?: number;
   /** Whether the last value outlives a failure with this code; by default only while offline. */
   keepsValue?(error: string): boolean;
-  /** What was last known, when there is no last value that could be kept. */
-  recall?(): Promise<Value | null>;
+  /** What was last known, when a failure with this code leaves no value. */
+  recall?(error: string): Promise<Value | null>;
 }
 
 export interface LiveRead<Value> extends ReadState<Value> {
@@ -39,7 +39,7 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
   const [held, setHeld] = useState<LiveRead<Value> & { key: string }>();
   const read = useEffectEvent(() => options.read());
   const keeps = useEffectEvent((error: string) => keepsValue(error));
-  const recall = useEffectEvent(async () => (await options.recall?.()) ?? null);
+  const recall = useEffectEvent(async (error: string) => (await options.recall?.(error)) ?? null);
   const subscribe = useEffectEvent((listener: (reason: ChangeReason) => void) => options.subscribe(listener));
 
   useEffect(() => {
