@@ -70,9 +70,12 @@ test.each([
   expect(apply().disabled).toBe(true);
 });
 
-test("nothing is offered once every section has its page, wherever that lies", () => {
+test("nothing is offered once every section has its page, wherever that lies, the trash included", () => {
   const pages = TRAVEL_SECTION_ROLES.map((section) =>
-    contentPage(section, { operational: { format: "travel-section/1", section, reference } }),
+    contentPage(section, {
+      operational: { format: "travel-section/1", section, reference },
+      trashRootId: section === "time" ? section : null,
+    }),
   );
   expect(review([...pages, legacy("budget")]).button).toBeNull();
 });

@@ -1,3 +1,4 @@
+import type { TravelSectionRole } from "./travel-section";
 import type { ContentPage } from "./types";
 import { type ZolReference, zolIdentity } from "./workspace-references";
 
@@ -16,6 +17,16 @@ export function recordOwnerForPage(pages: ContentPage[], pageId: string): Conten
 export function notebookPages(pages: ContentPage[], rootId: string): ContentPage[] {
   const ownerOf = ownersIn(pages);
   return pages.filter(({ id }) => ownerOf(id)?.id === rootId);
+}
+
+/** The sections of a trip whose page lies in the trash. They aren't missing: the user can bring them back. */
+export function trashedSections(pages: ContentPage[], trip: ZolReference): TravelSectionRole[] {
+  const identity = zolIdentity(trip);
+  return pages.flatMap(({ trashRootId, operational }) =>
+    trashRootId && operational && zolIdentity(operational.reference) === identity
+      ? [operational.section]
+      : [],
+  );
 }
 
 /** Tells the owners of many pages without looking all of them through for each. */

@@ -177,3 +177,20 @@ test("a trip's sections are marked, grouped and made complete", () => {
   run({ type: "set-page-views", id: "t-budget", expectedRevision: 2, views: [{ id: "v" }] });
   refuses("conflict", () => run(operational()));
 });
+
+test("a section whose page lies in the trash isn't made anew, and holds up no other", () => {
+  const { run, store, page, operational } = createTrip();
+  run(operational());
+  const idOf = (section: string) =>
+    store.snapshot().pages.find((entry) => entry.operational?.section === section)!.id;
+  const [time, fees, money] = [idOf("time"), idOf("fees"), idOf("money")];
+  const move = { type: "move-page", id: fees, parentId: "t", beforeId: null } as const;
+  run({ ...move, expectedRevision: page(fees).revision });
+  for (const id of [time, money]) {
+    const inside = store.snapshot().pages.filter((entry) => entry.id === id || entry.parentId === id);
+    const expectedPages = inside.map((entry) => ({ id: entry.id, revision: entry.revision }));
+    run({ type: "trash-page", id, expectedPages });
+  }
+  const before = store.snapshot();
+  expect(run(operational())).toEqual(before);
+});

@@ -1,6 +1,6 @@
 import { WorkspaceContentError } from "@main/content/content-error";
 import { shortDigest } from "@main/util/digest";
-import { notebookPages } from "@shared/content/record-owner";
+import { notebookPages, trashedSections } from "@shared/content/record-owner";
 import {
   legacyTravelSection,
   MONEY_SECTION_ROLES,
@@ -29,13 +29,17 @@ export function operationalPagePlan(state: ContentSnapshot, trip: ContentPage, n
       const section = page.operational?.section ?? legacyTravelSection(page);
       return section ? [{ page, section }] : [];
     });
-  const moneyId = sections.find(({ section }) => section === "money")?.page.id ?? sectionId("money");
+  const trashed = trashedSections(pages, record);
+  const isThere = (role: TravelSectionRole) => sections.some(({ section }) => section === role);
+  const moneyPage = sections.find(({ section }) => section === "money")?.page;
+  /** Nothing can lie under a page in the trash. */
+  const moneyId = moneyPage?.id ?? (trashed.includes("money") ? null : sectionId("money"));
 
   const plan = sections.flatMap(({ page, section }): PageChange[] => {
     if (showsOtherRecords(state, page, record)) throw new WorkspaceContentError("conflict");
     const wanted = {
       operational: markerOf(section),
-      parentId: MONEY_SECTION_ROLES.includes(section) ? moneyId : page.parentId,
+      parentId: (MONEY_SECTION_ROLES.includes(section) && moneyId) || page.parentId,
       title: section === "itinerary" && page.title === "Trip days" ? "Itinerary" : page.title,
     };
     const isSettled =
@@ -46,13 +50,13 @@ export function operationalPagePlan(state: ContentSnapshot, trip: ContentPage, n
   });
 
   for (const section of TRAVEL_SECTION_ROLES) {
-    if (sections.some((entry) => entry.section === section)) continue;
+    if (isThere(section) || trashed.includes(section)) continue;
     const id = sectionId(section);
     if (pages.some((page) => page.id === id)) throw new WorkspaceContentError("conflict");
     const after: ContentPage = {
       ...newPage(now),
       id,
-      parentId: MONEY_SECTION_ROLES.includes(section) ? moneyId : trip.id,
+      parentId: (MONEY_SECTION_ROLES.includes(section) && moneyId) || trip.id,
       title: sectionLabel(section),
       operational: markerOf(section),
       source: {

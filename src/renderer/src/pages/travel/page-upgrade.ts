@@ -14,12 +14,19 @@ interface SectionUpgrade {
   underMoney: boolean;
 }
 
-/** What becomes of each section of a trip; null when all of them have their live page already. */
-export function sectionUpgrades(pages: ContentPage[]): SectionUpgrade[] | null {
+/**
+ * What becomes of each section of a trip; null when all of them have their live page already. Nothing becomes of those
+ * whose page lies in the trash.
+ */
+export function sectionUpgrades(
+  pages: ContentPage[],
+  trashed: readonly TravelSectionRole[],
+): SectionUpgrade[] | null {
   const livePage = (role: TravelSectionRole) =>
     pages.find(({ operational }) => operational?.section === role);
-  if (TRAVEL_SECTION_ROLES.every(livePage)) return null;
-  return TRAVEL_SECTION_ROLES.map((role) => ({
+  const roles = TRAVEL_SECTION_ROLES.filter((role) => livePage(role) || !trashed.includes(role));
+  if (roles.every(livePage)) return null;
+  return roles.map((role) => ({
     role,
     page: livePage(role) ?? pages.find((page) => !page.operational && legacyTravelSection(page) === role),
     underMoney: MONEY_SECTION_ROLES.includes(role),

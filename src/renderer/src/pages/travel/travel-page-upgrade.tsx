@@ -1,6 +1,6 @@
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
-import { notebookPages } from "@shared/content/record-owner";
+import { notebookPages, trashedSections } from "@shared/content/record-owner";
 import type { ContentPage } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -18,7 +18,8 @@ export function TravelPageUpgrade({ snapshot, busy, command, page }: TravelPageU
   const { t } = useTranslation();
   const [reviewing, setReviewing] = useState(false);
   const sectionPages = notebookPages(snapshot.pages, page.id).filter(({ id }) => id !== page.id);
-  const upgrades = sectionUpgrades(sectionPages);
+  const trashed = page.recordBinding ? trashedSections(snapshot.pages, page.recordBinding) : [];
+  const upgrades = sectionUpgrades(sectionPages, trashed);
   if (!upgrades) return null;
   if (!reviewing)
     return (

@@ -33,7 +33,7 @@ export function TripsCard({ client, span }: ClientWidgetProps) {
 
   function open(target: ZolReference) {
     const page = pageForRecord(snapshot.pages, target);
-    if (page) selectPage(page.id);
+    if (page && !page.trashRootId) selectPage(page.id);
     else void openWorkspaceRecord(snapshot.workspaceId, model.label ?? "", target, "overview");
   }
 
