@@ -6,12 +6,14 @@ import { Field } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
 import { Item } from "@renderer/kit/item";
 import { LongDialog } from "@renderer/kit/long-dialog";
+import { ResizeHandle } from "@renderer/kit/resize-handle";
 import { SettingRow, SwitchRow } from "@renderer/kit/setting-row";
 import { Slider } from "@renderer/kit/slider";
 import { Table, TableRow } from "@renderer/kit/table";
 import { TooltipLayer } from "@renderer/kit/tooltip";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { useState } from "react";
 import { createPortal } from "react-dom";
 import { afterEach, expect, test, vi } from "vitest";
 
@@ -146,4 +148,24 @@ test("a long dialog is named and described by its head, and takes Escape", async
   const dialog = await screen.findByRole("dialog", { name: "Payment", description: "Add a record." });
   fireEvent.keyDown(dialog, { key: "Escape" });
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("a drag ends with its last width, also when the hand lets go before the next frame", () => {
+  const onEnd = vi.fn();
+  function Pane() {
+    const [width, setWidth] = useState(300);
+    return (
+      <ResizeHandle onResize={(delta) => setWidth((last) => last + delta)} onResizeEnd={() => onEnd(width)} />
+    );
+  }
+  const { container } = renderWithTexts(<Pane />);
+  const handle = container.querySelector("div")!;
+  handle.setPointerCapture = () => {};
+  handle.hasPointerCapture = () => true;
+  act(() => {
+    fireEvent.pointerDown(handle, { clientX: 300 });
+    fireEvent.pointerMove(handle, { clientX: 340 });
+    fireEvent.lostPointerCapture(handle);
+  });
+  expect(onEnd).toHaveBeenCalledWith(340);
 });

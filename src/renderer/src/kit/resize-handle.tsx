@@ -1,4 +1,5 @@
 import { type PointerEvent, useRef } from "react";
+import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import "./resize-handle.css";
 
@@ -24,7 +25,8 @@ export function ResizeHandle({ onResize, onResizeEnd, axis = "x" }: ResizeHandle
 
   function drag(event: PointerEvent) {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
-    onResize(positionOf(event) - last.current);
+    // Drawn at once: a quick hand lets go before React would get to it, and the end must know the last width.
+    flushSync(() => onResize(positionOf(event) - last.current));
     last.current = positionOf(event);
   }
 
