@@ -19,6 +19,12 @@ test("a rule made here stops the agent's call, also after a restart", async () =
     script: { turns: [{ steps: [{ tool, ifDenied: [{ say: "Refused." }] }, { say: "Done." }] }] },
   });
   const { button, select, field, show, save } = await openSettings(app.page, "Behavior");
+  const notSaved = app.page.getByText("Not saved yet, so not in force.");
+  await button("Add rule").click();
+  await notSaved.waitFor();
+  await button("Remove rule 1").click();
+  await expect.poll(() => notSaved.count()).toBe(0);
+
   await button("Add rule").click();
   await expectFocus(select("Rule 1 tool"));
   await show("Agent Configuration");
@@ -28,14 +34,16 @@ test("a rule made here stops the agent's call, also after a restart", async () =
   await select("Rule 1 action").selectOption("Deny");
   await select("Rule 1 tool").fill(" bash ");
   await field("Rule 1 pattern").fill("git push*");
-  const notSaved = app.page.getByText("Not saved yet, so not in force.");
   await notSaved.waitFor();
   const home = app.page.locator("[data-sidebar]").getByRole("button", { name: "Home", exact: true });
-  for (const leave of [() => home.click(), () => app.page.keyboard.press("Control+Shift+H")]) {
+  const press = (key: string) => () => app.page.keyboard.press(key);
+  const conversations = app.engine.processes().length;
+  for (const leave of [() => home.click(), press("Control+Shift+H"), press("Control+N")]) {
     await leave();
     await button("Keep editing").click();
     expect(await field("Rule 1 pattern").inputValue()).toBe("git push*");
   }
+  expect(app.engine.processes()).toHaveLength(conversations);
   await save();
   await expect.poll(() => notSaved.count()).toBe(0);
   expect(rulesIn(join(app.dataDir, "permission-rules.json"))).toEqual([

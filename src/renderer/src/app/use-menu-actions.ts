@@ -1,4 +1,5 @@
 import { isInDialog } from "@renderer/kit/dialog-focus";
+import { SHORTCUT_HANDLERS } from "@renderer/shortcuts/shortcut-handlers";
 import { useAppStore } from "@renderer/store/app-store";
 import { sessionTabToClose } from "@renderer/store/interface/visibility";
 import type { MenuAction } from "@shared/app/channels";
@@ -8,7 +9,7 @@ import { useEffect } from "react";
 const store = useAppStore.getState;
 
 const MENU_ACTIONS: Record<MenuAction, () => unknown> = {
-  "menu:new-session": () => store().createNewSession(),
+  "menu:new-session": SHORTCUT_HANDLERS.newSession,
   "menu:close-session": async () => {
     const runtimeId = sessionTabToClose(store());
     if (runtimeId) await store().closeSessionTab(runtimeId);

@@ -8,9 +8,10 @@ const store = useAppStore.getState;
 
 /** Shows what a clicked desktop notification was about, but never at the cost of an open form. */
 async function applyActivation({ workspaceId, sessionPath }: ActivationIntent): Promise<void> {
+  if (isFormOpen() || !(await store().confirmDiscardRuleEdits())) return;
   const { workspaces, activeWorkspace, activateWorkspace, switchSession, setCurrentView } = store();
   const isGone = workspaces.length > 0 && !workspaces.some(({ id }) => id === workspaceId);
-  if (isGone || isFormOpen()) return;
+  if (isGone) return;
 
   if (activeWorkspace?.id !== workspaceId) {
     const activated = await activateWorkspace(

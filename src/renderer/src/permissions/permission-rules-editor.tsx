@@ -85,7 +85,7 @@ export function PermissionRulesEditor({ scopes }: { scopes: RuleScopes }) {
         {loadError && (
           <Notice variant="bad">{t("permissionRules.loadErrorMessage", { error: loadError })}</Notice>
         )}
-        <RuleList rules={rules} onChange={scopes.edit} />
+        <RuleList rules={rules} onChange={scopes.change} />
         {isUnsaved && <NotInForce />}
         {actionError && <ActionError>{actionError}</ActionError>}
       </div>

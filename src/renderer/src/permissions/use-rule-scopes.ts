@@ -75,9 +75,15 @@ function createRuleScopes() {
     if (!draftOf(scope)) void loadScope(scope);
   }
 
-  function edit(rules: PermissionRule[], scope = get().scope): void {
+  function edit(rules: PermissionRule[] | null, scope = get().scope): void {
     set({ actionError: null });
     app().setPermissionRulesDraft(scope, rules);
+  }
+
+  /** Of the list itself: a change that the user took back leaves nothing to be saved. */
+  function change(rules: PermissionRule[]): void {
+    const file = get()[get().scope];
+    edit(file.loaded && JSON.stringify(rules) === JSON.stringify(file.rules) ? null : rules);
   }
 
   async function importRules(): Promise<void> {
@@ -164,7 +170,7 @@ function createRuleScopes() {
     state,
     reload,
     show,
-    edit,
+    change,
     importRules,
     exportRules,
     copyFromGlobal,

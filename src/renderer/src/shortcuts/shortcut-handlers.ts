@@ -51,7 +51,7 @@ async function cycleSession(step: 1 | -1): Promise<void> {
   if (!activeWorkspace) return;
   const tabs = sessionTabs(sessionRuntimes, activeWorkspace.id);
   const next = neighbour(tabs, ({ runtimeId }) => runtimeId === activeSessionRuntimeId, step);
-  if (!next) return;
+  if (!next || !(await store().confirmDiscardRuleEdits())) return;
   store().setCurrentView("chat");
   await switchSession(next.sessionPath, activeWorkspace.path);
 }
@@ -89,7 +89,8 @@ export const SHORTCUT_HANDLERS: Record<ShortcutAction, () => unknown> = {
     useAppStore.setState({ terminalFocusRequests: store().terminalFocusRequests + 1 });
   },
   review: () => togglePanel(store().reviewOpen, store().toggleReview),
-  newSession: () => {
+  newSession: async () => {
+    if (!(await store().confirmDiscardRuleEdits())) return;
     store().setCurrentView("chat");
     return store().createNewSession();
   },
