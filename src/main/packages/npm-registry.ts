@@ -36,10 +36,15 @@ async function readNpmConfig(project: string): Promise<NpmConfig> {
     shell,
   }).catch(() => null);
   const config = recordOf(parseJson(run?.stdout ?? ""));
+  if (config.registry) return config;
+  // The user may have a registry of their own, and the public one is not to hear of what is in that.
+  if (run?.stopped) {
+    appLog.warn("packages", "npm did not tell its registry in time; updates are not checked");
+    return config;
+  }
   // An engine may well bring its own way to install packages, on a machine without npm.
-  if (!config.registry)
-    appLog.warn("packages", "Could not ask npm for its registry; the public one is asked");
-  return { registry: outsideAddress("packageRegistry"), ...config };
+  appLog.warn("packages", "Could not ask npm for its registry; the public one is asked");
+  return { ...config, registry: outsideAddress("packageRegistry") };
 }
 
 function registryVersionUrl(config: NpmConfig, { name, tag }: RegistryQuery): string | undefined {
