@@ -38,6 +38,9 @@ interface ShipTexts {
 /** By workspace: what the user wrote for a ship that hasn't succeeded yet. */
 const unsentTexts = new Map<string, ShipTexts>();
 
+/** Workspaces whose last ship failed: there may be nothing left but to link the pull requests. */
+const failedShips = new Set<string>();
+
 const hasFailed = (results: RepoShipResult[]) => results.some(({ outcome }) => outcome === "failed");
 
 interface ShipDialogProps {
@@ -76,8 +79,7 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
   const choiceOf = (name: string) => choices.get(name) ?? UNTOUCHED;
   const included = repos.filter(({ name }) => choiceOf(name).included);
   const names = included.map(({ name }) => name);
-  // After a failure there may be nothing left but to link the pull requests.
-  const hasNothing = !results && !hasSomethingToShip(included);
+  const hasNothing = !failedShips.has(workspace.id) && !hasSomethingToShip(included);
   const missingTitle = title.trim() ? undefined : t("conveyor.errors.prTitleRequired");
   const missingText = message.trim() ? missingTitle : t("conveyor.errors.commitMessageRequired");
   const missing = hasNothing ? t("repoSets.ship.nothing") : missingText;
@@ -89,7 +91,11 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
     const request = { message: message.trim(), title: title.trim(), body, newFiles, repos: names };
     const reply = await withGitOperation(() => oruDesktop.linkedTask.ship(workspace.id, request));
     const all = withEarlierResults(reply.repos, results);
-    if (!hasFailed(all)) unsentTexts.delete(workspace.id);
+    if (hasFailed(all)) failedShips.add(workspace.id);
+    else {
+      failedShips.delete(workspace.id);
+      unsentTexts.delete(workspace.id);
+    }
     setResults(all);
     // The bar, which would read them, may have gone meanwhile.
     void quietly(refreshLinkedRepos(workspace.id));
