@@ -73,7 +73,8 @@ test("changes that this view hides are named when they hold up the next step, an
   expect(named({ ahead: 1 }, ["new.ts"])).toMatch(/Push and pull request wait.*:\na\.ts\nlib\/l\.ts$/);
   expect(named({}, [])).toContain("lib/l.ts");
   expect(named({ ahead: 1 }, ["a.ts"])).toBeNull();
-  expect(named({ branch: "main" }, [])).toBeNull();
+  for (const change of [{ branch: "main" }, { pullRequestRepo: null }, { aheadOfBase: 0 }])
+    expect(named(change, [])).toBeNull();
   expect(named({ openPullRequest: { number: 1, url: "" } }, [])).toBeNull();
 });
 
@@ -127,6 +128,7 @@ async function showBar() {
     <GitConveyorActions
       checkout={{ workspaceId: "task", root: "/api" }}
       selection={{ files: 2, paths: Object.keys(FILES) }}
+      listedFiles={FILES}
       showsIndex={false}
       besideChat={false}
       shortcutActive
@@ -213,6 +215,23 @@ test("a message that was typed outlives the dialog and a refused commit, but not
   await commit.answer(READY);
   await click("Commit");
   expect(field().value).toBe("");
+});
+
+test("a refusal reaches the view that was closed and opened again while the hook ran", async () => {
+  const { commit } = await showBar();
+  let refuse = (_: Error) => {};
+  const hook = new Promise<GitConveyorStatus>((_, reject) => {
+    refuse = reject;
+  });
+  commit.mockReturnValueOnce(hook);
+  await click("Commit");
+  type("Mend it");
+  await click("Commit");
+  cleanup();
+  await showBar();
+  await act(async () => refuse(new Error("too short")));
+  expect(screen.getByRole("alert").textContent).toContain("too short");
+  await click("Dismiss");
 });
 
 test("a failure stays until it is dismissed, and comes back only with another text", async () => {

@@ -151,6 +151,7 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
           <GitConveyorActions
             checkout={checkout}
             selection={selection}
+            listedFiles={loading ? undefined : gitFiles}
             showsIndex={staged}
             besideChat={besideChat}
             shortcutActive={onScreen && !loading && !loadError}

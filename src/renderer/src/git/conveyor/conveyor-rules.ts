@@ -55,7 +55,10 @@ export function gitPublishAction(
   return status.dirtyTrackedFiles > 0 ? "pushBlocked" : "push";
 }
 
-/** What holds up a push or a pull request although the view shows nothing to commit. */
+/**
+ * What holds up a push or a pull request although the view shows nothing to commit. `files` must be as old as the
+ * selection, or a change that the view is about to show would be named as hidden.
+ */
 export function changesInTheWay(
   files: GitFileStatusMap,
   status: GitConveyorStatus | null,
@@ -63,7 +66,10 @@ export function changesInTheWay(
 ): string | null {
   const action = gitPublishAction(files, status, selection);
   const waitsForPullRequest =
-    action === null && status?.branch && status.branch !== status.baseBranch && !status.openPullRequest;
+    action === null &&
+    status &&
+    !status.openPullRequest &&
+    !pullRequestBlocker({ ...status, dirtyTrackedFiles: 0 });
   if (action !== "pushBlocked" && !waitsForPullRequest) return null;
   // Those in conflict are named already.
   const conflicted = new Set(conflictedPaths(files));

@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { IconButton } from "@renderer/kit/icon-button";
 import { useAppStore } from "@renderer/store/app-store";
 import { openExternal } from "@renderer/util/open-external";
+import type { GitFileStatusMap } from "@shared/files/types";
 import { FolderGit2 } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -27,6 +28,8 @@ interface GitConveyorActionsProps {
   checkout: Checkout;
   /** Absent when a commit follows the index. */
   selection: CommitSelection | undefined;
+  /** What git listed when the selection was read; absent while that is read anew. */
+  listedFiles: GitFileStatusMap | undefined;
   /** The selection shows what is staged, not what is on disk. */
   showsIndex: boolean;
   /** Short buttons, and none of them filled. */
@@ -54,6 +57,7 @@ function useCommitPushRequest(active: boolean, onRequest: () => void): void {
 export function GitConveyorActions({
   checkout,
   selection,
+  listedFiles,
   showsIndex,
   besideChat,
   shortcutActive,
@@ -71,7 +75,7 @@ export function GitConveyorActions({
   const shown = commitButtons(action, selectionNewFiles(gitFiles, selection).length);
   const showsPush = !shown.commitPush && action !== null;
   const blocker = pullRequestBlocker(status);
-  const inTheWay = changesInTheWay(gitFiles, status, selection);
+  const inTheWay = listedFiles && changesInTheWay(listedFiles, status, selection);
   const repositoryUrl = pullRequestRepositoryUrl(status);
   const pullRequest = status?.openPullRequest;
   const branch = status?.branch ?? t("conveyor.detachedBranch");

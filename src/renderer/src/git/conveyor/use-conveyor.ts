@@ -3,6 +3,7 @@ import type { GitFileStatusMap } from "@shared/files/types";
 import type { GitConveyorStatus } from "@shared/git/types";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { useCallback, useEffect, useReducer, useRef, useState } from "react";
+import { create } from "zustand";
 import { type Checkout, isActiveCheckout, withGitOperation } from "../git-operation";
 import { pollGitStatus, subscribeWorktreeRefresh } from "../worktree-refresh";
 import type { Feedback } from "./conveyor-operations";
@@ -55,23 +56,20 @@ function useGitState(checkout: Checkout, watchDisk: boolean) {
   return { ...state, statusError, reportStatus, refresh };
 }
 
-/** By folder: why the last operation failed. The view may be closed by the time a hook refuses. */
-const failures = new Map<string | null, string>();
+/** By folder: why the last operation failed. The view may be closed, or another one open, by the time a hook refuses. */
+const useFailures = create<Record<string, string | null>>(() => ({}));
 
 /** The git state of one checkout, the operation that runs on it, and how the last one ended. */
 export function useConveyor(checkout: Checkout, watchDisk: boolean, onChanged: () => void) {
   const { statusError, reportStatus, refresh, ...state } = useGitState(checkout, watchDisk);
   const [busy, setBusy] = useState<OperationKind | null>(null);
   const running = useRef(false);
-  const [operationError, showError] = useState(failures.get(checkout.root) ?? null);
+  const place = checkout.root ?? "";
+  const operationError = useFailures((failures) => failures[place]);
   const [feedback, setFeedback] = useState<Feedback | null>(null);
   const error = operationError ?? (statusError?.dismissed ? null : statusError?.message);
 
-  function setError(message: string | null) {
-    if (message === null) failures.delete(checkout.root);
-    else failures.set(checkout.root, message);
-    showError(message);
-  }
+  const setError = (message: string | null) => useFailures.setState({ [place]: message });
 
   function clearNotices(statusAction: "dismiss" | "recovered") {
     setError(null);
