@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { createPageEditor } from "@renderer/pages/editor/create-page-editor";
 import type { PartialEditorBlock } from "@renderer/pages/editor/editor-schema";
+import { markdownParts } from "@renderer/pages/editor/markdown-parts";
 import { normaliseDocument } from "@renderer/pages/editor/normalise-document";
 import { createDocumentReader, editorBlocks } from "@renderer/pages/editor/stored-document";
 import {
@@ -100,6 +101,10 @@ test("a page in Markdown opens as it reads: wrapped lines go on, and links to ot
     "a",
     " b",
     "```",
+    "Home",
+    "===",
+    "by the",
+    "same way",
   ];
   const { editor } = open(null, body.join("\n"));
   expect(normaliseDocument(editor.document)).toMatchObject([
@@ -117,7 +122,15 @@ test("a page in Markdown opens as it reads: wrapped lines go on, and links to ot
     { type: "bulletListItem", content: [text("shoes")] },
     { type: "quote", content: [text("calm sea")] },
     { type: "codeBlock", content: [text("a\n b")] },
+    { type: "heading", content: [text("Home")] },
+    { type: "paragraph", content: [text("by the same way")] },
   ]);
+});
+
+// A time that grew with the square of its lines would be minutes.
+test("a long log without a blank line is looked through at once", { timeout: 30_000 }, () => {
+  const log = "ready\n".repeat(100_000).trim();
+  expect(markdownParts(log, "<br>")).toEqual([{ lines: log.split("\n"), plain: true }]);
 });
 
 test("of many large tables the editor opens the last as text, which stays a table until it is changed", () => {

@@ -2,13 +2,22 @@ import { columnsOf } from "@renderer/markdown/parse-cost";
 
 const QUOTE = /^[ \t]*(?:>[ \t]?)*/;
 const OPENS_BLOCK =
-  /^[ \t]*(?:#{1,6}[ \t]|[-+*][ \t]|\d{1,9}[.)][ \t]|[|<]|\[[^\]]*\]:|([-_*=])(?:[ \t]*\1)*[ \t]*$)/;
+  /^[ \t]*(?:#{1,6}[ \t]|[-+*][ \t]|\d{1,9}[.)][ \t]|[|<]|\[[^\]]*\]:|$|([-_*=])(?:[ \t]*\1)*[ \t]*$)/;
 /** What ends with its line, and what is no paragraph at all. */
-const IS_ALONE = /^[ \t]*(?:#{1,6}[ \t]|<|([-_*])(?:[ \t]*\1){2,}[ \t]*$)/;
+const IS_ALONE = /^[ \t]*(?:$|#{1,6}[ \t]|<|([-_*=])(?:[ \t]*\1)*[ \t]*$)/;
 const INDENTED = /^(?: {4}|\t)/;
-const ENDED_ON_PURPOSE = /(?: {2,}|\\)$/;
 
 const depthOf = (quote: string) => quote.replace(/[^>]/g, "").length;
+
+const hasOddMark = (line: string) => line.split("`").length % 2 === 0;
+
+function withEnd(line: string, next: string | undefined, between: string): string {
+  if (next === undefined) return line;
+  const isOnPurpose = line.endsWith("  ") || line.endsWith("\\");
+  // Code that goes on in the next line would show the markup.
+  const isInCode = hasOddMark(line) && hasOddMark(next);
+  return line.replace(/\\$/, "").trimEnd() + (isInCode ? " " : isOnPurpose ? "<br>" : between);
+}
 
 /**
  * The lines of a Markdown text between two blank ones, with each paragraph on one line. The editor's own reader would
@@ -16,22 +25,22 @@ const depthOf = (quote: string) => quote.replace(/[^>]/g, "").length;
  */
 export function joinedLines(lines: string[], between: " " | "<br>"): string[] {
   if (INDENTED.test(lines[0] ?? "") || lines.some((line) => columnsOf(line) > 0)) return lines;
-  const joined: string[] = [];
+  // Joined at the end: a pasted log can have many thousands of lines.
+  const paragraphs: string[][] = [];
+  let depth = 0;
+  let isAlone = true;
   for (const line of lines) {
     const [quote] = QUOTE.exec(line) as unknown as [string];
     const text = line.slice(quote.length);
-    const before = joined.at(-1);
-    const [quoteBefore] = QUOTE.exec(before ?? "") as unknown as [string];
-    const goesOn =
-      before !== undefined &&
-      !IS_ALONE.test(before.slice(quoteBefore.length)) &&
-      !OPENS_BLOCK.test(text) &&
-      [0, depthOf(quoteBefore)].includes(depthOf(quote));
-    if (!goesOn) joined.push(line);
-    else {
-      const end = ENDED_ON_PURPOSE.test(before) ? "<br>" : between;
-      joined[joined.length - 1] = before.replace(/[ \t]*\\?$/, "") + end + text;
+    if (!isAlone && !OPENS_BLOCK.test(text) && [0, depth].includes(depthOf(quote))) {
+      paragraphs.at(-1)?.push(text);
+    } else {
+      paragraphs.push([line]);
+      depth = depthOf(quote);
+      isAlone = IS_ALONE.test(text);
     }
   }
-  return joined;
+  return paragraphs.map((parts) =>
+    parts.map((part, index) => withEnd(part, parts[index + 1], between)).join(""),
+  );
 }
