@@ -90,7 +90,7 @@ describe("an entry of the timesheet", () => {
 
   it("is changed as long as it is open, and corrected beside itself afterwards", () => {
     const edit = enterTime(forms, { entry });
-    expect(edit.initial).toMatchObject({ minutes: "1.0166666666666666", rate: "12.125", cost: "" });
+    expect(edit.initial).toMatchObject({ minutes: "1.02", rate: "12.125", cost: "" });
     expect(sent(edit)).toMatchObject({ id: "e", duration_seconds: 61, rate_minor: 12_125 });
     for (const settled of [
       { ...entry, status: "billed" },
@@ -118,7 +118,9 @@ describe("an entry of the timesheet", () => {
     });
     expect(sent(review)).toMatchObject({ timer_id: "timer", duration_seconds: 90 });
     const brief = enterTime(forms, { timer: { ...timer, stopped_at: timer.started_at } });
-    expect(brief.initial?.minutes).toBe("0.016666666666666666");
+    expect(brief.initial?.minutes).toBe("0.02");
+    // It belongs to the day on which it was stopped, whichever is shown when it is reviewed.
+    expect(enterTime({ ...forms, day: "2027-06-20" }, { timer }).initial?.date).toBe("2027-06-12");
   });
 
   it("shows how long it took", () => {

@@ -1,6 +1,7 @@
 import { findFiledTrips } from "@renderer/travel/intake-updates/filed-trips";
 import {
   composePack,
+  inServiceOrder,
   savedTravelerContent,
   sentSelection,
   usualSelection,
@@ -30,6 +31,16 @@ const source: TravelPackSource = {
   contacts: [{ id: "mia", name: "Mia", email: null, phone: "1" }],
   documents: ["ticket.pdf", "terms.pdf"].map((id) => ({ id, name: id })),
 };
+
+test("a pack begins with the items by day and time, whatever order the service has them in", () => {
+  const items = [
+    { ...item("dinner"), date: "2027-06-12", time: "20:00" },
+    { ...item("open") },
+    { ...item("ferry"), date: "2027-06-12", time: "08:00" },
+  ];
+  const ordered = inServiceOrder({ ...source, items });
+  expect(usualSelection(ordered).items).toEqual(["ferry", "dinner", "open"]);
+});
 
 test("a pack shows its parts in the order of the plan, and sends them in the order of choosing", () => {
   const usual = usualSelection(source);

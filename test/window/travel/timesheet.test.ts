@@ -50,7 +50,7 @@ test.runIf(canHaveKeyring)(
     await page.keyboard.press("Escape");
     await button("Resume request").press("Enter");
     await button("Resume request").waitFor({ state: "detached" });
-    await button("Record a correction").nth(1).waitFor();
+    await main.getByRole("checkbox", { name: "Peru by rail" }).waitFor({ state: "detached" });
     expect(await button("Review 0 selected entries").isDisabled()).toBe(true);
     const [bill, resumed, ...more] = (await writes()).filter(({ action }) => action === "bill-time");
     expect(bill?.values).toMatchObject({ rounding_minutes: 6, payee: "Example Travel" });
@@ -60,15 +60,19 @@ test.runIf(canHaveKeyring)(
 );
 
 test.runIf(canHaveKeyring)(
-  "the hours typed for a week outlast a look at the day, a failed read and other changes to the timesheet",
+  "the hours typed for a week outlast a look elsewhere, a failed read and other changes to the timesheet",
   async () => {
     const { service, page, pageErrors, main, button, writes, dialog } = await openTimesheet();
     await button("Week").click();
     const cell = main.locator("td input:enabled").first();
     await cell.click();
     await page.keyboard.type("1.5");
-    await button("Day").click();
+    await main.getByRole("columnheader").getByRole("button").last().click();
+    await button("Plan").click();
+    await button("Finance").click();
+    await button("Time entries").click();
     await button("Week").click();
+    expect(await cell.inputValue()).toBe("1.5");
     await service.fault({ path: "/workspace-read", mode: "garbage" });
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
     await cell.waitFor({ state: "hidden" });

@@ -54,7 +54,7 @@ export function PackContents({ source, selection, onChange }: PackContentsProps)
               <span className="min-w-48 flex-1 wrap-anywhere">{name}</span>
               <Select<DocumentKind | "">
                 aria-label={name}
-                value={selection.documents.get(id) ?? ""}
+                value={selection.documents.find((each) => each.id === id)?.kind ?? ""}
                 options={DOCUMENT_KINDS.map(([value, label]) => ({ value, label: t(label) }))}
                 onChange={(kind) => change({ documents: withDocument(selection.documents, id, kind) })}
               />

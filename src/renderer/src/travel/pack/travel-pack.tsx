@@ -4,6 +4,9 @@ import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { keepText } from "@renderer/util/unsaved-text";
+import { useKeptState } from "@renderer/util/use-kept-state";
+import { zolIdentity } from "@shared/content/workspace-references";
 import type { TravelPackSource } from "@shared/records/travel-operations";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
@@ -13,7 +16,14 @@ import { TripOperations } from "../plan/trip-operations";
 import { PackContents } from "./pack-contents";
 import { PackReadiness } from "./pack-readiness";
 import { PackVersions } from "./pack-versions";
-import { composePack, type PackSelection, sentSelection, usualSelection } from "./traveler-content";
+import {
+  composePack,
+  inServiceOrder,
+  type PackSelection,
+  packSelection,
+  sentSelection,
+  usualSelection,
+} from "./traveler-content";
 import { TravelerPreview } from "./traveler-preview";
 
 /** Where an advisor puts together what a traveler will get. Saving a version sends nothing to anybody. */
@@ -22,7 +32,13 @@ export function TravelPack(props: TripRecordsProps) {
     <TravelRecords {...props} view="pack" isComplete={({ data }) => data.operations.pack !== null}>
       {(state, refresh) =>
         state.data.operations.pack && (
-          <PackEditor {...props} state={state} source={state.data.operations.pack} refresh={refresh} />
+          <PackEditor
+            {...props}
+            key={zolIdentity(props.reference)}
+            state={state}
+            source={inServiceOrder(state.data.operations.pack)}
+            refresh={refresh}
+          />
         )
       }
     </TravelRecords>
@@ -46,7 +62,8 @@ interface PackSnapshot {
 
 function PackEditor({ workspaceId, model, reference, state, source, refresh }: PackEditorProps) {
   const { t } = useTranslation();
-  const [chosen, setChosen] = useState<PackSelection | null>(null);
+  const draftKey = `travel-pack:${workspaceId}:${reference.recordId}`;
+  const [chosen, change] = useKeptState(draftKey, packSelection);
   const [isPreview, setPreview] = useState(false);
   const [snapshot, setSnapshot] = useState<PackSnapshot | null>(null);
   const [name, setName] = useState("");
@@ -80,7 +97,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
           {isPreview ? (
             <TravelerPreview content={content} openDocument={openDocument} />
           ) : (
-            <PackContents source={source} selection={selection} onChange={setChosen} />
+            <PackContents source={source} selection={selection} onChange={(next) => change(() => next)} />
           )}
         </>
       ) : (
@@ -120,7 +137,11 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
               },
             })
           }
-          onSaved={refresh}
+          onSaved={() => {
+            // It stays on screen for a further version, and begins anew at the next visit.
+            keepText(draftKey, null);
+            refresh();
+          }}
           close={() => setSnapshot(null)}
         >
           <Field

@@ -1,4 +1,5 @@
 import type { TravelPackSource } from "@shared/records/travel-operations";
+import { byServiceTime } from "@shared/travel/trip-presentation";
 import { parseJson } from "@shared/util/json";
 import * as z from "zod/mini";
 
@@ -23,21 +24,28 @@ export function savedTravelerContent(content: string): TravelerContent | null {
   return savedContent.safeParse(parseJson(content)).data ?? null;
 }
 
-export type DocumentKind = "ticket" | "voucher" | "practical_information";
+const documentKind = z.literal(["ticket", "voucher", "practical_information"]);
+export type DocumentKind = z.infer<typeof documentKind>;
 
 /** What an advisor puts into a pack, in the order of choosing. */
-export interface PackSelection {
-  items: string[];
-  contacts: string[];
-  documents: ReadonlyMap<string, DocumentKind>;
-  practical: string;
-}
+export const packSelection = z.object({
+  items: z.array(z.string()),
+  contacts: z.array(z.string()),
+  documents: z.array(z.object({ id: z.string(), kind: documentKind })),
+  practical: z.string(),
+});
+export type PackSelection = z.infer<typeof packSelection>;
+
+export const inServiceOrder = (source: TravelPackSource): TravelPackSource => ({
+  ...source,
+  items: source.items.toSorted(byServiceTime),
+});
 
 /** The whole itinerary, and nothing that has to be reviewed first. */
 export const usualSelection = ({ items }: TravelPackSource): PackSelection => ({
   items: items.map(({ id }) => id),
   contacts: [],
-  documents: new Map(),
+  documents: [],
   practical: "",
 });
 
@@ -47,16 +55,14 @@ export const withTick = (ids: string[], id: string, isTicked: boolean): string[]
 ];
 
 /** Without a kind, the document is left out. */
-export function withDocument(
+export const withDocument = (
   documents: PackSelection["documents"],
   id: string,
   kind: DocumentKind | "",
-): PackSelection["documents"] {
-  const changed = new Map(documents);
-  if (kind) changed.set(id, kind);
-  else changed.delete(id);
-  return changed;
-}
+): PackSelection["documents"] => [
+  ...documents.filter((each) => each.id !== id),
+  ...(kind ? [{ id, kind }] : []),
+];
 
 /** The selected parts of the sources, in the order of these. */
 export function composePack(source: TravelPackSource, selection: PackSelection) {
@@ -65,7 +71,7 @@ export function composePack(source: TravelPackSource, selection: PackSelection) 
     approved_version: source.approved_version,
     items: source.items.filter(({ id }) => selection.items.includes(id)),
     contacts: source.contacts.filter(({ id }) => selection.contacts.includes(id)),
-    documents: source.documents.filter(({ id }) => selection.documents.has(id)),
+    documents: source.documents.filter(({ id }) => selection.documents.some((each) => each.id === id)),
     practical_information: selection.practical,
   } satisfies TravelerContent & { approved_version: number | null };
 }
@@ -73,6 +79,6 @@ export function composePack(source: TravelPackSource, selection: PackSelection) 
 export const sentSelection = ({ items, contacts, documents, practical }: PackSelection) => ({
   item_ids: items,
   contact_ids: contacts,
-  documents: [...documents].map(([id, kind]) => ({ id, kind, reviewed_for_traveler: true })),
+  documents: documents.map((document) => ({ ...document, reviewed_for_traveler: true })),
   practical_information: practical,
 });

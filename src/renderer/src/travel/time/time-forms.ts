@@ -1,3 +1,4 @@
+import { localDate } from "@renderer/util/local-date";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
 import {
@@ -79,6 +80,11 @@ interface TimeSource {
   timer?: FlatRow;
 }
 
+function stoppedOn(timer: FlatRow): string | undefined {
+  const stopped = new Date(travelText(timer, "stopped_at"));
+  return Number.isNaN(stopped.getTime()) ? undefined : localDate(stopped);
+}
+
 /** Puts time into the timesheet, or changes it there. */
 export function enterTime(forms: TimeForms, { entry, timer }: TimeSource = {}): TravelOperationSpec {
   const { t, trip, model, tripId, day } = forms;
@@ -126,8 +132,9 @@ export function enterTime(forms: TimeForms, { entry, timer }: TimeSource = {}): 
     initial: {
       title: travelText(source, "title") || travelText(source, "name"),
       trip_id: travelText(source, "trip_id") || tripId,
-      date: travelText(source, "date") || day,
-      minutes: seconds ? String(seconds / 60) : "",
+      date: travelText(source, "date") || (timer && stoppedOn(timer)) || day,
+      // As exact as the field takes it, and a second is more than that.
+      minutes: seconds ? String(Number((seconds / 60).toFixed(2))) : "",
       activity: travelText(source, "activity") || firstActivity(model),
       classification: corrected ? "nonbillable" : travelText(source, "classification") || "needs_review",
       currency,

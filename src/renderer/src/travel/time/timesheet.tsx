@@ -3,7 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Segments } from "@renderer/kit/segments";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { localDate } from "@renderer/util/local-date";
+import { useToday } from "@renderer/util/use-today";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -19,6 +19,7 @@ import { enterTime, startTimer, type TimeForms } from "./time-forms";
 import { Timers } from "./timers";
 import { UnbilledWork } from "./unbilled-work";
 import { WeekEntries } from "./week-entries";
+import { weekDays } from "./week-grid";
 
 /** What the parts of the timesheet share. */
 export interface TimesheetProps {
@@ -47,7 +48,9 @@ export function Timesheet(sheet: TimesheetProps) {
   const { model, reference, state, refresh } = sheet;
   const { operations } = state.data;
   const [view, setView] = useState<View>("day");
-  const [day, setDay] = useState(() => localDate());
+  const today = useToday();
+  const [chosenDay, setDay] = useState<string | null>(null);
+  const day = chosenDay ?? today;
   const [ticked, setTicked] = useState<string[]>([]);
   const [opened, setOpened] = useState<Opened>();
 
@@ -56,6 +59,7 @@ export function Timesheet(sheet: TimesheetProps) {
   const forms: TimeForms = { t, records: operations.records, model, trip, tripId, day };
   const ask = (form: TravelOperationSpec) => setOpened({ form, on: sheet });
   const close = () => setOpened(undefined);
+  const weekKey = `week-hours:${[sheet.workspaceId, operations.actor, tripId, weekDays(day)[0]].join(":")}`;
   const billable = new Set(operations.records.time_entry?.filter(isBillable).map(({ id }) => id));
   // What was billed or changed meanwhile can no longer be chosen, nor be let go.
   const ids = ticked.filter((id) => billable.has(id));
@@ -105,7 +109,7 @@ export function Timesheet(sheet: TimesheetProps) {
         )}
         {/* Only hidden, so that a look at the day costs none of the hours typed. */}
         <div hidden={view !== "week"}>
-          <WeekEntries key={day} {...sheet} day={day} onDay={showDay} />
+          <WeekEntries key={weekKey} {...sheet} draftKey={weekKey} day={day} onDay={showDay} />
         </div>
       </section>
       <UnbilledWork

@@ -1,8 +1,10 @@
 import { Button } from "@renderer/kit/button";
 import { Table } from "@renderer/kit/table";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptState } from "@renderer/util/use-kept-state";
 import { useCallback, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
 import { usualCurrency } from "../money/money-forms";
 import { AddedRows } from "./added-rows";
 import { firstActivity } from "./time-entries";
@@ -10,6 +12,7 @@ import type { TimesheetProps } from "./timesheet";
 import styles from "./week-entries.module.css";
 import {
   type AddedWork,
+  cellKey,
   type HoursEdits,
   isBatchReady,
   lastWeeksWork,
@@ -26,23 +29,34 @@ import { WeekReview } from "./week-review";
 import { WeekRow } from "./week-row";
 
 interface WeekEntriesProps extends TimesheetProps {
+  /** Under it the hours are kept until they are saved. */
+  draftKey: string;
   day: string;
   /** Shows a day by itself. */
   onDay(date: string): void;
 }
 
-const NO_EDITS: HoursEdits = new Map();
+const work = { trip_id: z.string(), activity: z.string() };
+const draftSchema = z.object({
+  edits: z.array(z.object({ ...work, date: z.string(), hours: z.string() })),
+  added: z.array(z.object({ ...work, key: z.string() })),
+});
+const EMPTY: z.infer<typeof draftSchema> = { edits: [], added: [] };
 
 const keyed = (work: WeekWork): AddedWork => ({ ...work, key: crypto.randomUUID() });
 
 /** The user's hours of one week, typed into a grid and saved together. */
-export function WeekEntries({ day, onDay, ...sheet }: WeekEntriesProps) {
+export function WeekEntries({ draftKey, day, onDay, ...sheet }: WeekEntriesProps) {
   const { t } = useTranslation();
   const { model, reference, state } = sheet;
+  const [draft, changeDraft] = useKeptState(draftKey, draftSchema);
+  const { edits: typed, added } = draft ?? EMPTY;
+  const edits: HoursEdits = useMemo(
+    () => new Map(typed.map((edit) => [cellKey(edit, edit.date), edit])),
+    [typed],
+  );
   // From the first edit on, the week stays as the user saw it then.
-  const [frozen, setFrozen] = useState<typeof state | null>(null);
-  const [added, setAdded] = useState<AddedWork[]>([]);
-  const [edits, setEdits] = useState(NO_EDITS);
+  const [frozen, setFrozen] = useState<typeof state | null>(typed.length > 0 ? state : null);
   const [isReviewing, setReviewing] = useState(false);
 
   const basis = frozen ?? state;
@@ -57,10 +71,17 @@ export function WeekEntries({ day, onDay, ...sheet }: WeekEntriesProps) {
   const enterHours = useCallback(
     ({ key, trip_id, activity, date }: WeekCell, hours: string) => {
       setFrozen((held) => held ?? state);
-      setEdits((typed) => new Map(typed).set(key, { trip_id, activity, date, hours }));
+      changeDraft((last) => {
+        const { edits, added } = last ?? EMPTY;
+        const edit = { trip_id, activity, date, hours };
+        const isKnown = edits.some((each) => cellKey(each, each.date) === key);
+        const changed = edits.map((each) => (cellKey(each, each.date) === key ? edit : each));
+        return { edits: isKnown ? changed : [...edits, edit], added };
+      });
     },
-    [state],
+    [state, changeDraft],
   );
+  const setAdded = (rows: AddedWork[]) => changeDraft((last) => ({ edits: last?.edits ?? [], added: rows }));
 
   const [monday] = days;
   if (!monday) return <p className="quiet">{t("travelTime.noEntries")}</p>;
@@ -122,7 +143,8 @@ export function WeekEntries({ day, onDay, ...sheet }: WeekEntriesProps) {
           state={basis}
           batch={batch}
           onSaved={() => {
-            setEdits(NO_EDITS);
+            // The rows are there by what was saved in them.
+            changeDraft(() => null);
             setFrozen(null);
             sheet.refresh();
           }}
