@@ -110,6 +110,10 @@ test("a drop into a folder without pages or records has its first page made, or 
   expect(request()).toBeNull();
 
   command.mockClear();
+  section("personal-content", "", "files");
+  const refused = launchIntake("personal-content", undefined, [new File(["a"], "a.txt")]);
+  expect(refusalText(await refused.catch((error) => error))).toBe("intake.noPages");
+  section("ws", "", "files");
   model.mockResolvedValue({ ok: true });
   await drop();
   expect(request()).toMatchObject({ destination: undefined });

@@ -42,26 +42,27 @@ async function makeActive(workspaceId: string): Promise<boolean> {
   return isReady || activateWorkspace(workspaceId);
 }
 
-/** The first page of a workspace could not be made. */
+/** There is no page for the documents, and none could be made. */
 class NoPageError extends Error {
-  constructor(readonly code: string) {
-    super(code);
+  constructor(readonly reason: TextKey) {
+    super(reason);
   }
 }
 
 /** Why dropped documents were not taken. */
 export const refusalText = (error: unknown): TextKey =>
-  error instanceof NoPageError ? contentErrorText(error.code) : "intake.limits";
+  error instanceof NoPageError ? error.reason : "intake.limits";
 
 /**
  * A folder without pages and records has no place for documents, nor one where their import could be found again. Its
- * first page is made for them.
+ * first page is made for them, unless the user is at the personal space: they mean no folder then.
  */
-async function beginPages(workspaceId: string): Promise<PageDestination | undefined> {
+async function beginPages(shownId: string, workspaceId: string): Promise<PageDestination | undefined> {
   const store = await oruDesktop.content.get(workspaceId);
   if (!store.ok || store.value.initialized || (await oruDesktop.zol.model(workspaceId)).ok) return undefined;
+  if (shownId !== workspaceId) throw new NoPageError("intake.noPages");
   const begun = await oruDesktop.content.command(workspaceId, { type: "initialize", starter: "blank" });
-  if (!begun.ok) throw new NoPageError(begun.error);
+  if (!begun.ok) throw new NoPageError(contentErrorText(begun.error));
   const [home] = begun.value.pages;
   return home && pageDestination(home, begun.value);
 }
@@ -85,6 +86,6 @@ export async function launchIntake(
   if (!files && useFileIntake.getState().request) return;
   const read = files && (await readFiles(files));
   // Whoever picks files presses a button, which stands only where there is a place for them.
-  const destination = place ?? (read && (await beginPages(takerId)));
+  const destination = place ?? (read && (await beginPages(workspaceId, takerId)));
   useFileIntake.getState().open({ workspaceId: takerId, destination, files: read });
 }

@@ -50,7 +50,9 @@ export function readNumberCommas(): Unsubscribe {
   }
 
   function onBeforeInput(event: InputEvent) {
-    const { target: field, data } = event;
+    const { target: field } = event;
+    // As a Chinese keyboard writes them.
+    const data = event.data?.replaceAll("，", ",").replaceAll("。", ".");
     const before = typed;
     typed = undefined;
     if (!(field instanceof HTMLInputElement) || field.type !== "number" || !data) return;
@@ -74,6 +76,9 @@ export function readNumberCommas(): Unsubscribe {
         event.preventDefault();
         replace(field, whole + digits);
       }
+    } else if (data !== event.data) {
+      event.preventDefault();
+      insert(data);
     }
   }
 
