@@ -56,11 +56,12 @@ test.for([
   expect(toolCallLabel(name, JSON.stringify(args))).toBe(label);
 });
 
-test("a call that failed is named by what it was to do", () => {
+test("a call that failed or still runs is named by what it is to do", () => {
   const failed = (name: string, args: unknown) => toolCallTitle({ ...call("1", name, args), isError: true });
   expect(failed("write", { path: "docs/a.md" })).toBe("Write file: a.md");
   expect(failed("bash", { command: "ls" })).toBe("Run command");
   expect(failed("ask", {})).toBe("ask");
+  expect(toolCallTitle({ ...call("1", "bash"), isExecuting: true })).toBe("Run command");
 });
 
 test("reads edits, commands, run times and a read's footer", () => {

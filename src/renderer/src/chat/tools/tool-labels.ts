@@ -31,10 +31,11 @@ export function toolCallLabel(name: string, argumentsJson: string, t: Translate 
   return t(`tools.${kind}.done`, { target: shorten(displayArg(kind, arg)) });
 }
 
-/** What a call did, or only what it was to do: "Write file: config.ts" */
+/** What a call did; while it runs, or once it has failed, what it is to do: "Write file: config.ts" */
 export function toolCallTitle(call: ChatToolCall, t: Translate = pageTranslate): string {
   const { name, arguments: args } = call;
-  if (toolCallStatus(call) !== "error") return toolCallLabel(name, args, t);
+  const status = toolCallStatus(call);
+  if (status !== "error" && status !== "running") return toolCallLabel(name, args, t);
   const kind = toolKind(name);
   const arg = extractArg(kind, args);
   const label = toolLabel(name, t);
