@@ -20,6 +20,13 @@ test("a closed task's conversation can be read, adds no project, and goes on in 
   expect(page.state().workspaces.map((workspace) => workspace.path)).toEqual([folder]);
   expect(engine.processes()).toEqual([]);
 
+  page.state().closeStoredConversation();
+  const gone = { ...row, path: path.replace(/[^/]+$/, "gone.jsonl") };
+  await page.state().openSessionItem(gone);
+  expect(page.state().storedConversation).toBeNull();
+  expect(page.chat()).toEqual([expect.stringMatching(/^system: Switch session error: .*gone\.jsonl/)]);
+
+  await page.state().openSessionItem(row);
   const chosen = tempDir("chosen");
   vi.spyOn(host.shell.dialogs, "open").mockResolvedValue([chosen]);
   await page.state().continueStoredConversation();

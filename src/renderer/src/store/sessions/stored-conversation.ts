@@ -3,7 +3,6 @@ import { t } from "@shared/i18n/translate";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { reportFailure } from "../chat/system-lines";
 import { watchChat } from "../overtaken";
-import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { workspaceWithFolder } from "../workspaces/open-folder";
 import { linesOfReply } from "./history-load";
@@ -16,9 +15,14 @@ export interface StoredConversation {
 
 export async function showStoredConversation(store: Store, session: SessionListEntry): Promise<void> {
   const isCurrent = watchChat(store);
-  const reply = await quietly(store.bridge.session.readStored(session.path));
-  const messages = await linesOfReply(reply, isCurrent);
-  if (isCurrent()) store.set({ storedConversation: { session, messages: messages ?? [] } });
+  try {
+    const messages = await linesOfReply(await store.bridge.session.readStored(session.path), isCurrent);
+    if (isCurrent()) store.set({ storedConversation: { session, messages: messages ?? [] } });
+  } catch (error) {
+    if (!isCurrent()) return;
+    reportFailure(store, "store.messages.switchSessionError", error);
+    store.get().setCurrentView("chat");
+  }
 }
 
 export async function continueStoredConversation(store: Store): Promise<void> {
