@@ -1,7 +1,9 @@
+import type { AppState } from "@renderer/store/app-state";
 import { formatAttachedFile } from "@shared/chat/untrusted-data";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
-import { describe, expect, test } from "vitest";
-import { breakFile, pageWithWorkspace } from "./page";
+import { startHost } from "@test/support/host";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
+import { breakFile, openPage, type Page, pageWithWorkspace } from "./page";
 
 const TOOL_TURN = [
   { think: "Hm." },
@@ -127,6 +129,42 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
       expect(page.chat().filter((line) => line.startsWith("user"))).toEqual(["user: go", "user: said"]);
     },
   );
+
+  test("what was typed into a running turn outlives the page, and the application", async () => {
+    const stored = new Map<string, string>();
+    vi.stubGlobal("localStorage", {
+      getItem: (key: string) => stored.get(key) ?? null,
+      setItem: (key: string, value: string) => void stored.set(key, value),
+      removeItem: (key: string) => void stored.delete(key),
+    });
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const { page, engine, host, workspace } = await pageWithWorkspace({
+      kind,
+      script: { turns: [{ match: "go", steps: [{ tool: { name: "read", hold: "never" } }] }] },
+    });
+    const returned = (now: AppState) => now.returnedDrafts[workspace.id]?.text;
+    async function typeIntoTurn({ state, until }: Page, text: string) {
+      await state().sendPrompt("go");
+      await until((now) => now.streamingToolCalls.size).toBe(1);
+      await state().sendPrompt(text, { draft: { text, attachments: [] } });
+      await until((now) => now.pendingSteering).toEqual([text]);
+    }
+    await typeIntoTurn(page, "first");
+    page.close();
+    const reloaded = await openPage(host);
+    await reloaded.until((now) => now.messages.at(-1)?.content).toBe("first");
+    await reloaded.state().abort();
+    await reloaded.until(returned).toBe("first");
+    await reloaded.idle();
+
+    await typeIntoTurn(reloaded, "second");
+    reloaded.close();
+    await host.stop();
+    const next = await openPage(await startHost());
+    next.state().recoverSteers();
+    expect(returned(next.state())).toBe("second");
+    expect(engine.received("steer")).toHaveLength(2);
+  });
 
   test("what waits until a turn with wider permissions ends goes back to the composer when that is stopped", async () => {
     const { page, engine, workspace } = await pageWithWorkspace({

@@ -3,7 +3,7 @@ import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createStaleGuard, type StaleGuard } from "@shared/util/stale-guard";
 import type { ComposerDraft } from "./chat/composer-slice";
 import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
-import type { SentSteer } from "./chat/sent-steers";
+import { keptSteers, type SentSteer } from "./chat/sent-steers";
 
 /** A prompt this window sent, as far as its outcome depends on it. */
 export interface SentPrompt {
@@ -62,7 +62,7 @@ export function createMemory(): Memory {
     historyLoad: null,
     notices: [],
     localEchoes: createLocalEchoes(),
-    sentSteers: [],
+    sentSteers: keptSteers(),
     waitingDrafts: [],
     taskPrompts: new Map(),
     agentRunStarts: 0,

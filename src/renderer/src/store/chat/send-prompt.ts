@@ -16,7 +16,7 @@ import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/s
 import type { Store } from "../store";
 import { type ComposerDraft, keepWaitingDraft, returnDraft } from "./composer-slice";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
-import { forgetSteers, type SentSteer, takeBackSteers } from "./sent-steers";
+import { forgetSteers, type SentSteer, setSentSteers, takeBackSteers } from "./sent-steers";
 import { addSystemLine, engineErrorText } from "./system-lines";
 import { CLOSED_TURN, openedTurnState } from "./turn-state";
 
@@ -114,7 +114,7 @@ async function steerTurn(
   const { bridge, memory } = store;
   const isCurrent = watchChat(store);
   memory.localEchoes.record(message);
-  memory.sentSteers = [...memory.sentSteers, steer];
+  setSentSteers(store, [...memory.sentSteers, steer]);
   const reply = await bridge.commands
     .steer(message, images, surface)
     .catch((error): RpcResponse => ({ success: false, error: errorMessage(error) }));

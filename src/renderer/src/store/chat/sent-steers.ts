@@ -1,9 +1,15 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { withLines } from "@renderer/transcript/unsaid-lines";
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
 import type { EventOfType } from "@shared/engine/events";
+import { isObject, isString } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
 import { listOf } from "@shared/util/loose";
 import type { Store } from "../store";
-import { type ComposerDraft, returnDraft } from "./composer-slice";
+import { type ComposerDraft, EMPTY_COMPOSER_DRAFT, returnDraft } from "./composer-slice";
+
+const STEERS_STORAGE_KEY = "oru-desktop.sent-steers";
 
 /** A message typed into the running turn. The engine says it when the turn has room, or never when that is stopped. */
 export interface SentSteer {
@@ -15,12 +21,38 @@ export interface SentSteer {
   queued?: true;
 }
 
+function isSentSteer(value: unknown): value is SentSteer {
+  if (!isObject(value) || !isObject(value.line) || !isObject(value.draft)) return false;
+  return [value.workspaceId, value.line.id, value.line.content, value.draft.text].every(isString);
+}
+
+/** Those of the page before this one: the engines, with their queues, outlive a reload and a crash of the browser. */
+export function keptSteers(): SentSteer[] {
+  return listOf(parseJson(readLocal(STEERS_STORAGE_KEY) ?? "")).filter(isSentSteer);
+}
+
+/** As with drafts, attachments may be large and stay behind. */
+export function setSentSteers({ memory }: Store, steers: SentSteer[]): void {
+  memory.sentSteers = steers;
+  const kept = steers.map(({ line, draft, ...steer }) => ({
+    ...steer,
+    line: { ...line, attachments: undefined },
+    draft: { ...EMPTY_COMPOSER_DRAFT, text: draft.text },
+    queued: true,
+  }));
+  keepText(STEERS_STORAGE_KEY, kept.length ? JSON.stringify(kept) : null);
+}
+
 function steersOnView({ get, memory }: Store): SentSteer[] {
   return memory.sentSteers.filter(({ runtimeId }) => runtimeId === get().activeSessionRuntimeId);
 }
 
-export function forgetSteers({ memory }: Store, steers: SentSteer[]): void {
-  memory.sentSteers = memory.sentSteers.filter((steer) => !steers.includes(steer));
+export function forgetSteers(store: Store, steers: SentSteer[]): void {
+  if (steers.length === 0) return;
+  setSentSteers(
+    store,
+    store.memory.sentSteers.filter((steer) => !steers.includes(steer)),
+  );
 }
 
 export function onQueueUpdate(store: Store, event: EventOfType<"queue_update">): void {
@@ -73,6 +105,15 @@ export function takeBackSteers(store: Store, steers: SentSteer[]): void {
     store.memory.localEchoes.consume(line.content);
     returnDraft(store, workspaceId, draft);
   }
+}
+
+/** Those whose conversation went with an earlier run of the application: no engine will say them any more. */
+export function takeBackLostSteers(store: Store): void {
+  const { sessionRuntimes } = store.get();
+  takeBackSteers(
+    store,
+    store.memory.sentSteers.filter(({ runtimeId }) => runtimeId && !(runtimeId in sessionRuntimes)),
+  );
 }
 
 /**

@@ -2,6 +2,7 @@ import { without } from "@shared/util/records";
 import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { AppState } from "../app-state";
 import { unansweredPrompt } from "../chat/prompt-outcome";
+import { forgetSteers } from "../chat/sent-steers";
 import { CLOSED_TURN, JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
 import { closeInterruptedTurn } from "../events/interrupted-turn";
@@ -45,7 +46,10 @@ function showActiveRuntime(store: Store, runtime: SessionRuntimeInfo): void {
 
 export function forgetRuntime(store: Store, runtimeId: string): void {
   const { get, set, memory } = store;
-  memory.sentSteers = memory.sentSteers.filter((steer) => steer.runtimeId !== runtimeId);
+  forgetSteers(
+    store,
+    memory.sentSteers.filter((steer) => steer.runtimeId === runtimeId),
+  );
   const { activeSessionRuntimeId, activeWorkspace } = get();
   const sessionRuntimes = without(get().sessionRuntimes, runtimeId);
   set({ sessionRuntimes });
