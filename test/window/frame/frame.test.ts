@@ -222,7 +222,9 @@ test("a question of another conversation marks its row, and leads there from the
   const { shop, engine, launch } = prepare({
     turns: [{ steps: [{ hold: "thought" }, question, { hold: "end" }] }],
   });
-  for (const title of ["Prices", "Stock"])
+  // Must reach over nothing.
+  const prices = `Prices${" of last year".repeat(12)}`;
+  for (const title of [prices, "Stock"])
     engine.pastSession({ cwd: shop, name: title, messages: [title, `${title} done`] });
   const { page, pageErrors } = await launch(shop);
   const sidebar = page.locator("[data-sidebar]");
@@ -230,24 +232,24 @@ test("a question of another conversation marks its row, and leads there from the
     await button(sidebar, title).click();
     await page.getByRole("log").getByText(`${title} done`).waitFor();
   };
-  await open("Prices");
+  await open(prices);
   await page.locator("[data-composer] textarea").fill("Clean up");
   await page.keyboard.press("Enter");
   await expect.poll(() => engine.received("prompt")).toHaveLength(1);
   await open("Stock");
   engine.release("thought");
   const mark = sidebar
-    .getByRole("button", { name: "Prices" })
+    .getByRole("button", { name: prices })
     .getByRole("img", { name: "Oru is waiting for approval" });
   await mark.waitFor();
-  const pill = page.getByRole("button", { name: "Prices Needs your decision" });
+  const pill = page.getByRole("button", { name: `${prices} Needs your decision` });
   await pill.waitFor();
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
 
   await button(page, "Technical details").click();
   const rail = page.getByRole("complementary", { name: "Review" });
   await rail.getByRole("heading", { name: "Pending Approvals 1" }).waitFor();
-  await button(rail, "Prices").waitFor();
+  await button(rail, prices).waitFor();
   await pill.click();
   const dialog = page.getByRole("dialog").filter({ hasText: "Delete the old prices?" });
   await dialog.getByRole("button", { name: "Confirm" }).click();

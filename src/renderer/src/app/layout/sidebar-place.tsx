@@ -4,14 +4,14 @@ import { useAppStore } from "@renderer/store/app-store";
 import { quietly } from "@renderer/store/quietly";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import styles from "./window-layout.module.css";
 
 const MIN_WIDTH = 240;
 const MAX_WIDTH = 560;
-/** What the sidebar leaves to the main column: more as long as the user has not chosen a width. */
-const CHOSEN = { least: MIN_WIDTH, main: 640 };
-const NOT_CHOSEN = { least: 256, main: 1024 };
+/** Until the user has chosen a width, the main column keeps more room, and the sidebar what its texts need. */
+const CHOSEN = { least: `${MIN_WIDTH}px`, main: "640px" };
+const NOT_CHOSEN = { least: "16rem", main: "1024px" };
 
 /** A settings file edited by hand may hold anything. */
 function clampWidth(width: unknown): number {
@@ -31,10 +31,10 @@ export function SidebarPlace({ covering, children }: SidebarPlaceProps) {
   const [dragged, setDragged] = useState<number | null>(null);
   const width = dragged ?? clampWidth(saved);
   const { least, main } = dragged === null && width === DEFAULT_SETTINGS.sidebarWidth ? NOT_CHOSEN : CHOSEN;
+  const place = useRef<HTMLDivElement>(null);
 
-  // From the width that is drawn, which may be less than the wanted one, so that the edge follows at once.
-  const drag = (delta: number) =>
-    setDragged((last) => clampWidth(Math.max(least, Math.min(last ?? width, innerWidth - main)) + delta));
+  // From the width that is drawn, which may differ from the wanted one, so that the edge follows at once.
+  const drag = (delta: number) => setDragged(clampWidth((place.current?.offsetWidth ?? width) + delta));
 
   function keep() {
     if (dragged === null) return;
@@ -42,10 +42,11 @@ export function SidebarPlace({ covering, children }: SidebarPlaceProps) {
     setDragged(null);
   }
 
-  const drawnWidth = `clamp(${least}px, ${width}px, 100vw - ${main}px)`;
+  const drawnWidth = `clamp(${least}, ${width}px, 100vw - ${main})`;
   return (
     <>
       <div
+        ref={place}
         className={cx(styles.sidebarPlace, covering && styles.covering)}
         style={{ width: covering ? undefined : drawnWidth }}
       >
