@@ -86,4 +86,10 @@ test("a file that is added again after a lost answer is there once", async () =>
   expect(unwrap(await add()).items.map(({ name }) => name)).toEqual(["map.txt"]);
   // Whoever has seen it there, and adds it once more, wants another one.
   expect(unwrap(await add()).items).toHaveLength(2);
+
+  await service.fault({ path: "/api/v1/oru/content/agency/rpc/ingest", mode: "drop-after" });
+  await add();
+  const { id: fileId, revision } = unwrap(await content.get(id)).items.at(-1)!;
+  unwrap(await content.command(id, { type: "trash-file", id: fileId, expectedRevision: revision }));
+  expect(unwrap(await add()).items.filter(({ trashed }) => !trashed)).toHaveLength(3);
 });

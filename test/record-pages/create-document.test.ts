@@ -35,5 +35,12 @@ test("what is asked for again after a lost answer is the same page, and after an
     await create();
     expect(sent[1]).toEqual(sent[0]);
     expect(sent[2]).not.toEqual(sent[0]);
+
+    // It had arrived, and went to Trash.
+    isLost = true;
+    await create();
+    const trashed = contentPage("made", { trashRootId: "made" });
+    await createDocument({ ...snapshot, pages: [root, trashed] }, root, document, t);
+    expect(sent[4]).not.toEqual(sent[3]);
   }
 });

@@ -3,6 +3,7 @@ import { basename } from "node:path";
 import type { Shell } from "@main/shell/shell";
 import { sha256 } from "@main/util/digest";
 import { CONTENT_MODEL, MAX_TITLE_LENGTH } from "@shared/content/content-model";
+import { takenUp } from "@shared/content/taken-up";
 import type { ContentSnapshot } from "@shared/content/types";
 import { createUnanswered } from "@shared/util/unanswered";
 import { MAX_BACKUP_BYTES } from "./backup/backup-file";
@@ -63,7 +64,7 @@ export async function importFile(
   await ensureCurrent(stores, store, "conflict");
   const bytes = await readPicked(path, CONTENT_MODEL.maxAssetBytes);
   const name = basename(path);
-  return askById([store.root, subjectId, name, sha256(bytes)], randomUUID, async (id) => {
+  return askById([store.root, subjectId, name, sha256(bytes), takenUp(snapshot)], randomUUID, async (id) => {
     await store.ingest(id, name, bytes, "asset", subjectId);
     return store.snapshot();
   });
@@ -81,7 +82,7 @@ export async function importPage(
   await ensureCurrent(stores, store, "conflict");
   const body = decodeText(await readPicked(path, MAX_PAGE_FILE_BYTES));
   const title = basename(path).replace(MARKDOWN_SUFFIX, "").slice(0, MAX_TITLE_LENGTH);
-  return askById([store.root, parentId, title, body], randomUUID, async (id) =>
+  return askById([store.root, parentId, title, body, takenUp(snapshot)], randomUUID, async (id) =>
     store.command({ type: "create-page", id, parentId, title, body, document: null }),
   );
 }

@@ -7,6 +7,7 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useLinkedPageTitles, withLinkedPageTitle } from "@renderer/records/linked-page-titles";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import { ZolDirectory } from "@renderer/records/zol-directory";
+import { takenUp } from "@shared/content/taken-up";
 import { workspaceExperience } from "@shared/records/workspace-experience";
 import { createUnanswered } from "@shared/util/unanswered";
 import { FileText } from "lucide-react";
@@ -72,7 +73,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
 
   async function create(parentId: string | null) {
     const title = t("workspacePages.untitled");
-    const name = [workspaceId, props.snapshot.contentWorkspaceId, parentId, title];
+    const name = [workspaceId, snapshot.contentWorkspaceId, parentId, title, takenUp(snapshot)];
     const id = await askForPage(name, newId, async (pageId) => {
       const page = { id: pageId, parentId, title, body: "", document: null };
       return (await command({ type: "create-page", ...page })) ? pageId : null;

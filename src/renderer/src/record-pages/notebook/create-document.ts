@@ -1,4 +1,5 @@
 import type { CommandOf } from "@shared/content/content-command";
+import { takenUp } from "@shared/content/taken-up";
 import { buildTravelPages } from "@shared/content/travel-pages";
 import { type TRAVEL_SECTIONS, travelLabel } from "@shared/content/travel-templates";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
@@ -30,7 +31,7 @@ export async function createDocument(
   const { kind } = document;
   const attempt =
     kind === "proposal" || kind === "travel-pack"
-      ? draftFromTrip(snapshot.workspaceId, root, kind)
+      ? draftFromTrip(snapshot, root, kind)
       : createPage(snapshot, root, kind === "template" ? document.template : null, t);
   return attempt.catch(() => FAILED);
 }
@@ -43,16 +44,17 @@ const hasApprovedPlan = ({ data }: TripOperationState) =>
 
 /** The host writes it from the trip's plan. */
 async function draftFromTrip(
-  workspaceId: string,
+  snapshot: ContentSnapshot,
   { recordBinding: reference }: ContentPage,
   kind: "proposal" | "travel-pack",
 ): Promise<Created> {
   if (!reference) return FAILED;
+  const { workspaceId } = snapshot;
   const read = await oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference });
   if (!read.ok || read.value.kind !== "trip") return FAILED;
   if (kind === "travel-pack" && !hasApprovedPlan(read.value)) return { error: "recordNotebook.approveFirst" };
   const { revision } = read.value;
-  const name = [workspaceId, reference, revision, kind];
+  const name = [workspaceId, reference, revision, kind, takenUp(snapshot)];
   const created = await askForDraft(name, newId, async (requestId) => {
     const request = { reference, revision, requestId, kind };
     const reply = await oruDesktop.zol.draftTripProposal(workspaceId, request);
@@ -62,11 +64,12 @@ async function draftFromTrip(
 }
 
 async function createPage(
-  { workspaceId, contentWorkspaceId }: ContentSnapshot,
+  snapshot: ContentSnapshot,
   root: ContentPage,
   template: SectionTemplate | null,
   t: Translate,
 ): Promise<Created> {
+  const { workspaceId, contentWorkspaceId } = snapshot;
   const make = () => {
     const place = { id: newId(), parentId: root.id };
     const content = template
@@ -74,7 +77,7 @@ async function createPage(
       : { title: t("recordNotebook.newNote"), body: "", document: null };
     return { type: "create-page", ...place, ...content } as const;
   };
-  const name = [workspaceId, contentWorkspaceId, root.id, template];
+  const name = [workspaceId, contentWorkspaceId, root.id, template, takenUp(snapshot)];
   const created = await askForPage(name, make, async (command) => {
     const reply = await oruDesktop.content.command(workspaceId, command);
     return reply.ok ? { pageId: command.id } : null;
