@@ -7,8 +7,6 @@ import { HostedError } from "./hosted-error";
 
 const MAX_REPLY_BYTES = 32 * 1024 * 1024;
 const MAX_REFUSAL_BYTES = 8_192;
-/** Only these carry a reason that matters. */
-const EXPLAINED_REFUSALS = [403, 503];
 
 export const DEVICE_PATH = "/api/v1/auth/device";
 export const CONNECTION_PATH = "/api/v1/oru/connection";
@@ -30,16 +28,21 @@ export function dropBody({ body }: Response): void {
   body?.cancel().catch(() => {});
 }
 
-async function refusalReason(response: Response): Promise<unknown> {
-  if (!EXPLAINED_REFUSALS.includes(response.status)) return dropBody(response);
+/** The service's own error in the body of a refusal. */
+async function refusalError(response: Response): Promise<unknown> {
   const bytes = await readBounded(response, MAX_REFUSAL_BYTES).catch(() => null);
   const reply = bytes && parseJson(bytes.toString());
-  return isObject(reply) && isObject(reply.error) ? reply.error.code : undefined;
+  return isObject(reply) ? reply.error : undefined;
 }
 
-function refusalCode(path: string, status: number, reason: unknown): string {
+/** Words for people in place of JSON: a proxy or load balancer has answered, and the service may not have been asked. */
+const isPage = ({ headers }: Response) => headers.get("content-type")?.startsWith("text/") === true;
+
+function refusalCode(path: string, response: Response, error: unknown): string {
+  const { status } = response;
+  const reason = isObject(error) ? error.code : undefined;
   if (status === 401) return "sign-in-again";
-  if (EXPLAINED_REFUSALS.includes(status)) {
+  if (status === 403 || status === 503) {
     if (reason === "workspace_not_ready") return "workspace-not-ready";
     if (reason === "oru_access_disabled") return "oru-access-disabled";
   }
@@ -49,6 +52,7 @@ function refusalCode(path: string, status: number, reason: unknown): string {
   }
   if (status === 404 && [DEVICE_PATH, CONNECTION_PATH].includes(path)) return "server-update-required";
   if (status === 422 && path === DEVICE_PATH) return "server-update-required";
+  if (isPage(response)) return "offline";
   if (status === 409) return "rename-conflict";
   return isPassing(status) ? "offline" : "invalid";
 }
@@ -92,7 +96,7 @@ export async function exchangeJson(
   });
   const { ok, status } = response;
   if (ok) return readReply(response);
-  const reason = await refusalReason(response);
-  if (status === 409 && path !== RENAME_PATH) return { conflict: true };
-  throw new HostedError(refusalCode(path, status, reason), status);
+  const error = await refusalError(response);
+  if (status === 409 && path !== RENAME_PATH && !isPage(response)) return { conflict: true };
+  throw new HostedError(refusalCode(path, response, error), status, Boolean(error));
 }

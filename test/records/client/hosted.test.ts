@@ -53,6 +53,9 @@ it("never counts a write that the service accepted as refused", async () => {
     [refuse(425), "offline", false],
     [refuse(429), "offline", false],
     [refuse(500), "offline", false],
+    [{ ...refuse(404), body: { message: "no route" } }, "invalid", false],
+    [{ mode: "page" }, "offline", false],
+    [{ mode: "page", status: 409 }, "offline", false],
     [{ mode: "drop-before" }, "offline", false],
     [{ mode: "drop-after" }, "offline", false],
     [{ mode: "garbage" }, "offline", false],
@@ -70,6 +73,14 @@ it("never counts a write that the service accepted as refused", async () => {
   }
   const { records } = await service.state();
   expect(records.filter(({ values }) => values.name === "Juno Example")).toHaveLength(table.length);
+});
+
+it("takes the refusal of a new token for no answer to the write that waits for it", async () => {
+  const { service, client, newClient } = await openHosted();
+  await service.fault({ path: "/create", mode: "refuse", status: 401 });
+  await service.fault({ path: "/api/v1/auth/device/refresh", mode: "refuse", status: 422 });
+  const create = client.create("w", newClient("request-1"));
+  await expect(create).rejects.toMatchObject({ code: "invalid", definitive: false });
 });
 
 it("has no use for a local credential while the workspace is hosted", async () => {

@@ -15,6 +15,7 @@ const FAULTS = [
   [{ mode: "garbage" }, "offline", false],
   [{ mode: "empty" }, "offline", false],
   [{ mode: "foreign" }, "model-changed", false],
+  [{ mode: "page" }, "offline", false],
   [refuse(429), "offline", false],
   [refuse(500), "offline", false],
   [refuse(403), "access-denied", false],

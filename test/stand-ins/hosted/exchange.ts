@@ -131,6 +131,10 @@ export function createListener(
     const settle = watch?.log.begin(call, fault);
     const drop = () => request.socket.destroy();
     if (fault?.mode === "drop-before") return drop();
+    if (fault?.mode === "page") {
+      settle?.(fault.status);
+      return send(response, { status: fault.status, body: new Page("<h1>Not found</h1>") });
+    }
     const reply =
       fault?.mode === "refuse"
         ? { status: fault.status, body: fault.body }

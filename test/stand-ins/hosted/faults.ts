@@ -15,8 +15,10 @@ export const faultSchema = z.discriminatedUnion("mode", [
     ...target,
     mode: z.literal("refuse"),
     status: z.int().min(200).max(599),
-    body: z.unknown().default({}),
+    body: z.unknown().default({ error: { code: "refused" } }),
   }),
+  /** Never arrives: a load balancer or proxy answers in the service's place, with a page. */
+  z.strictObject({ ...target, mode: z.literal("page"), status: z.int().min(400).max(599).default(404) }),
   /** Closes the connection, and carries nothing out. */
   z.strictObject({ ...target, mode: z.literal("drop-before") }),
   /** Carries the request out, then closes the connection. */

@@ -13,7 +13,12 @@ async function refresh(context: HostedContext, id: string, grant: HostedGrant): 
   if (Date.parse(refreshExpiresAt) <= (context.clocks.now(origin) ?? 0))
     throw new HostedError("sign-in-again");
   const checkConnection = pinConnection(context, id);
-  const reply = await exchangeJson(context, origin, REFRESH_PATH, { body: { refreshToken } });
+  const reply = await exchangeJson(context, origin, REFRESH_PATH, { body: { refreshToken } }).catch(
+    (error: unknown) => {
+      // Its refusal is no answer to the request that waits for the token.
+      throw error instanceof HostedError ? new HostedError(error.code) : error;
+    },
+  );
   const tokens = readTokenReply(reply, origin);
   checkConnection();
   if (tokens.accountId !== grant.accountId || tokens.workspaceId !== grant.workspaceId) {

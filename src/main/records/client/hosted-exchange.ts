@@ -10,13 +10,13 @@ const BASE_PATH = "/api/v1/oru/zol";
 const ACCESS_CODES = ["sign-in-again", "access-removed", "access-denied", "oru-access-disabled"];
 
 /**
- * Only a status that refuses tells that nothing was carried out. An "invalid" without one is an answer that can't be
- * read, and it may follow an accepted write.
+ * Only an error of the service's own tells that nothing was carried out. Another "invalid" is an answer that can't be
+ * read, which may follow an accepted write, or comes from somebody on the way, who knows nothing of earlier attempts.
  */
-function recordError({ code, httpStatus = 0 }: HostedError): ZolReadError {
+function recordError({ code, isExplained }: HostedError): ZolReadError {
   if (ACCESS_CODES.includes(code)) return new ZolReadError("access-denied");
   if (code !== "invalid") return new ZolReadError("offline");
-  return new ZolReadError("invalid", httpStatus >= 400);
+  return new ZolReadError("invalid", isExplained);
 }
 
 /** One exchange with the record service over the workspace's hosted connection. */
