@@ -10,6 +10,7 @@ import {
   type HoursEdit,
   isBatchReady,
   lastWeeksWork,
+  unsavedHours,
   weekBatch,
   weekCells,
   weekDays,
@@ -231,6 +232,23 @@ describe("a week of hours", () => {
         false,
       );
     }
+  });
+
+  it("gives typed hours back at a later visit, but for those that would undo or hold up what is saved", () => {
+    const at = (date: string, hours: string, saved: string) => ({ ...work, date, hours, saved });
+    const tuesday = at("2026-12-15", "2", "");
+    const cells = weekCells(
+      timesheet([entry, { ...entry, date: "2026-12-16", duration_seconds: 5400 }]),
+      weekDays(monday),
+    );
+    // The third has been saved since, though its answer got lost; the last was typed by mistake, and emptied again.
+    const typed = [
+      at(monday, "1", "0.2777777777777778"),
+      tuesday,
+      at("2026-12-16", "1.5", ""),
+      at("2026-12-17", "", ""),
+    ];
+    expect(unsavedHours(typed, cells)).toEqual([typed[0], tuesday]);
   });
 
   it("leaves alone what was billed since the hours were typed", () => {

@@ -2,6 +2,7 @@ import { findFiledTrips } from "@renderer/travel/intake-updates/filed-trips";
 import {
   composePack,
   inServiceOrder,
+  resumedSelection,
   savedTravelerContent,
   sentSelection,
   usualSelection,
@@ -66,6 +67,24 @@ test("a pack shows its parts in the order of the plan, and sends them in the ord
     contact_ids: ["mia", "gone"],
     documents: [{ id: "ticket.pdf", kind: "ticket", reviewed_for_traveler: true }],
     practical_information: "",
+  });
+});
+
+test("a pack goes on with what the advisor left out, and with what the trip has gained and lost since", () => {
+  const usual = usualSelection(source);
+  const kept = {
+    ...usual,
+    items: withTick(usual.items, "walk", false),
+    contacts: ["mia", "gone"],
+    documents: withDocument(usual.documents, "gone.pdf", "ticket"),
+    practical: "Bring a coat.",
+  };
+  const changed = { ...source, items: ["hotel", "museum", "walk"].map(item) };
+  expect(resumedSelection(kept, changed)).toMatchObject({
+    items: ["hotel", "museum"],
+    contacts: ["mia"],
+    documents: [],
+    practical: "Bring a coat.",
   });
 });
 

@@ -67,6 +67,9 @@ test.runIf(canHaveKeyring)(
     const cell = main.locator("td input:enabled").first();
     await cell.click();
     await page.keyboard.type("1.5");
+    // Typed into the wrong day, and taken back: that holds up nothing.
+    await main.locator("td input:enabled").nth(1).fill("2");
+    await main.locator("td input:enabled").nth(1).fill("");
     await main.getByRole("columnheader").getByRole("button").last().click();
     await button("Plan").click();
     await button("Finance").click();

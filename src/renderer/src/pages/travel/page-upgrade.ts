@@ -29,6 +29,6 @@ export function sectionUpgrades(
   return roles.map((role) => ({
     role,
     page: livePage(role) ?? pages.find((page) => !page.operational && legacyTravelSection(page) === role),
-    underMoney: MONEY_SECTION_ROLES.includes(role),
+    underMoney: roles.includes("money") && MONEY_SECTION_ROLES.includes(role),
   }));
 }

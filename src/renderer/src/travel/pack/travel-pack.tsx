@@ -21,6 +21,7 @@ import {
   inServiceOrder,
   type PackSelection,
   packSelection,
+  resumedSelection,
   sentSelection,
   usualSelection,
 } from "./traveler-content";
@@ -63,7 +64,7 @@ interface PackSnapshot {
 function PackEditor({ workspaceId, model, reference, state, source, refresh }: PackEditorProps) {
   const { t } = useTranslation();
   const draftKey = `travel-pack:${workspaceId}:${reference.recordId}`;
-  const [chosen, change] = useKeptState(draftKey, packSelection);
+  const [chosen, change] = useKeptState(draftKey, packSelection, (kept) => resumedSelection(kept, source));
   const [isPreview, setPreview] = useState(false);
   const [snapshot, setSnapshot] = useState<PackSnapshot | null>(null);
   const [name, setName] = useState("");

@@ -33,6 +33,8 @@ export const packSelection = z.object({
   contacts: z.array(z.string()),
   documents: z.array(z.object({ id: z.string(), kind: documentKind })),
   practical: z.string(),
+  /** The items that there were to choose from. */
+  offered: z.array(z.string()),
 });
 export type PackSelection = z.infer<typeof packSelection>;
 
@@ -42,12 +44,23 @@ export const inServiceOrder = (source: TravelPackSource): TravelPackSource => ({
 });
 
 /** The whole itinerary, and nothing that has to be reviewed first. */
-export const usualSelection = ({ items }: TravelPackSource): PackSelection => ({
-  items: items.map(({ id }) => id),
-  contacts: [],
-  documents: [],
-  practical: "",
-});
+export function usualSelection({ items }: TravelPackSource): PackSelection {
+  const offered = items.map(({ id }) => id);
+  return { items: offered, contacts: [], documents: [], practical: "", offered };
+}
+
+/** What was chosen at an earlier visit, without what is gone since, and with what the plan has gained. */
+export function resumedSelection(kept: PackSelection, source: TravelPackSource): PackSelection {
+  const { items: offered } = usualSelection(source);
+  const gained = offered.filter((id) => !kept.offered.includes(id));
+  return {
+    ...kept,
+    items: [...kept.items.filter((id) => offered.includes(id)), ...gained],
+    contacts: kept.contacts.filter((id) => source.contacts.some((contact) => contact.id === id)),
+    documents: kept.documents.filter(({ id }) => source.documents.some((document) => document.id === id)),
+    offered,
+  };
+}
 
 export const withTick = (ids: string[], id: string, isTicked: boolean): string[] => [
   ...ids.filter((each) => each !== id),

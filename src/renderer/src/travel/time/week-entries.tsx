@@ -16,6 +16,7 @@ import {
   type HoursEdits,
   isBatchReady,
   lastWeeksWork,
+  unsavedHours,
   type WeekCell,
   type WeekWork,
   weekBatch,
@@ -38,7 +39,7 @@ interface WeekEntriesProps extends TimesheetProps {
 
 const work = { trip_id: z.string(), activity: z.string() };
 const draftSchema = z.object({
-  edits: z.array(z.object({ ...work, date: z.string(), hours: z.string() })),
+  edits: z.array(z.object({ ...work, date: z.string(), hours: z.string(), saved: z.string() })),
   added: z.array(z.object({ ...work, key: z.string() })),
 });
 const EMPTY: z.infer<typeof draftSchema> = { edits: [], added: [] };
@@ -49,7 +50,10 @@ const keyed = (work: WeekWork): AddedWork => ({ ...work, key: crypto.randomUUID(
 export function WeekEntries({ draftKey, day, onDay, ...sheet }: WeekEntriesProps) {
   const { t } = useTranslation();
   const { model, reference, state } = sheet;
-  const [draft, changeDraft] = useKeptState(draftKey, draftSchema);
+  const [draft, changeDraft] = useKeptState(draftKey, draftSchema, (kept) => ({
+    ...kept,
+    edits: unsavedHours(kept.edits, weekCells(state.data.operations, weekDays(day))),
+  }));
   const { edits: typed, added } = draft ?? EMPTY;
   const edits: HoursEdits = useMemo(
     () => new Map(typed.map((edit) => [cellKey(edit, edit.date), edit])),
@@ -69,11 +73,11 @@ export function WeekEntries({ draftKey, day, onDay, ...sheet }: WeekEntriesProps
   const batch = weekBatch(edits, cells, usualCurrency({ model }));
 
   const enterHours = useCallback(
-    ({ key, trip_id, activity, date }: WeekCell, hours: string) => {
+    ({ key, trip_id, activity, date, hours: saved }: WeekCell, hours: string) => {
       setFrozen((held) => held ?? state);
       changeDraft((last) => {
         const { edits, added } = last ?? EMPTY;
-        const edit = { trip_id, activity, date, hours };
+        const edit = { trip_id, activity, date, hours, saved };
         const isKnown = edits.some((each) => cellKey(each, each.date) === key);
         const changed = edits.map((each) => (cellKey(each, each.date) === key ? edit : each));
         return { edits: isKnown ? changed : [...edits, edit], added };

@@ -20,6 +20,12 @@ export interface HoursEdit extends WeekWork {
   hours: string;
 }
 
+/** Typed hours as they are kept for a later visit. */
+export interface KeptHours extends HoursEdit {
+  /** What the cell had saved when they were typed. */
+  saved: string;
+}
+
 export type HoursEdits = ReadonlyMap<string, HoursEdit>;
 
 export const workKey = ({ trip_id, activity }: WeekWork) => `${trip_id}|${activity}`;
@@ -74,7 +80,7 @@ export function lastWeeksWork(operations: TravelOperations, monday: string, know
 /** One number can't stand for several entries, or change one that is settled. */
 const isLocked = (entries: TimeEntry[] = []): boolean => entries.length > 1 || !entries.every(isEditable);
 
-function hoursText(entries: TimeEntry[]): string {
+function hoursText(entries: TimeEntry[] = []): string {
   const seconds = entries.reduce((sum, entry) => sum + (entrySeconds(entry) ?? 0), 0);
   return seconds ? String(seconds / 3600) : "";
 }
@@ -94,6 +100,15 @@ export const weekRow = (work: WeekWork, days: string[], cells: Map<string, TimeE
     const { trip_id, activity } = work;
     return { trip_id, activity, key, date, hours: hoursText(entries), locked: isLocked(entries) };
   });
+
+/**
+ * The typed hours that still await being saved at a later visit. What was saved in their cell since, be it they or others,
+ * stands. An emptied cell is as saved again: it would hold up the whole week.
+ */
+export const unsavedHours = (typed: KeptHours[], cells: Map<string, TimeEntry[]>): KeptHours[] =>
+  typed.filter(
+    (edit) => Number(edit.hours) > 0 && hoursText(cells.get(cellKey(edit, edit.date))) === edit.saved,
+  );
 
 /** The entries that the typed hours make or change. */
 export function weekBatch(edits: HoursEdits, cells: Map<string, TimeEntry[]>, currency: string) {
