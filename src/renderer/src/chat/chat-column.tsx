@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { cx } from "@renderer/kit/class-names";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { IconButton } from "@renderer/kit/icon-button";
-import { onDemand, useIsLoaded } from "@renderer/kit/on-demand";
+import { dialogOnDemand, onDemand, useIsLoaded } from "@renderer/kit/on-demand";
 import { Spinner } from "@renderer/kit/spinner";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useAppStore } from "@renderer/store/app-store";
@@ -21,12 +21,12 @@ import { AnswerAnnouncer } from "./list/answer-announcer";
 import { PANE_GRID_AREA } from "./panes/pane-layout";
 import { QuestionElsewhere } from "./question-elsewhere";
 import { useChatScroll } from "./scroll/use-chat-scroll";
-import { ChatSearch } from "./search/chat-search";
 import { useFindBar } from "./search/use-find-bar";
 
 const DEFAULT_COMPOSER_PAD_PX = 144;
 const SCROLL_BUTTON_GAP_PX = 12;
 
+const ChatSearch = dialogOnDemand(async () => (await import("./search/chat-search")).ChatSearch);
 /** With the Markdown parser, a fifth of the script, which home and an empty chat can do without. */
 const MessageList = onDemand(async () => (await import("./list/message-list")).MessageList);
 

@@ -9,10 +9,9 @@ import { type RefObject, useEffect, useRef, useState } from "react";
 import { ChatColumn } from "./chat-column";
 import styles from "./chat-panel.module.css";
 import { resolvePaneGrid, resolvePaneLayout, sidePanelContentMinWidth } from "./panes/pane-layout";
-import { FileSearch, TerminalPanel } from "./panes/panels";
+import { FileSearch, ReviewRail, TerminalPanel } from "./panes/panels";
 import { SidePanel } from "./panes/side-panel";
 import { useSideContents } from "./panes/use-side-contents";
-import { ReviewRail } from "./review/review-rail";
 import { useUnaskedReview } from "./review/use-unasked-review";
 
 /** The one place that tells the host whether the workspace's files have to be watched. */

@@ -9,6 +9,7 @@ export const ImageViewer = onDemand(
   async () => (await import("@renderer/files/preview/image-viewer")).ImageViewer,
 );
 export const DiffViewer = onDemand(async () => (await import("@renderer/git/diff-viewer")).DiffViewer);
+export const ReviewRail = onDemand(async () => (await import("../review/review-rail")).ReviewRail);
 export const TasksPane = onDemand(async () => (await import("./tasks-pane")).TasksPane);
 export const TerminalPanel = onDemand(
   async () => (await import("@renderer/terminal/terminal-panel")).TerminalPanel,
