@@ -45,6 +45,8 @@ export function PageText(props: PageTextProps) {
       savedRevision={savedPage.revision}
       document={page.document}
       body={page.body}
+      // Our own drafts have a line for each thing they say.
+      lineEnd={savedPage.source?.kind === "template" ? "<br>" : " "}
       disabled={disabled}
       toolsTarget={toolsTarget}
       placeholder={role.isAdvisorNotes ? t("recordNotebook.placeholder") : undefined}

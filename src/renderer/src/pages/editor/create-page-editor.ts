@@ -4,6 +4,7 @@ import { parseReferenceURL } from "@renderer/references/reference-links";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
+import type { LineEnd } from "./joined-lines";
 import { markdownParts } from "./markdown-parts";
 import { normaliseDocument } from "./normalise-document";
 import { dropForeignLooks } from "./pasted-looks";
@@ -13,10 +14,10 @@ import { editorBlocks } from "./stored-document";
 const IMAGE = /!(\[[^\]\n]*\]\([^)\n]+\))/g;
 
 /** A page that is stored as Markdown. It can hold no pictures, so they become links to them. */
-function markdownBlocks(body: string): PartialEditorBlock[] {
+function markdownBlocks(body: string, lineEnd: LineEnd): PartialEditorBlock[] {
   const isValidLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
   const reader = BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink } });
-  return markdownParts(body, " ").flatMap(({ lines, plain }): PartialEditorBlock[] => {
+  return markdownParts(body, lineEnd).flatMap(({ lines, plain }): PartialEditorBlock[] => {
     const text = lines.join("\n");
     if (plain) return [{ type: "codeBlock", props: { language: "" }, content: text }];
     // The reader takes the tables of markup as they are, also those that the editor itself refuses.
@@ -28,13 +29,14 @@ interface PageContent {
   document: PageDocument | null;
   /** Counts only without a document. */
   body: string;
+  lineEnd?: LineEnd;
   placeholder: string;
   language: string;
 }
 
 export function createPageEditor(content: PageContent, t: Translate): PageEditor {
-  const { document, body, placeholder, language } = content;
-  const blocks = document ? editorBlocks(document) : body ? markdownBlocks(body) : [];
+  const { document, body, lineEnd = " ", placeholder, language } = content;
+  const blocks = document ? editorBlocks(document) : body ? markdownBlocks(body, lineEnd) : [];
   const texts = language.startsWith("zh") ? zh : en;
   return BlockNoteEditor.create({
     schema: pageSchema,

@@ -1,5 +1,8 @@
 import { columnsOf } from "@renderer/markdown/parse-cost";
 
+/** What stands in the place of a line's end within a paragraph. */
+export type LineEnd = " " | "<br>";
+
 const QUOTE = /^[ \t]*(?:>[ \t]?)*/;
 const OPENS_BLOCK =
   /^[ \t]*(?:#{1,6}[ \t]|[-+*][ \t]|\d{1,9}[.)][ \t]|[|<]|\[[^\]]*\]:|$|([-_*=])(?:[ \t]*\1)*[ \t]*$)/;
@@ -23,7 +26,7 @@ function withEnd(line: string, next: string | undefined, between: string): strin
  * The lines of a Markdown text between two blank ones, with each paragraph on one line. The editor's own reader would
  * end a line of the page at each, and begin the next with a space.
  */
-export function joinedLines(lines: string[], between: " " | "<br>"): string[] {
+export function joinedLines(lines: string[], between: LineEnd): string[] {
   if (INDENTED.test(lines[0] ?? "") || lines.some((line) => columnsOf(line) > 0)) return lines;
   // Joined at the end: a pasted log can have many thousands of lines.
   const paragraphs: string[][] = [];

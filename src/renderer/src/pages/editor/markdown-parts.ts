@@ -1,6 +1,6 @@
 import { columnsOf, isTooCostly, MAX_TABLE_CELLS } from "@renderer/markdown/parse-cost";
 import { MAX_TABLE_COLUMNS, MAX_TABLE_ROWS } from "@shared/content/page-document";
-import { joinedLines } from "./joined-lines";
+import { joinedLines, type LineEnd } from "./joined-lines";
 
 // The editor's own reader of Markdown has limits of its own beyond which it takes minutes.
 
@@ -49,7 +49,7 @@ function staysPlain(lines: string[]): boolean {
 }
 
 /** Cuts a page only around what the editor can't read in good time, or can't hold. */
-export function markdownParts(body: string, lineEnd: " " | "<br>"): MarkdownPart[] {
+export function markdownParts(body: string, lineEnd: LineEnd): MarkdownPart[] {
   const parts: MarkdownPart[] = [];
   let block: string[] = [];
   let fence: string | undefined;

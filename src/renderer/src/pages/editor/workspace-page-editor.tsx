@@ -17,6 +17,7 @@ import { EditorMenus } from "./editor-menus";
 import type { EditorSession } from "./editor-session";
 import { EditorTools } from "./editor-tools";
 import "@renderer/kit/block-editor.css";
+import type { LineEnd } from "./joined-lines";
 import styles from "./page-editor.module.css";
 import { useEditorSession } from "./use-editor-session";
 import { blockSelector, useJumpToBlock } from "./use-jump-to-block";
@@ -31,6 +32,7 @@ interface PageEditorProps {
   /** The text to start from; read once. */
   document: PageDocument | null;
   body: string;
+  lineEnd?: LineEnd;
   disabled: boolean;
   /** Where the editor's tools go. */
   toolsTarget: HTMLElement | null;
@@ -55,7 +57,7 @@ function blockAt({ target }: MouseEvent): string | undefined {
 /** The writing of one page. It saves nothing: whoever shows it keeps what it reports. */
 export function WorkspacePageEditor(props: PageEditorProps) {
   const { workspaceId, contentWorkspaceId, pageId, savedDocument, savedRevision } = props;
-  const { document, disabled, toolsTarget } = props;
+  const { document, body, lineEnd, disabled, toolsTarget } = props;
   const { t, i18n } = useTranslation();
   const container = useRef<HTMLDivElement>(null);
   /** The next save settles what it is about. */
@@ -65,7 +67,7 @@ export function WorkspacePageEditor(props: PageEditorProps) {
 
   const [editor] = useState(() => {
     const placeholder = props.placeholder ?? t("workspacePages.editorPlaceholder");
-    return createPageEditor({ document, body: props.body, placeholder, language: i18n.language }, t);
+    return createPageEditor({ document, body, lineEnd, placeholder, language: i18n.language }, t);
   });
   useEditorSession({ editor, session: props.session, document, disabled, onChange: props.onChange });
   const notify = (text: TextKey) => setNotice({ text, revision: savedRevision });
