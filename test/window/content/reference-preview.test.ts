@@ -54,9 +54,15 @@ test("a file is previewed beside the content, and leads to the page that links t
     const [main, side] = await Promise.all([page.locator("main").boundingBox(), preview.boundingBox()]);
     return { gap: side!.x - main!.x - main!.width, width: side!.width };
   };
+  const mainWidth = async () => (await page.locator("main").boundingBox())?.width;
+  const sidebar = page.locator("[data-sidebar]");
 
   await openPreview();
   await expect.poll(edges).toEqual({ gap: 0, width: 420 });
+  // In the smallest window the sidebar makes room for the page, until the preview closes.
+  await page.setViewportSize({ width: 800, height: 600 });
+  await expect.poll(mainWidth).toBe(380);
+  expect(await edges()).toEqual({ gap: 0, width: 420 });
   const { x } = (await preview.boundingBox())!;
   await page.mouse.move(x, 300);
   await page.mouse.down();
@@ -66,6 +72,7 @@ test("a file is previewed beside the content, and leads to the page that links t
   await expect.poll(edges).toEqual({ gap: 0, width: windowWidth * 0.6 });
   await page.keyboard.press("Escape");
   await preview.waitFor({ state: "detached" });
+  await sidebar.waitFor();
 
   await openPreview();
   await preview.getByText("Linked from").click();

@@ -50,7 +50,7 @@ export function ReferenceDialog({ reference, recordDetails, onClose }: Reference
 
   return (
     <aside
-      className="fixed inset-y-0 right-0 z-(--z-drawer) flex border-border border-l bg-margin max-[1100px]:shadow-high"
+      className="fixed inset-y-0 right-0 z-(--z-drawer) flex border-border border-l bg-margin"
       style={{ width: shownWidth }}
       aria-label={t("contentReferences.preview")}
     >

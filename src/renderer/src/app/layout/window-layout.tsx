@@ -18,6 +18,7 @@ import { MainHeader } from "./main-header";
 import { MainPane } from "./main-pane";
 import { SidebarPlace } from "./sidebar-place";
 import { UpdateBanner } from "./update-banner";
+import { useRoomForPreview } from "./use-room-for-preview";
 import { codeOf } from "./views";
 import styles from "./window-layout.module.css";
 
@@ -50,6 +51,7 @@ export function WindowLayout({ isDraggingFolder }: { isDraggingFolder: boolean }
   const restoringView = useRestoringView();
   const sidebarCovers = narrow && sidebarOpen;
 
+  useRoomForPreview();
   useLayoutEffect(() => {
     if (narrow && useAppStore.getState().sidebarOpen) toggleSidebar();
   }, [narrow, toggleSidebar]);
