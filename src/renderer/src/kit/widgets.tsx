@@ -2,12 +2,12 @@ import type { ComponentProps } from "react";
 import { cx } from "./class-names";
 import "./widgets.css";
 
-/** Three columns of `Widget`s, one where the page is narrow. "roomy" goes to one sooner, "stepwise" by way of two. */
+/** Three columns of `Widget`s, one where the page is narrow; "roomy" goes to one sooner. */
 export function Widgets({
   variant,
   className,
   ...rest
-}: ComponentProps<"div"> & { variant?: "roomy" | "stepwise" | "two-up" }) {
+}: ComponentProps<"div"> & { variant?: "roomy" | "two-up" }) {
   return <div className={cx("widgets", variant, className)} {...rest} />;
 }
 

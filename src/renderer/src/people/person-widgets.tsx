@@ -44,7 +44,7 @@ export function PersonWidgets(props: PersonWidgetsProps) {
   const entity = experience.kind === "travel" && experience.person;
   if (!entity) return null;
   return (
-    <Widgets variant="stepwise">
+    <Widgets>
       {props.widgets.map(({ kind, span }) => {
         const Content = WIDGETS[kind];
         return (
