@@ -10,7 +10,7 @@ import { ok, refused, scriptRecords } from "../records/scripted-bridge";
 
 afterEach(cleanup);
 
-test("an outage hides the section of a trip, and gives it back as it was", async () => {
+test("an outage leaves the section of a trip on screen, a refusal takes it away", async () => {
   const trip = tripRecord();
   const reply = ok({ protocol: "zol-desktop/1" as const, ...RECORD_WORKSPACE, record: trip, checkedAt: 1 });
   const record = vi.fn(async () => reply);
@@ -31,10 +31,6 @@ test("an outage hides the section of a trip, and gives it back as it was", async
   record.mockResolvedValue(refused("offline") as never);
   await change("content");
   screen.getByText(/^The record service is offline/);
-  expect(section.closest("[hidden]")).not.toBeNull();
-
-  record.mockResolvedValue(reply);
-  await change("content");
   expect(section.isConnected).toBe(true);
   expect(section.closest("[hidden]")).toBeNull();
 

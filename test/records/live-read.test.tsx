@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
 
+import { LastReadsProvider } from "@renderer/records/last-reads-provider";
 import { useZolRead } from "@renderer/records/use-zol-read";
+import { ShownErrorContext } from "@renderer/records/zol-error-message";
 import type { ChangeReason } from "@renderer/util/read-lifecycle";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { createEmitter } from "@shared/util/emitter";
 import { act, cleanup, renderHook } from "@testing-library/react";
+import type { ReactNode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 
 const OFFLINE = { ok: false as const, error: "offline" };
@@ -18,7 +21,7 @@ function hidePage(hidden: boolean) {
 }
 
 /** A view of one read, whose replies the test gives one by one, in any order. */
-function showRead(firstKey = "a") {
+function showRead(firstKey = "a", wrapper?: (props: { children: ReactNode }) => ReactNode) {
   const changed = createEmitter<[string, ChangeReason]>();
   vi.stubGlobal("oruDesktop", { zol: { onChanged: changed.on } });
   const reads: { reply(result: IpcResult<string>): Promise<void>; fail(): Promise<void> }[] = [];
@@ -32,7 +35,7 @@ function showRead(firstKey = "a") {
           });
         });
       }),
-    { initialProps: { key: firstKey } },
+    { initialProps: { key: firstKey }, wrapper },
   );
   return {
     reads,
@@ -111,4 +114,38 @@ test("another key never shows the value of the one before, not even on the way b
   expect(shown()).toMatchObject(LOADING);
   show("page 1");
   expect(shown()).toMatchObject(LOADING);
+});
+
+test("a view begins with what was last read, unless it changed since and the service is there", async () => {
+  let shownError: string | null = null;
+  const { reads, shown, show, change } = showRead("money", ({ children }) => (
+    <LastReadsProvider>
+      <ShownErrorContext value={shownError}>{children}</ShownErrorContext>
+    </LastReadsProvider>
+  ));
+  const goAndComeBack = () => {
+    show("plan");
+    show("money");
+  };
+  await reads.at(-1)!.reply(ok("two payments"));
+  goAndComeBack();
+  expect(shown()).toMatchObject({ value: "two payments", error: null, loading: true });
+
+  // The third may be the user's own, who would record it again.
+  show("plan");
+  change("w", "content");
+  show("money");
+  expect(shown()).toMatchObject(LOADING);
+  await reads.at(-1)!.reply(OFFLINE);
+  expect(shown()).toMatchObject({ value: "two payments", error: "offline", loading: false });
+  shownError = "offline";
+  goAndComeBack();
+  expect(shown()).toMatchObject({ value: "two payments", error: "offline", loading: true });
+
+  show("plan");
+  change("w", "connection");
+  show("money");
+  expect(shown()).toMatchObject(LOADING);
+  await reads.at(-1)!.reply(OFFLINE);
+  expect(shown()).toMatchObject({ value: null, error: "offline" });
 });

@@ -19,7 +19,7 @@ test.runIf(canHaveKeyring)(
 
     await service.kill();
     await focusWindow();
-    await baseline.getByText(/^The record service is offline/).waitFor();
+    await main.getByText(/^The record service is offline/).waitFor();
     await baseline.getByRole("heading", { name: "Observed baseline" }).waitFor();
     expect(pageErrors).toEqual([]);
   },

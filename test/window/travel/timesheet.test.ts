@@ -76,7 +76,7 @@ test.runIf(canHaveKeyring)(
     await button("Time entries").click();
     await button("Week").click();
     expect(await cell.inputValue()).toBe("1.5");
-    await service.fault({ path: "/workspace-read", mode: "garbage" });
+    await service.fault({ path: "/workspace-read", mode: "refuse", status: 400 });
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
     await cell.waitFor({ state: "hidden" });
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));

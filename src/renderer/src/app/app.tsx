@@ -3,6 +3,7 @@ import { FileIntakeHost } from "@renderer/intake/file-intake-host";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { returnFocusAfterWork } from "@renderer/kit/return-focus";
 import { TooltipLayer } from "@renderer/kit/tooltip";
+import { LastReadsProvider } from "@renderer/records/last-reads-provider";
 import { useNotePickerShortcut, useSearchShortcut, useStopKey } from "@renderer/shortcuts/fixed-keys";
 import { useShortcutDispatcher } from "@renderer/shortcuts/use-shortcut-dispatcher";
 import { useAppStore } from "@renderer/store/app-store";
@@ -36,7 +37,7 @@ export function App() {
   if (!useFrameDue()) return null;
 
   return (
-    <>
+    <LastReadsProvider>
       <FaultGuard>
         {welcoming ? (
           <WorkspaceWelcome />
@@ -49,6 +50,6 @@ export function App() {
       {!welcoming && <FileIntakeHost />}
       <FallbackContextMenu />
       <TooltipLayer />
-    </>
+    </LastReadsProvider>
   );
 }

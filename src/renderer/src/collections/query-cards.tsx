@@ -6,7 +6,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { PageSteps } from "@renderer/records/page-steps";
 import { useQueryPages } from "@renderer/records/use-query-pages";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { RecordQuery } from "@shared/records/record-query";
 import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
@@ -79,11 +79,9 @@ export function QueryCards({
           </Toolbar>
         </Toolbar>
       )}
-      {error && (
-        <div className="py-3">
-          <ZolErrorMessage error={error} />
-        </div>
-      )}
+      <div className="py-3 empty:hidden">
+        <ReadErrorMessage error={error} value={value} />
+      </div>
       {!value && loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {records?.length === 0 && (
         <EmptyState title={t("workspaceHub.noRecords")}>{t("workspaceHub.noRecordsHint")}</EmptyState>

@@ -3,7 +3,7 @@ import { RecordCombobox } from "@renderer/creation/pickers/record-combobox";
 import { Labelled } from "@renderer/kit/field";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
-import { useZolRead } from "@renderer/records/use-zol-read";
+import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TripItemDraft } from "@renderer/travel/plan/trip-item-draft";
 import type { ZolReference } from "@shared/content/workspace-references";
@@ -38,7 +38,7 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
   const [tripId, setTripId] = useState(preset?.trip.recordId ?? "");
   const [form, setForm] = useState<OpenForm | null>(null);
   const trip = recordOf(model, "trip", tripId);
-  const { value, error } = useZolRead(workspaceId, JSON.stringify(["library-plan", trip]), () =>
+  const { value, error } = useFreshZolRead(workspaceId, JSON.stringify(["library-plan", trip]), () =>
     readTrip(workspaceId, trip),
   );
 

@@ -5,7 +5,7 @@ import { Item, Items } from "@renderer/kit/item";
 import { displayValue } from "@renderer/records/display-value";
 import { PageSteps } from "@renderer/records/page-steps";
 import { useQueryPages } from "@renderer/records/use-query-pages";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { ZolModel, ZolQuery } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useTranslation } from "react-i18next";
@@ -50,7 +50,7 @@ export function ClientContacts(props: ClientContactsProps) {
         title={t("tripPeople.clientContacts", { client: client.title })}
         line={t("tripPeople.contactHint")}
       />
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       <Items>
         {contacts?.map((row) => {
           const person = row.references.person_id;

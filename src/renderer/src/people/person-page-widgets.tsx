@@ -35,18 +35,18 @@ export function PersonPageWidgets(props: PersonPageWidgetsProps) {
   const { error, loading, refresh } = read;
   return (
     <>
-      {error && <ReadError error={error} refresh={refresh} />}
+      {!read.value && <ReadError {...read} />}
       {!value && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {value && (
         // Only hidden, since an open form hangs on it.
-        <div hidden={!!error}>
+        <div hidden={!read.value}>
           <RecordBand
             workspaceId={workspaceId}
             model={model}
             label={t("personPage.title")}
             source={t("personPage.linkedWidgets")}
             templateTitle={t("personPage.templateTitle")}
-            error={null}
+            error={error}
             loading={loading}
             refresh={refresh}
           >

@@ -79,12 +79,10 @@ function Relationships({ mode, ...relationships }: PersonRelationshipsProps & Re
           </Button>
         )}
       </Head>
-      {error && <ReadError error={error} refresh={refresh} />}
+      <ReadError error={error} value={value} refresh={refresh} />
       {!isReady && <Waiting>{t("workspaceHub.loading")}</Waiting>}
-      {!error && value?.total === 0 && (
-        <p className="quiet">{t(removed ? "workspaceOps.noRemoved" : empty)}</p>
-      )}
-      {!error && value && value.total > 0 && (
+      {value?.total === 0 && <p className="quiet">{t(removed ? "workspaceOps.noRemoved" : empty)}</p>}
+      {value && value.total > 0 && (
         <Items>
           {value.rows
             .filter(({ reference }) => belongsToModel(model, reference))
@@ -96,7 +94,7 @@ function Relationships({ mode, ...relationships }: PersonRelationshipsProps & Re
             ))}
         </Items>
       )}
-      {!error && <PageSteps {...pages} shown={value?.rows.length} />}
+      {(value || !error) && <PageSteps {...pages} shown={value?.rows.length} />}
       {entity.creation && !removed && (
         <div className="mt-1 -ml-3">
           <ZolCreateControls

@@ -10,7 +10,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { displayValue, valueText } from "@renderer/records/display-value";
 import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
 import { PageSteps } from "@renderer/records/page-steps";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity } from "@shared/records/zol-model";
@@ -57,7 +57,7 @@ export function TripAssignments(relationships: RelationshipsProps) {
         />
       </Head>
       {!entity.creation && <p className="quiet">{t("tripPeople.readOnly")}</p>}
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {!isReady && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {groupedPeople(value?.rows ?? [], "trip").map(({ group, label, rows }) => (
         <section key={group} className="mt-6">

@@ -3,7 +3,7 @@ import { Button } from "@renderer/kit/button";
 import { Head, Monogram } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { Users } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { assignedPerson } from "./people-groups";
@@ -39,9 +39,9 @@ function PeoplePreview(relationships: RelationshipsProps) {
           {t("tripPeople.all")}
         </Button>
       </Head>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {!isReady && <Waiting>{t("workspaceHub.loading")}</Waiting>}
-      {!error && value && (
+      {value && (
         <>
           <p className="small quiet">
             {value.total > 0

@@ -7,7 +7,7 @@ import { Items } from "@renderer/kit/item";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { PageSteps } from "@renderer/records/page-steps";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { Car, Heart, Users } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -56,7 +56,7 @@ export function WorkspacePeople({ name, mode, ...relationships }: WorkspacePeopl
           />
         )}
       </Head>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {!isReady && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {value?.total === 0 && (
         <EmptyState icon={Users} title={t(removed ? "workspaceOps.noRemoved" : "workspacePeople.empty")}>

@@ -5,7 +5,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { displayValue } from "@renderer/records/display-value";
 import { PageSteps } from "@renderer/records/page-steps";
 import { useQueryPages } from "@renderer/records/use-query-pages";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { RecordQuery } from "@shared/records/record-query";
 import { belongsToModel, workspaceExperience } from "@shared/records/workspace-experience";
@@ -32,7 +32,7 @@ export function DayBookings({ workspaceId, name, model, query }: DayBookingsProp
 
   return (
     <>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {!bookings && loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {bookings?.length === 0 && <p className="small quiet">{t("workspaceHub.noBookings")}</p>}
       {bookings && bookings.length > 0 && (

@@ -4,7 +4,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { displayValue } from "@renderer/records/display-value";
 import { PageSteps } from "@renderer/records/page-steps";
 import { useQueryPages } from "@renderer/records/use-query-pages";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -42,7 +42,7 @@ export function Itinerary({ query, ...place }: ItineraryProps) {
   return (
     <div className="grid gap-6">
       <p className="quiet">{t("workspaceHub.itineraryIntro")}</p>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {!value && loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {value?.rows.length === 0 && (
         <EmptyState icon={Calendar} title={t("workspaceHub.noDays")}>

@@ -4,7 +4,7 @@ import { OperationsRecovery } from "@renderer/records/operations/operations-reco
 import { RecordAwaited } from "@renderer/records/record-awaited";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { canCorrect, ZolCorrectionEditor } from "@renderer/records/zol-correction-editor";
-import { OutdatedMessage } from "@renderer/records/zol-error-message";
+import { ErrorTold, ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { TravelMoney } from "@renderer/travel/panels";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
@@ -116,11 +116,9 @@ function RecordPage({
           recovered={!!entity.editing}
         />
       )}
-      {error && (
-        <div className="mb-3 empty:hidden">
-          <OutdatedMessage error={error} />
-        </div>
-      )}
+      <div className="mb-3 empty:hidden">
+        <ReadErrorMessage error={error} value={record} />
+      </div>
       {selected === "overview" && canCorrect(model, record.reference) && (
         <ZolCorrectionEditor
           key={`${workspaceId} ${identity}`}
@@ -130,7 +128,9 @@ function RecordPage({
         />
       )}
       {trip && <BookingLinks {...page} trip={trip.reference} />}
-      <RecordPanelView key={selected} {...page} tab={selected} />
+      <ErrorTold error={error}>
+        <RecordPanelView key={selected} {...page} tab={selected} />
+      </ErrorTold>
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Waiting } from "@renderer/kit/waiting";
 import { useTranslation } from "react-i18next";
-import { ZolErrorMessage } from "./zol-error-message";
+import { ReadErrorMessage } from "./zol-error-message";
 
 interface RecordAwaitedProps {
   /** Why the last try failed. */
@@ -16,7 +16,7 @@ export function RecordAwaited({ error, refresh }: RecordAwaitedProps) {
     <div data-navigation-ready={error !== null}>
       {error ? (
         <div className="grid justify-items-start gap-3">
-          <ZolErrorMessage error={error} />
+          <ReadErrorMessage error={error} value={null} />
           <Button onClick={refresh}>{t("workspaceHub.retry")}</Button>
         </div>
       ) : (

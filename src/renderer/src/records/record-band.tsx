@@ -5,7 +5,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import { PanelsTopLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { zolErrorText } from "./zol-error-message";
+import { ErrorTold, zolErrorText } from "./zol-error-message";
 
 interface RecordBandProps {
   workspaceId: string;
@@ -57,7 +57,7 @@ export function RecordBand(props: RecordBandProps) {
           {t(zolErrorText(error))}
         </Notice>
       )}
-      {children}
+      <ErrorTold error={error}>{children}</ErrorTold>
     </section>
   );
 }

@@ -1,8 +1,11 @@
-import type { ChangeReason } from "@renderer/util/read-lifecycle";
+import type { ChangeReason, ReadState } from "@renderer/util/read-lifecycle";
 import { type LiveRead, RELOAD_INTERVAL_MS, useLiveRead } from "@renderer/util/use-live-read";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { use } from "react";
+import { LastReadsContext } from "./last-reads";
+import { ShownErrorContext } from "./zol-error-message";
 
 /** Calls back when the records of one of these workspaces changed, or their connection did. */
 export function onRecordsChanged(
@@ -14,24 +17,46 @@ export function onRecordsChanged(
   });
 }
 
+type Read<Value> = () => Promise<IpcResult<Value>>;
+
+const liveRead = <Value>(workspaceId: string, key: string, read: Read<Value>) => ({
+  key: JSON.stringify([workspaceId, key]),
+  read,
+  subscribe: (listener: (reason: ChangeReason) => void) => onRecordsChanged([workspaceId], listener),
+  intervalMs: RELOAD_INTERVAL_MS,
+});
+
 /**
  * One read of a workspace's hosted records, kept current while a view shows it. `key` names what is read: the identity
- * of a record, the text of a query. Being offline keeps the last value; any other failure takes it away.
+ * of a record, the text of a query. It begins with what was last read under that key. Being offline keeps the last value;
+ * any other failure takes it away.
  */
 export function useZolRead<Value>(
   workspaceId: string,
   key: string,
-  read: () => Promise<IpcResult<Value>>,
+  read: Read<Value>,
   recall?: (error: string) => Promise<Value | null>,
 ): LiveRead<Value> {
+  const options = liveRead(workspaceId, key, read);
+  const lastReads = use(LastReadsContext);
+  const isAway = use(ShownErrorContext) === "offline";
   return useLiveRead({
-    key: JSON.stringify([workspaceId, key]),
-    read,
-    recall,
-    subscribe: (listener) => onRecordsChanged([workspaceId], listener),
-    intervalMs: RELOAD_INTERVAL_MS,
+    ...options,
+    first: () => lastReads?.first(options.key, isAway) as ReadState<Value> | undefined,
+    onSettled: (state) => lastReads?.keep(workspaceId, options.key, state),
+    recall: async (error) => {
+      const last = error === "offline" ? (lastReads?.last(options.key) as Value | null | undefined) : null;
+      return last ?? (await recall?.(error)) ?? null;
+    },
   });
 }
+
+/** The same, but it begins with nothing: for a form that builds on the first answer, and for what this machine keeps. */
+export const useFreshZolRead = <Value>(
+  workspaceId: string,
+  key: string,
+  read: Read<Value>,
+): LiveRead<Value> => useLiveRead(liveRead(workspaceId, key, read));
 
 /**
  * The workspace's record model; a workspace without a record service has none. It is the last one that was known while

@@ -1,6 +1,6 @@
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { TextKey } from "@shared/i18n/translate";
-import { createContext, use } from "react";
+import { createContext, type ReactNode, use } from "react";
 import { useTranslation } from "react-i18next";
 
 const TEXTS = new Map<string, TextKey>([
@@ -35,7 +35,7 @@ export function zolErrorText(error: string): TextKey {
 export const ShownErrorContext = createContext<string | null>(null);
 
 /** Records are refused in one word; the screen may know that only the sign-in has ended. */
-function useReason(error: string): string {
+function useReason<Code extends string | null>(error: Code): Code | "sign-in-again" {
   const shown = use(ShownErrorContext);
   return error === "access-denied" && shown === "sign-in-again" ? shown : error;
 }
@@ -49,13 +49,28 @@ export function ZolErrorMessage({ error }: { error: string }) {
   );
 }
 
-/** Why what is shown may be out of date, unless the screen tells it. */
-export function OutdatedMessage({ error }: { error: string }) {
-  return useReason(error) === use(ShownErrorContext) ? null : <ZolErrorMessage error={error} />;
+/** Around what stands under the line that tells this error. */
+export function ErrorTold({ error, children }: { error: string | null; children: ReactNode }) {
+  const shownError = use(ShownErrorContext);
+  const told = useReason(error);
+  return <ShownErrorContext value={told ?? shownError}>{children}</ShownErrorContext>;
 }
 
-/** Why a part of the screen has nothing to show, or something old where the screen doesn't tell that already. */
-export function ReadErrorMessage({ error, value }: Pick<LiveRead<unknown>, "error" | "value">) {
-  if (error === null) return null;
-  return value === null ? <ZolErrorMessage error={error} /> : <OutdatedMessage error={error} />;
+/** How a part of the screen was read. */
+type PartRead = Pick<LiveRead<unknown>, "error" | "value">;
+
+/** Whether a part has to say what is wrong: it has nothing to show, or something old that the screen doesn't tell of. */
+export function useNeedsTelling({ error, value }: PartRead): boolean {
+  const isTold = useReason(error) === use(ShownErrorContext);
+  return error !== null && (value === null || !isTold);
+}
+
+/** Says it. */
+export function ReadErrorMessage(read: PartRead) {
+  const { t } = useTranslation();
+  const isOutageTold = use(ShownErrorContext) === "offline";
+  if (!useNeedsTelling(read) || read.error === null) return null;
+  // What the screen says, that the last results are shown, isn't true of a part without any.
+  if (isOutageTold && read.error === "offline") return <p className="small quiet">{t("zol.notRead")}</p>;
+  return <ZolErrorMessage error={read.error} />;
 }

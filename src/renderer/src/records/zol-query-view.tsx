@@ -12,7 +12,7 @@ import { PAGE_SIZE, type PageTurn, QueryPager } from "./query-pager";
 import { ReadLine } from "./read-line";
 import { type OpenRecord, RecordRows } from "./record-rows";
 import { useZolRead } from "./use-zol-read";
-import { ZolErrorMessage } from "./zol-error-message";
+import { ReadErrorMessage, ZolErrorMessage } from "./zol-error-message";
 
 const INSTALLMENTS_QUERY = "fee:related:installments";
 const DEFAULT_CURRENCY = "USD";
@@ -48,7 +48,7 @@ export function ZolQueryView({
   const read = useZolRead(workspaceId, JSON.stringify(request), () =>
     oruDesktop.zol.query(workspaceId, request),
   );
-  const { value, error, loading } = read;
+  const { value, loading } = read;
 
   const entityKey = model.queries.find(({ id }) => id === query.queryId)?.entity;
   const entity = model.entities.find(({ key }) => key === entityKey);
@@ -61,7 +61,7 @@ export function ZolQueryView({
   return (
     <div>
       <ReadLine label={t("zol.liveRead")} read={read} />
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage {...read} />
       {loading && !value && <Waiting>{t("workspaceContent.loading")}</Waiting>}
       {value && (
         <>

@@ -9,7 +9,7 @@ import { ReadLine } from "./read-line";
 import { RecordProperties } from "./record-properties";
 import { useZolModel, useZolRead } from "./use-zol-read";
 import { canCorrect, ZolCorrectionEditor } from "./zol-correction-editor";
-import { ZolErrorMessage } from "./zol-error-message";
+import { ReadErrorMessage } from "./zol-error-message";
 import { DisclosedQuery } from "./zol-query-view";
 
 const FILES_QUERY = "files:subject";
@@ -38,7 +38,7 @@ export function ZolRecordDetails({ workspaceId, reference, compact, hideTitle }:
     setOpenQueries(new Set(isOpen ? [...others, id] : others));
   }
 
-  if (error && !record) return <ZolErrorMessage error={error} />;
+  if (error && !record) return <ReadErrorMessage {...read} />;
   const related = model?.queries.filter(
     ({ id, contextEntity }) => contextEntity === reference.entity || id === FILES_QUERY,
   );
@@ -46,7 +46,7 @@ export function ZolRecordDetails({ workspaceId, reference, compact, hideTitle }:
   return (
     <div className="grid grid-cols-1 gap-3">
       <ReadLine label={t("zol.authoritative")} read={read} />
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage {...read} />
       {!record && <Waiting>{t("workspaceContent.loading")}</Waiting>}
       {record && (
         <>

@@ -45,6 +45,11 @@ export class ReadLifecycle<Value> {
     }
   }
 
+  /** Shows this until the first reply. */
+  begin(state: ReadState<Value> = NOTHING_READ): void {
+    this.#update(state);
+  }
+
   /** Drops the reply that is under way, since it may be older than the change. */
   invalidate(reason: ChangeReason): void {
     if (!this.#alive) return;

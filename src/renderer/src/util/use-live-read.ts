@@ -22,6 +22,10 @@ interface LiveReadOptions<Value> {
   intervalMs?: number;
   /** Whether the last value outlives a failure with this code; by default only while offline. */
   keepsValue?(error: string): boolean;
+  /** What is shown until the first answer; nothing unless given. */
+  first?(): ReadState<Value> | undefined;
+  /** Called with the outcome of every read that counts. */
+  onSettled?(state: ReadState<Value>): void;
   /** What was last known, when a failure with this code leaves no value. */
   recall?(error: string): Promise<Value | null>;
 }
@@ -40,6 +44,8 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
   const read = useEffectEvent(() => options.read());
   const keeps = useEffectEvent((error: string) => keepsValue(error));
   const recall = useEffectEvent(async (error: string) => (await options.recall?.(error)) ?? null);
+  const first = useEffectEvent(() => options.first?.());
+  const settle = useEffectEvent((state: ReadState<Value>) => options.onSettled?.(state));
   const subscribe = useEffectEvent((listener: (reason: ChangeReason) => void) => options.subscribe(listener));
 
   useEffect(() => {
@@ -48,6 +54,7 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
     const reader = new ReadLifecycle<Value>(read, show, keeps, recall);
     function show(state: ReadState<Value>) {
       current = state;
+      if (!state.loading) settle(state);
       const keepsShown = isFormOpen();
       setHeld((shown) => {
         const lastValue = keepsShown && shown?.key === key ? shown.value : null;
@@ -63,7 +70,7 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
       if (!document.hidden) await reader.load();
     }
 
-    reader.invalidate("connection");
+    reader.begin(first());
     void refresh();
     const unsubscribe = subscribe((reason) => {
       reader.invalidate(reason);
@@ -83,5 +90,5 @@ export function useLiveRead<Value>(options: LiveReadOptions<Value>): LiveRead<Va
     };
   }, [key, intervalMs]);
 
-  return held?.key === key ? held : NOT_STARTED;
+  return held?.key === key ? held : { ...NOT_STARTED, ...options.first?.() };
 }

@@ -5,7 +5,7 @@ import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { FamilyTripList } from "@shared/records/family-trip-replies";
 import { Plus } from "lucide-react";
@@ -56,7 +56,7 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
         )}
       </Head>
       <div className="mb-6 grid gap-3 empty:hidden">
-        {trips.error && <ZolErrorMessage error={trips.error} />}
+        <ReadErrorMessage {...trips} />
         <TripNotices changes={changes} />
       </div>
       {writable && form.open && (

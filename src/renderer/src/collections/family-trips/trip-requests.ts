@@ -1,8 +1,10 @@
-import { useZolRead } from "@renderer/records/use-zol-read";
+import { useFreshZolRead } from "@renderer/records/use-zol-read";
 
 /** The request of this device whose outcome is open; until it is checked, no trip can be changed. */
 export const usePendingTripRequest = (workspaceId: string) =>
-  useZolRead(workspaceId, "family-travel-pending", () => oruDesktop.zol.familyTravelPending(workspaceId));
+  useFreshZolRead(workspaceId, "family-travel-pending", () =>
+    oruDesktop.zol.familyTravelPending(workspaceId),
+  );
 
 /** What every command begins with. None is sent twice: the service is asked for its receipt instead. */
 export const newRequest = () => ({

@@ -4,7 +4,7 @@ import { ShownTitle } from "@renderer/kit/head";
 import { onDemand } from "@renderer/kit/on-demand";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ErrorTold, ReadErrorMessage } from "@renderer/records/zol-error-message";
 import {
   TravelDecisions,
   TravelMoney,
@@ -47,17 +47,17 @@ export function TravelOperationalPage({
   const { error, loading } = read;
   // A form that is open in the section has to outlast a failed read, and one for a new model.
   const value = useKeptValue(read.value);
-  const isHidden = error !== null && !isFormOpen();
+  const isHidden = read.value === null && !isFormOpen();
   return (
     <>
-      {isHidden && <ZolErrorMessage error={error} />}
+      {!isFormOpen() && <ReadErrorMessage {...read} />}
       {!value && !error && (
         <div data-navigation-ready={!loading}>
           <Waiting>{t("workspaceHub.loading")}</Waiting>
         </div>
       )}
       {value && (
-        // Out of sight while offline, it keeps what was typed into it.
+        // Out of sight after a refused read, it keeps what was typed into it.
         <div className="mb-8 grid grid-cols-[minmax(0,1fr)] gap-6" hidden={isHidden}>
           <LinkButton
             className="justify-self-start text-left"
@@ -66,7 +66,9 @@ export function TravelOperationalPage({
             {t("operational.context", { name: readableTripTitle(value.record, i18n.resolvedLanguage) })}
           </LinkButton>
           <ShownTitle value={title}>
-            <SectionPanel workspaceId={workspaceId} model={model} record={value.record} section={section} />
+            <ErrorTold error={error}>
+              <SectionPanel workspaceId={workspaceId} model={model} record={value.record} section={section} />
+            </ErrorTold>
           </ShownTitle>
         </div>
       )}

@@ -6,9 +6,9 @@ import { StepMark } from "@renderer/kit/steps";
 import { Waiting } from "@renderer/kit/waiting";
 import { Widget, Widgets } from "@renderer/kit/widgets";
 import { TripPeople } from "@renderer/people/trip-people";
-import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { CONTRACT_STATUS } from "@renderer/travel/money/commercial/contract-labels";
+import { useTripOperations } from "@renderer/travel/use-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { contractStatus } from "@shared/travel/trip-commercial";
@@ -28,12 +28,10 @@ interface TripSetupProps {
 export function TripSetup({ workspaceId, model, record }: TripSetupProps) {
   const { t } = useTranslation();
   const { reference } = record;
-  const { value, error, refresh } = useZolRead(workspaceId, `trip-setup:${reference.recordId}`, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference }),
-  );
+  const { value, error, refresh } = useTripOperations(workspaceId, reference);
   const [editing, setEditing] = useState(false);
-  if (value?.kind !== "trip" || !value.setup) {
-    if (error) return <ZolErrorMessage error={error} />;
+  if (!value?.setup) {
+    if (error) return <ReadErrorMessage error={error} value={value} />;
     return !value && <Waiting>{t("workspaceHub.loading")}</Waiting>;
   }
 

@@ -15,14 +15,15 @@ interface ClientBriefWidgetProps {
 export function ClientBriefWidget({ workspaceId, model, reference }: ClientBriefWidgetProps) {
   const { t } = useTranslation();
   const key = `client-page-brief:${zolIdentity(reference)}:${model.modelDigest}`;
-  const { value, error, refresh } = useZolRead(workspaceId, key, () =>
+  const read = useZolRead(workspaceId, key, () =>
     oruDesktop.zol.operationRead(workspaceId, { kind: "brief", reference }),
   );
-  if (error) return <ReadError error={error} refresh={refresh} />;
+  const { value } = read;
   const sections = value?.kind === "brief" ? value.data.sections.filter(({ text }) => text.trim()) : [];
-  if (sections.length === 0) return null;
+  if (sections.length === 0) return <ReadError {...read} />;
   return (
     <>
+      <ReadError {...read} />
       <p className="small quiet mt-4 mb-2">{t("clientPage.agencyBrief")}</p>
       <Facts variant="stacked">
         {sections.map(({ label, text }, index) => (

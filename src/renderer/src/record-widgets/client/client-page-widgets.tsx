@@ -47,8 +47,8 @@ export function ClientPageWidgets(props: ClientPageWidgetsProps) {
   const { value, error, loading, refresh } = useZolRead(workspaceId, key, () =>
     oruDesktop.zol.record(workspaceId, reference),
   );
-  // A trip that is being planned here has to outlast a failed read and a changed model.
-  const known = useKeptValue(error ? null : value);
+  // A trip that is being planned here has to outlast a refused read and a changed model.
+  const known = useKeptValue(value);
   const experience = workspaceExperience(model);
   if (experience.kind !== "travel") return null;
 
@@ -56,7 +56,7 @@ export function ClientPageWidgets(props: ClientPageWidgetsProps) {
     ...shared,
     experience,
     record: known?.record ?? null,
-    failed: error !== null,
+    failed: error !== null && value === null,
     openTab: (tab) => void openWorkspaceRecord(workspaceId, model.label ?? "", reference, tab),
   };
   return (

@@ -130,9 +130,10 @@ function RelatedRows({ client, query, none, children }: RelatedRowsProps) {
   const { t } = useTranslation();
   const { snapshot, model } = client;
   const { value, error, pages, refresh } = useQueryPages(snapshot.workspaceId, query, PAGE_SIZE);
-  if (error) return <ReadError error={error} refresh={refresh} />;
+  if (error && !value) return <ReadError error={error} value={value} refresh={refresh} />;
   return (
     <>
+      <ReadError error={error} value={value} refresh={refresh} />
       {!value && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {value?.total === 0 && <p className="soft">{none}</p>}
       {value && value.total > 0 && (

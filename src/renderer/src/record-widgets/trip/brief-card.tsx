@@ -2,7 +2,7 @@ import { Fact, Facts } from "@renderer/kit/facts";
 import { Waiting } from "@renderer/kit/waiting";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { WidgetCard } from "@renderer/records/widget-card";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -42,7 +42,7 @@ function TripBriefWidget({ workspaceId, record: { reference }, model }: TripBrie
   const sections = value?.kind === "brief" ? value.data.sections.filter(({ text }) => text.trim()) : [];
   return (
     <>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       <p className="small quiet">{t("tripPage.agencyBrief")}</p>
       {sections.length > 0 && (
         <Facts variant="stacked" className="mt-3">

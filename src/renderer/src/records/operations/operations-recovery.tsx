@@ -5,7 +5,7 @@ import { type ZolReference, zolIdentity } from "@shared/content/workspace-refere
 import type { PendingOperation } from "@shared/records/pending-writes";
 import type { ZolResult } from "@shared/records/zol-result";
 import { useTranslation } from "react-i18next";
-import { useZolRead } from "../use-zol-read";
+import { useFreshZolRead } from "../use-zol-read";
 import { ZolErrorMessage } from "../zol-error-message";
 
 interface OperationsRecoveryProps {
@@ -18,7 +18,7 @@ interface OperationsRecoveryProps {
 export function OperationsRecovery({ workspaceId, reference }: OperationsRecoveryProps) {
   const { t } = useTranslation();
   const { busy, error, call } = useCall();
-  const { value, refresh } = useZolRead(workspaceId, "pending-operations", () =>
+  const { value, refresh } = useFreshZolRead(workspaceId, "pending-operations", () =>
     oruDesktop.zol.pendingOperations(workspaceId),
   );
   const identity = reference && zolIdentity(reference);

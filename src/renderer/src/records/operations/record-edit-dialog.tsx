@@ -5,7 +5,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { own } from "../display-value";
-import { useZolRead } from "../use-zol-read";
+import { useFreshZolRead } from "../use-zol-read";
 import { ZolErrorMessage } from "../zol-error-message";
 import { EditedField } from "./edited-field";
 import { OperationDialog } from "./operation-dialog";
@@ -30,7 +30,7 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
   const { t } = useTranslation();
   const [{ reference, revision }] = useState(record);
   const [values, setValues] = useState<EditInput["values"]>({});
-  const model = useZolRead(workspaceId, "edit-model", () => oruDesktop.zol.model(workspaceId));
+  const model = useFreshZolRead(workspaceId, "edit-model", () => oruDesktop.zol.model(workspaceId));
   const [modelDigest, setModelDigest] = useState<string>();
   if (!modelDigest && model.value) setModelDigest(model.value.modelDigest);
 

@@ -6,7 +6,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useZolRead } from "../use-zol-read";
-import { ZolErrorMessage } from "../zol-error-message";
+import { ReadErrorMessage } from "../zol-error-message";
 import { BriefEditor } from "./brief-editor";
 import type { BriefState } from "./brief-states";
 import { OperationsRecovery } from "./operations-recovery";
@@ -57,7 +57,7 @@ export function SharedBrief({
         )}
       </Head>
       <div className="grid gap-3">
-        {error && <ZolErrorMessage error={error} />}
+        <ReadErrorMessage error={error} value={value} />
         {brief && <BriefText brief={brief} emptyHint={emptyHint} compact={compact} />}
         {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
       </div>

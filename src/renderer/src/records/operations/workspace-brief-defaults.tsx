@@ -5,7 +5,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useZolRead } from "../use-zol-read";
-import { ZolErrorMessage } from "../zol-error-message";
+import { ReadErrorMessage } from "../zol-error-message";
 import type { DefaultsState } from "./brief-states";
 import { DefaultsEditor, entityLabel } from "./defaults-editor";
 import { OperationsRecovery } from "./operations-recovery";
@@ -34,7 +34,7 @@ export function WorkspaceBriefDefaults({ workspaceId, model }: WorkspaceBriefDef
         )}
       </Head>
       <div className="grid gap-3">
-        {error && <ZolErrorMessage error={error} />}
+        <ReadErrorMessage error={error} value={value} />
         {defaults && (
           <Facts>
             {Object.entries(defaults.data.templates).map(([key, headings]) => (

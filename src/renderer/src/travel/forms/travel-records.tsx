@@ -1,12 +1,12 @@
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
-import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useTravelOperations } from "../use-operations";
 
 export interface TravelRecordsProps {
   workspaceId: string;
@@ -23,8 +23,6 @@ export interface TripRecordsProps extends TravelRecordsProps {
 }
 
 interface LiveRecordsProps extends TravelRecordsProps {
-  /** Names the read. */
-  view: string;
   /** Whether these records hold all that is shown; unless given, any do. */
   isComplete?(state: TravelOperationsState): boolean;
   children(state: TravelOperationsState, refresh: () => void): ReactNode;
@@ -43,23 +41,19 @@ function LiveRecords({
   model,
   reference,
   recovered,
-  view,
   isComplete = () => true,
   children,
 }: LiveRecordsProps) {
   const { t } = useTranslation();
-  const readKey = `${view}:${reference?.recordId ?? ""}:${model.modelDigest}`;
-  const { value, error, refresh } = useZolRead(workspaceId, readKey, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference }),
-  );
-  const current = value?.kind === "travel-operations" && isComplete(value) ? value : null;
+  const { value, error, refresh } = useTravelOperations(workspaceId, model, reference);
+  const current = value && isComplete(value) ? value : null;
   const [state, setState] = useState(current);
   if (current && current !== state) setState(current);
-  const isShown = current !== null && !error;
+  const isShown = current !== null;
 
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-8" data-navigation-ready={isShown || !!error}>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={current} />
       {!isShown && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {state && (
         // Only hidden, also while a new model is read: an open form hangs on it, and whatever else the user has typed.

@@ -6,8 +6,7 @@ import { Field } from "@renderer/kit/field";
 import { Item, Items } from "@renderer/kit/item";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
-import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { Translate } from "@shared/i18n/translate";
 import { recordOf } from "@shared/records/record-reference";
 import type { FlatRow } from "@shared/records/travel-operations";
@@ -17,6 +16,7 @@ import { travelText, tripTitle } from "@shared/travel/travel-values";
 import { Search } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useTravelOperations } from "../use-operations";
 import { TravelOperationForm } from "./travel-operation-form";
 import type { TravelOperationSpec } from "./travel-operation-spec";
 
@@ -28,10 +28,7 @@ interface TravelTripArchiveProps {
 /** All trips of the workspace, also those that were put away. */
 export function TravelTripArchive({ workspaceId, model }: TravelTripArchiveProps) {
   const { t } = useTranslation();
-  const { value, error, refresh } = useZolRead(workspaceId, `trip-archive:${model.modelDigest}`, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference: null }),
-  );
-  const state = value?.kind === "travel-operations" ? value : null;
+  const { value: state, error, refresh } = useTravelOperations(workspaceId, model, null);
   const [search, setSearch] = useState("");
   // Stays as it was opened, whatever the read tells meanwhile: the user's words are in it.
   const [opened, setOpened] = useState<{ spec: TravelOperationSpec; state: TravelOperationsState } | null>(
@@ -42,9 +39,9 @@ export function TravelTripArchive({ workspaceId, model }: TravelTripArchiveProps
     <Disclosure title={t("travelOps.tripArchive")} className="mt-6">
       <div className="grid gap-3">
         <p className="quiet">{t("travelOps.archiveHint")}</p>
-        {error && <ZolErrorMessage error={error} />}
+        <ReadErrorMessage error={error} value={state} />
         {!error && !state && <Waiting>{t("workspaceHub.loading")}</Waiting>}
-        {!error && state && (
+        {state && (
           <Trips
             trips={state.data.operations.records.trip ?? []}
             search={search}

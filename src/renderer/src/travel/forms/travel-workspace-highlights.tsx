@@ -4,14 +4,14 @@ import { Head } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
-import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { recordOf } from "@shared/records/record-reference";
 import type { TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { minorText, travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
+import { useTravelOperations } from "../use-operations";
 import { highlightRows } from "./highlight-rows";
 
 interface TravelWorkspaceHighlightsProps {
@@ -28,10 +28,7 @@ export function TravelWorkspaceHighlights({
   reference = null,
 }: TravelWorkspaceHighlightsProps) {
   const { t } = useTranslation();
-  const key = `travel-highlights:${reference?.recordId ?? ""}:${model.modelDigest}`;
-  const { value, error, refresh } = useZolRead(workspaceId, key, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference }),
-  );
+  const { value, error, refresh } = useTravelOperations(workspaceId, model, reference);
 
   if (error === "invalid") {
     return (
@@ -47,14 +44,23 @@ export function TravelWorkspaceHighlights({
       </Notice>
     );
   }
-  if (error) return <ZolErrorMessage error={error} />;
-  if (value?.kind !== "travel-operations") return <Waiting>{t("workspaceHub.loading")}</Waiting>;
+  if (!value)
+    return error ? (
+      <ReadErrorMessage error={error} value={null} />
+    ) : (
+      <Waiting>{t("workspaceHub.loading")}</Waiting>
+    );
 
   function openTrip(tripId: string, tab: string) {
     if (tripId)
       void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, "trip", tripId), tab);
   }
-  return <Highlights operations={value.data.operations} openTrip={openTrip} />;
+  return (
+    <>
+      <ReadErrorMessage error={error} value={value} />
+      <Highlights operations={value.data.operations} openTrip={openTrip} />
+    </>
+  );
 }
 
 interface HighlightsProps {

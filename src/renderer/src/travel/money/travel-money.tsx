@@ -5,8 +5,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
-import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { localDate } from "@renderer/util/local-date";
 import { useKeptValue } from "@renderer/util/use-kept-value";
 import type { ZolReference } from "@shared/content/workspace-references";
@@ -18,6 +17,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { minorText, travelText } from "@shared/travel/travel-values";
 import { type ComponentType, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useTravelOperations } from "../use-operations";
 import { BillingContact, SavedCards } from "./billing-details";
 import { BudgetList } from "./budget-list";
 import { TripCommercial } from "./commercial/trip-commercial";
@@ -87,13 +87,9 @@ export function TravelMoney(props: TravelMoneyProps) {
 function LiveMoney(props: TravelMoneyProps) {
   const { t } = useTranslation();
   const { workspaceId, model, reference, commercial, recovered } = props;
-  const key = `money:${reference.entity}:${reference.recordId}:${model.modelDigest}`;
-  const read = useZolRead(workspaceId, key, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference }),
-  );
-  const { error } = read;
-  const state = read.value?.kind === "travel-operations" ? read.value : null;
-  // An open form outlasts a read that fails, or that starts over for a new model: the user's words are in it.
+  const read = useTravelOperations(workspaceId, model, reference);
+  const { value: state, error } = read;
+  // An open form outlasts a refused read, and one that starts over for a new model: the user's words are in it.
   const known = useKeptValue(state);
   const [opened, setOpened] = useState<{ dialog: MoneyDialog; clientId: string } | null>(null);
   const [invoiceFilter, setInvoiceFilter] = useState<InvoiceFilter>("all");
@@ -105,11 +101,11 @@ function LiveMoney(props: TravelMoneyProps) {
 
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-8" data-navigation-ready={!!(state || error)}>
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={state} />
       {!error && !state && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {known && (
         // Only hidden meanwhile, since a form of the trip's fees or contract hangs on it.
-        <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!state || !!error}>
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!state}>
           <MoneySections
             {...props}
             state={known}

@@ -18,7 +18,7 @@ import { decisionForm } from "./decision-forms";
 /** The questions and choices that shape a trip. */
 export function TravelDecisions(props: TripRecordsProps) {
   return (
-    <TravelRecords {...props} view="decisions">
+    <TravelRecords {...props}>
       {(state, refresh) => <DecisionLog {...props} state={state} refresh={refresh} />}
     </TravelRecords>
   );

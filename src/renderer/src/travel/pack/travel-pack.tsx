@@ -30,7 +30,7 @@ import { TravelerPreview } from "./traveler-preview";
 /** Where an advisor puts together what a traveler will get. Saving a version sends nothing to anybody. */
 export function TravelPack(props: TripRecordsProps) {
   return (
-    <TravelRecords {...props} view="pack" isComplete={({ data }) => data.operations.pack !== null}>
+    <TravelRecords {...props} isComplete={({ data }) => data.operations.pack !== null}>
       {(state, refresh) =>
         state.data.operations.pack && (
           <PackEditor

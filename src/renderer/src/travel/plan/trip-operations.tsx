@@ -6,8 +6,7 @@ import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { Waiting } from "@renderer/kit/waiting";
 import type { RecordLocation } from "@renderer/navigation/navigation-target";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
-import { useZolRead } from "@renderer/records/use-zol-read";
-import { OutdatedMessage, ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -16,6 +15,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { journeyEnabled } from "../journey/journey-enabled";
 import { useTripJourney } from "../journey/use-trip-journey";
+import { useTripOperations } from "../use-operations";
 import { TripArrangements } from "./arrangements/trip-arrangements";
 import { AdvisorWorkList } from "./bookings/advisor-work-list";
 import { EmptyPlan } from "./empty-plan";
@@ -66,10 +66,7 @@ export function TripOperations({
   const heading = useRef<HTMLHeadingElement>(null);
   // What the user pressed often goes with the change it led to.
   useKeptFocus(section, () => heading.current);
-  const { value, error, refresh } = useZolRead(workspaceId, `trip-operations:${zolIdentity(reference)}`, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference }),
-  );
-  const state = value?.kind === "trip" ? value : null;
+  const { value: state, error, refresh } = useTripOperations(workspaceId, reference);
   const { memory, remember, location } = usePlanVisit(reference, bookingId);
   const [flow, setFlow] = useState(IDLE);
   const [proposed, setProposed] = useState<TripOperationState | null>(null);
@@ -147,7 +144,7 @@ export function TripOperations({
           onDiscard={() => open({ action: "cancel", order: draft })}
         />
       )}
-      {error && (state ? <OutdatedMessage error={error} /> : <ZolErrorMessage error={error} />)}
+      <ReadErrorMessage error={error} value={state} />
       {!state && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {isItinerary && state && (
         <PlanOrigin workspaceId={workspaceId} model={model} state={state} view={view} canDraft={canDraft} />

@@ -2,7 +2,7 @@ import { Head } from "@renderer/kit/head";
 import { Waiting } from "@renderer/kit/waiting";
 import { PageSteps } from "@renderer/records/page-steps";
 import { useQueryPages } from "@renderer/records/use-query-pages";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import { zolIdentity } from "@shared/content/workspace-references";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -32,7 +32,7 @@ export function WorkspaceTripWork({ workspaceId, model, embedded = false }: Work
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
       {!embedded && <Head of="page" title={t("workspaceHub.work")} line={t("tripOps.workspaceWorkHint")} />}
-      {error && <ZolErrorMessage error={error} />}
+      <ReadErrorMessage error={error} value={value} />
       {!value && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {value?.total === 0 && <p className="quiet">{t("advisorWork.noTrips")}</p>}
       {rows.map((trip) => (

@@ -4,7 +4,7 @@ import { Timesheet } from "./timesheet";
 /** The time spent on a trip, or on all of them. */
 export function TravelTime(props: TravelRecordsProps) {
   return (
-    <TravelRecords {...props} view="time">
+    <TravelRecords {...props}>
       {(state, refresh) => <Timesheet {...props} state={state} refresh={refresh} />}
     </TravelRecords>
   );

@@ -1,5 +1,5 @@
 import { Waiting } from "@renderer/kit/waiting";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage, ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import type { ReactNode } from "react";
 
@@ -8,7 +8,7 @@ interface PlanReadProps<Value> {
   waiting: string;
   /** Whether the answer is about what is shown here. */
   fits(value: Value): boolean;
-  /** Given the line to show while offline. */
+  /** Given the line to show while offline, unless the screen tells it. */
   children(value: Value, offline: ReactNode): ReactNode;
 }
 
@@ -19,5 +19,5 @@ export function PlanRead<Value>({ read: { value, error }, waiting, fits, childre
     return <Waiting>{waiting}</Waiting>;
   }
   if (!fits(value)) return <ZolErrorMessage error="model-changed" />;
-  return children(value, error && <ZolErrorMessage error={error} />);
+  return children(value, <ReadErrorMessage error={error} value={value} />);
 }

@@ -1,9 +1,9 @@
 import { Waiting } from "@renderer/kit/waiting";
-import { useZolRead } from "@renderer/records/use-zol-read";
-import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useTranslation } from "react-i18next";
+import { useTripOperations } from "../../use-operations";
 import { TravelMoney } from "../travel-money";
 import { TripCommercial } from "./trip-commercial";
 
@@ -20,11 +20,13 @@ interface TripFeesProps {
 export function TripFees({ workspaceId, model, record, recovered }: TripFeesProps) {
   const { t } = useTranslation();
   const { reference } = record;
-  const { value, error, refresh } = useZolRead(workspaceId, `trip-setup:${reference.recordId}`, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference }),
-  );
-  if (value?.kind !== "trip" || !value.setup)
-    return error ? <ZolErrorMessage error={error} /> : <Waiting>{t("workspaceHub.loading")}</Waiting>;
+  const { value, error, refresh } = useTripOperations(workspaceId, reference);
+  if (!value?.setup)
+    return error ? (
+      <ReadErrorMessage error={error} value={null} />
+    ) : (
+      <Waiting>{t("workspaceHub.loading")}</Waiting>
+    );
 
   const commercial = { record, data: value, refresh: () => void refresh() };
   return model.travelOperations === 1 ? (
