@@ -33,7 +33,7 @@ const source: TravelPackSource = {
   documents: ["ticket.pdf", "terms.pdf"].map((id) => ({ id, name: id })),
 };
 
-test("a pack begins with the items by day and time, whatever order the service has them in", () => {
+test("a pack has the items by day and time, whatever order the service has them in", () => {
   const items = [
     { ...item("dinner"), date: "2027-06-12", time: "20:00" },
     { ...item("open") },
@@ -41,6 +41,15 @@ test("a pack begins with the items by day and time, whatever order the service h
   ];
   const ordered = inServiceOrder({ ...source, items });
   expect(usualSelection(ordered).items).toEqual(["ferry", "dinner", "open"]);
+  const saved = {
+    ...composePack({ ...source, items }, usualSelection(ordered)),
+    format: "traveler-preview/1",
+  };
+  expect(savedTravelerContent(JSON.stringify(saved))?.items.map(({ id }) => id)).toEqual([
+    "ferry",
+    "dinner",
+    "open",
+  ]);
 });
 
 test("a pack shows its parts in the order of the plan, and sends them in the order of choosing", () => {

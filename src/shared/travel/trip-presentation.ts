@@ -207,7 +207,7 @@ export function plannedItems(
 }
 
 /** What is undated comes last, and what has no time comes last on its day. */
-const whenOf = ({ date, time }: TripTiming) => `${date || "9999"} ${time || "99:99"}`;
+const whenOf = ({ date, time }: Partial<TripTiming>) => `${date || "9999"} ${time || "99:99"}`;
 
-export const byServiceTime = (a: TripTiming, b: TripTiming): number =>
+export const byServiceTime = (a: Partial<TripTiming>, b: Partial<TripTiming>): number =>
   Number(whenOf(a) > whenOf(b)) - Number(whenOf(a) < whenOf(b));

@@ -1,4 +1,5 @@
 import type { TravelPackSource } from "@shared/records/travel-operations";
+import type { TripTiming } from "@shared/records/trip-operation-state";
 import { byServiceTime } from "@shared/travel/trip-presentation";
 import { parseJson } from "@shared/util/json";
 import * as z from "zod/mini";
@@ -19,9 +20,16 @@ export type TravelerContent = z.infer<typeof travelerContent>;
 
 const savedContent = z.extend(travelerContent, { format: z.literal("traveler-preview/1") });
 
+/** By day and time, whatever order the service has the items in. */
+export const inServiceOrder = <Pack extends { items: Partial<TripTiming>[] }>(pack: Pack): Pack => ({
+  ...pack,
+  items: pack.items.toSorted(byServiceTime),
+});
+
 /** What a saved version holds; null when that can't be shown. */
 export function savedTravelerContent(content: string): TravelerContent | null {
-  return savedContent.safeParse(parseJson(content)).data ?? null;
+  const { data } = savedContent.safeParse(parseJson(content));
+  return data ? inServiceOrder(data) : null;
 }
 
 const documentKind = z.literal(["ticket", "voucher", "practical_information"]);
@@ -37,11 +45,6 @@ export const packSelection = z.object({
   offered: z.array(z.string()),
 });
 export type PackSelection = z.infer<typeof packSelection>;
-
-export const inServiceOrder = (source: TravelPackSource): TravelPackSource => ({
-  ...source,
-  items: source.items.toSorted(byServiceTime),
-});
 
 /** The whole itinerary, and nothing that has to be reviewed first. */
 export function usualSelection({ items }: TravelPackSource): PackSelection {
