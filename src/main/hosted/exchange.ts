@@ -98,5 +98,5 @@ export async function exchangeJson(
   if (ok) return readReply(response);
   const error = await refusalError(response);
   if (status === 409 && path !== RENAME_PATH && !isPage(response)) return { conflict: true };
-  throw new HostedError(refusalCode(path, response, error), status, Boolean(error));
+  throw new HostedError(refusalCode(path, response, error), status, !error);
 }

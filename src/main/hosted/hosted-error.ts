@@ -4,8 +4,8 @@ export class HostedError extends Error {
     readonly code: string,
     /** The status behind it, when the service answered. */
     readonly httpStatus?: number,
-    /** The refusal came with an error of the service's own, and not from a proxy or load balancer on the way. */
-    readonly isExplained = false,
+    /** The refusal carries no error of the service's own: a proxy or load balancer on the way may have answered. */
+    readonly isForeign = false,
   ) {
     super(code);
     this.name = "HostedError";

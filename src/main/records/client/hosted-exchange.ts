@@ -13,10 +13,10 @@ const ACCESS_CODES = ["sign-in-again", "access-removed", "access-denied", "oru-a
  * Only an error of the service's own tells that nothing was carried out. Another "invalid" is an answer that can't be
  * read, which may follow an accepted write, or comes from somebody on the way, who knows nothing of earlier attempts.
  */
-function recordError({ code, isExplained }: HostedError): ZolReadError {
+function recordError({ code, httpStatus = 0, isForeign }: HostedError): ZolReadError {
   if (ACCESS_CODES.includes(code)) return new ZolReadError("access-denied");
   if (code !== "invalid") return new ZolReadError("offline");
-  return new ZolReadError("invalid", isExplained);
+  return new ZolReadError("invalid", httpStatus >= 400 && !isForeign);
 }
 
 /** One exchange with the record service over the workspace's hosted connection. */
