@@ -234,10 +234,12 @@ describe("a charge in installments", () => {
 it("compares a budget with the charges of its bookings", () => {
   const records = {
     trip_item: [
-      { id: "inn", kind: "lodging", trip_leg_id: "north" },
-      { id: "hut", kind: "lodging", trip_leg_id: "south" },
-      { id: "tent", kind: "lodging", trip_leg_id: "north" },
-      { id: "cave", kind: "lodging", trip_leg_id: "north" },
+      { id: "inn", kind: "lodging", trip_leg_id: "north", status: "confirmed" },
+      { id: "hut", kind: "lodging", trip_leg_id: "south", status: null },
+      { id: "tent", kind: "lodging", trip_leg_id: "north", status: "planned" },
+      { id: "cave", kind: "lodging", trip_leg_id: "north", status: "planned" },
+      { id: "boat", kind: "lodging", trip_leg_id: "north", status: "cancelled" },
+      { id: "barn", kind: "lodging", trip_leg_id: "north", status: "dropped" },
     ],
   };
   const charge = (booking_id: string | null, currency: string, category = "lodging") =>

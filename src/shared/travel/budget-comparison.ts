@@ -1,5 +1,6 @@
 import type { FlatRow, MoneyObligation, TravelOperations } from "@shared/records/travel-operations";
 import { travelNumber } from "./travel-values";
+import { isMeantToHappen } from "./trip-presentation";
 
 /** A line of a trip's budget beside the charges agreed for it, in the budget's currency. */
 export function compareBudget(
@@ -24,7 +25,7 @@ export function compareBudget(
     paid,
     variance: (travelNumber(budget, "amount_minor") ?? 0) - agreed,
     remaining: agreed - paid,
-    /** Bookings that no charge was made for, in any currency. */
-    untracked: bookings.filter(({ id }) => !tracked.has(id)).length,
+    /** Bookings that still stand, but that no charge was made for in any currency. */
+    untracked: bookings.filter(({ id, status }) => isMeantToHappen(status) && !tracked.has(id)).length,
   };
 }

@@ -194,7 +194,8 @@ export function confirmationTimingIssue(
   return isOtherTime ? "time" : undefined;
 }
 
-const isMeantToHappen = ({ status }: TripArrangement) => status !== "cancelled" && status !== "dropped";
+/** Whether a booking of that status still stands. */
+export const isMeantToHappen = (status: unknown): boolean => status !== "cancelled" && status !== "dropped";
 
 /** The items of a plan version, of the current one if none is named. */
 export function plannedItems(
@@ -202,7 +203,8 @@ export function plannedItems(
   version = data.current,
 ): TripArrangement[] {
   return (
-    data.versions.find(({ number }) => number === version)?.items ?? observed.items.filter(isMeantToHappen)
+    data.versions.find(({ number }) => number === version)?.items ??
+    observed.items.filter(({ status }) => isMeantToHappen(status))
   );
 }
 
