@@ -2,9 +2,10 @@ import type { TravelOperationSpec } from "@renderer/travel/forms/travel-operatio
 import { billingContact, reconcile } from "@renderer/travel/money/account-forms";
 import { budget, correction, define } from "@renderer/travel/money/charge-forms";
 import { untrackedSources } from "@renderer/travel/money/charge-rules";
+import { exceptionNames } from "@renderer/travel/money/ledger-names";
 import type { MoneyForms } from "@renderer/travel/money/money-forms";
 import { allocate, reverse } from "@renderer/travel/money/payment-forms";
-import { paymentActions, paymentState } from "@renderer/travel/money/payment-rules";
+import { paymentActions, paymentState, refundable, signedAmount } from "@renderer/travel/money/payment-rules";
 import { t } from "@shared/i18n/translate";
 import type { MoneyInvoice, MoneyObligation, TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -152,6 +153,50 @@ it.each([
   const payment = { id: "tx", ...row };
   expect(paymentState(payment, new Set(["gone"]))).toBe(state);
   expect(paymentActions(payment, paymentState(payment, new Set(["gone"])))).toEqual(actions);
+});
+
+it("shows what was taken back below zero, and how much of a payment can still be refunded", () => {
+  const row = (id: string, kind: string, original_id: string | null = null) => ({
+    id,
+    kind,
+    original_id,
+    amount_minor: id === "paid" ? 60_000 : 5000,
+  });
+  const payments = [
+    row("paid", "client_receipt"),
+    row("refund", "refund", "paid"),
+    row("bounced", "refund", "paid"),
+    row("refund-cancelled", "reversal", "bounced"),
+    row("payment-cancelled", "reversal", "elsewhere"),
+  ];
+  const byId = new Map(payments.map((payment) => [payment.id, payment]));
+  expect(payments.map((payment) => signedAmount(payment, byId))).toEqual([60_000, -5000, -5000, 5000, -5000]);
+  expect(refundable(payments[0]!, payments, ["bounced"])).toBe(55_000);
+});
+
+it("names what has no name of its own by its amount, charge and day, and what doesn't add up by its kind", () => {
+  const records = {
+    money_obligation: [{ id: "lodge", name: "Valley Lodge", currency: "EUR" }],
+    money_transaction: [{ id: "paid", name: "Deposit", currency: "EUR", date: "2027-04-02" }],
+    money_allocation: [
+      { id: "money_allocation-1", transaction_id: "paid", obligation_id: "lodge", amount_minor: 48_345 },
+    ],
+  };
+  const part = "€483.45 · Valley Lodge · 2027-04-02";
+  const refund = { id: "r", kind: "refund", original_id: "paid", currency: "EUR" };
+  const field = allocate(forms(records), refund).fields.find(({ key }) => key === "original_allocation_id");
+  expect(field?.options).toEqual([{ value: "money_allocation-1", label: part }]);
+
+  const exceptions = [
+    { kind: "over_allocated", id: "money_allocation-1" },
+    { kind: "over_allocated", id: "paid" },
+    { kind: "overpaid", id: "gone" },
+  ];
+  const money = { exceptions, obligations: [], invoices: [] } as unknown as TravelOperations["money"];
+  expect([...exceptionNames(forms(records), money)]).toEqual([
+    ["over allocated", [part, "Deposit"]],
+    ["overpaid", []],
+  ]);
 });
 
 it("lists what no charge was made for, by the kind of record", () => {

@@ -59,12 +59,16 @@ export const tripTitle = (trip: { id: string }): string => shownTitle(travelText
 
 const LABELS = ["name", "title", "description", "number"];
 
-/** What to call a row. */
-const rowLabel = (row: { id: string }): string =>
-  LABELS.map((key) => travelText(row, key)).find(Boolean) ?? row.id;
+/** What to call a row; empty when nothing in it tells. */
+export const rowName = (row: object): string => LABELS.map((key) => travelText(row, key)).find(Boolean) ?? "";
 
+/** For rows with names of their own. */
 export const rowOptions = (rows: { id: string }[] = []) =>
-  rows.map((row) => ({ value: row.id, label: rowLabel(row) }));
+  rows.map((row) => ({ value: row.id, label: rowName(row) || row.id }));
+
+/** The trips to choose from, each called what its page is called. */
+export const tripOptions = (trips: { id: string }[] = []) =>
+  trips.map((trip) => ({ value: trip.id, label: tripTitle(trip) || rowName(trip) || trip.id }));
 
 /** The saved cards of a client that may still be used. */
 export const clientPaymentMethods = (rows: FlatRow[] = [], clientId: string): FlatRow[] =>

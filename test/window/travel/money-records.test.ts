@@ -103,7 +103,7 @@ test.runIf(canHaveKeyring)(
     await page.keyboard.press("Enter");
     await main
       .getByRole("row", { name: /^Part of the deposit/ })
-      .getByText("€100.07", { exact: true })
+      .getByText("-€100.07", { exact: true })
       .waitFor();
     const { records } = await service.state();
     const refunds = records.filter(({ values }) => values.name === "Part of the deposit");

@@ -5,6 +5,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { FormSubject } from "./form-subject";
 import type { TravelFormValues, TravelOperationField, TravelOperationSpec } from "./travel-operation-spec";
 
 const MAX_LINE = 1_000;
@@ -64,6 +65,7 @@ export function TravelOperationForm({
       onSaved={refresh}
       close={close}
     >
+      {spec.subject && <FormSubject {...spec.subject} />}
       {spec.fields.map((field) => (
         <SpecField
           key={field.key}

@@ -1,5 +1,6 @@
 import type { Choice } from "@renderer/kit/choice";
 import type { TRAVEL_ACTIONS } from "@shared/records/travel-operations";
+import type { FormSubjectProps } from "./form-subject";
 
 export interface TravelOperationField {
   key: string;
@@ -24,6 +25,8 @@ export interface TravelOperationSpec {
   action: (typeof TRAVEL_ACTIONS)[number];
   title: string;
   hint?: string;
+  /** What is changed, where the title alone doesn't tell. */
+  subject?: FormSubjectProps;
   fields: TravelOperationField[];
   initial?: TravelFormValues;
   /** Makes what is sent. It may fail, and then nothing is sent. */

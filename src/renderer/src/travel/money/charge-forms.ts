@@ -1,7 +1,8 @@
 import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
-import { amountStep, rowOptions, toMinor, travelText } from "@shared/travel/travel-values";
+import { amountStep, rowName, rowOptions, toMinor, travelText } from "@shared/travel/travel-values";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import { itemKindOptions } from "../plan/trip-item-draft";
+import { amountText } from "./ledger-names";
 import {
   amountField,
   currencyField,
@@ -68,7 +69,8 @@ type CorrectionTarget = { obligation: MoneyObligation } | { invoice: MoneyInvoic
 export function correction(forms: MoneyForms, target: CorrectionTarget): TravelOperationSpec {
   const { t, records, today } = forms;
   const invoice = "invoice" in target ? target.invoice : null;
-  const currency = travelText("invoice" in target ? target.invoice : target.obligation, "currency");
+  const corrected = "invoice" in target ? target.invoice : target.obligation;
+  const currency = travelText(corrected, "currency");
   const invoiced = new Set(
     records.money_invoice_line
       ?.filter(({ invoice_id }) => invoice_id === invoice?.id)
@@ -78,6 +80,13 @@ export function correction(forms: MoneyForms, target: CorrectionTarget): TravelO
     action: "record-adjustment",
     title: t("travelOps.adjustment"),
     hint: t("travelOps.correctionHistory"),
+    subject: {
+      name: rowName(corrected),
+      line: t("travelOps.remaining", {
+        paid: amountText(forms, corrected.paid_minor, currency),
+        remaining: amountText(forms, corrected.remaining_minor, currency),
+      }),
+    },
     fields: [
       ...(invoice
         ? [

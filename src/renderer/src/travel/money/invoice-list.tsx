@@ -112,11 +112,13 @@ function InvoiceRow({ invoice, page, ...parts }: InvoiceRowProps) {
 function InvoiceParts({ invoice, lines = [], allocations = [], page }: InvoiceRowProps) {
   const { t } = useTranslation();
   const { fmt, records } = page;
-  const reference = ({ transaction_id }: FlatRow) => {
-    const payment = records.money_transaction?.find(({ id }) => id === transaction_id);
-    return payment ? travelText(payment, "external_reference") : "";
-  };
   const currency = travelText(invoice, "currency");
+  function allocated(allocation: FlatRow): string {
+    const payment = records.money_transaction?.find(({ id }) => id === allocation.transaction_id) ?? {};
+    const minor = travelNumber(allocation, "amount_minor");
+    const amount = fmt(minor && travelText(payment, "kind") === "refund" ? -minor : minor, currency);
+    return `${t("travelOps.allocatedAmount", { amount })} · ${travelText(payment, "external_reference")}`;
+  }
   return (
     <ul className="small font-normal text-secondary">
       {lines.map((line) => (
@@ -125,12 +127,7 @@ function InvoiceParts({ invoice, lines = [], allocations = [], page }: InvoiceRo
         </li>
       ))}
       {allocations.map((allocation) => (
-        <li key={allocation.id}>
-          {t("travelOps.allocatedAmount", {
-            amount: fmt(travelNumber(allocation, "amount_minor"), currency),
-          })}
-          {` · ${reference(allocation)}`}
-        </li>
+        <li key={allocation.id}>{allocated(allocation)}</li>
       ))}
       {!!invoice.issuance_source && <li>{travelText(invoice, "issuance_source")}</li>}
     </ul>

@@ -3,6 +3,7 @@ import type { FlatRow } from "@shared/records/travel-operations";
 import { rowOptions, toMinor, travelText } from "@shared/travel/travel-values";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import { chargeField } from "./charge-forms";
+import { allocationName } from "./ledger-names";
 import { amountField, dateField, externalReferenceField, type MoneyForms, reasonField } from "./money-forms";
 
 const ALLOCATION_TITLES = new Map<unknown, TextKey>([
@@ -42,12 +43,12 @@ export function allocate(forms: MoneyForms, payment: FlatRow): TravelOperationSp
   };
 }
 
-export const originalAllocationField = ({ t }: MoneyForms, key: string, allocations?: FlatRow[]) => ({
+export const originalAllocationField = (forms: MoneyForms, key: string, allocations: FlatRow[] = []) => ({
   key,
-  label: t("travelOps.originalAllocation"),
+  label: forms.t("travelOps.originalAllocation"),
   type: "select" as const,
   required: true,
-  options: rowOptions(allocations),
+  options: allocations.map((row) => ({ value: row.id, label: allocationName(forms, row) })),
 });
 
 /** Cancels a whole payment, and keeps it in the history. */

@@ -3,14 +3,19 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
 import { useGradualRows } from "@renderer/util/use-gradual-rows";
+import type { TextKey } from "@shared/i18n/translate";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
-import type { MoneyDialog } from "./money-dialogs";
-import type { MoneyForms } from "./money-forms";
 import type { MoneyPage } from "./money-page";
 import { allocate, confirm, reverse } from "./payment-forms";
-import { type PaymentAction, type PaymentState, paymentActions, paymentState } from "./payment-rules";
+import {
+  type PaymentAction,
+  type PaymentState,
+  paymentActions,
+  paymentState,
+  signedAmount,
+} from "./payment-rules";
 
 const BADGES: Record<PaymentState, BadgeProps["variant"]> = {
   reversed: undefined,
@@ -25,6 +30,11 @@ const ACTIONS = {
   reverse: "travelOps.reverse",
 } as const satisfies Record<PaymentAction, string>;
 
+const TOOK_BACK = new Map<unknown, TextKey>([
+  ["refund", "travelOps.refund"],
+  ["reversal", "travelOps.reversal"],
+]);
+
 /** All money that moved, also what was taken back. */
 export function PaymentHistory(page: MoneyPage) {
   const { t } = useTranslation();
@@ -33,6 +43,7 @@ export function PaymentHistory(page: MoneyPage) {
   const { shown, isComplete } = useGradualRows(payments);
   const reversedIds = new Set(money.reversed_ids);
   const receipts = new Map(money.receipts.map((receipt) => [receipt.id, receipt]));
+  const byId = new Map(payments.map((payment) => [payment.id, payment]));
   const title = t("financeDesign.paymentHistory");
   return (
     <section data-navigation-ready={isComplete}>
@@ -46,6 +57,8 @@ export function PaymentHistory(page: MoneyPage) {
               <PaymentRow
                 key={payment.id}
                 payment={payment}
+                amount={signedAmount(payment, byId)}
+                original={byId.get(travelText(payment, "original_id"))}
                 state={paymentState(payment, reversedIds)}
                 receipt={receipts.get(payment.id)}
                 page={page}
@@ -60,26 +73,48 @@ export function PaymentHistory(page: MoneyPage) {
 
 interface PaymentRowProps {
   payment: FlatRow;
+  amount: number | null;
+  /** The payment that it took back. */
+  original?: FlatRow;
   state: PaymentState;
   receipt?: FlatRow;
   page: MoneyPage;
 }
 
-function PaymentRow({ payment, state, receipt, page }: PaymentRowProps) {
+function PaymentRow({ payment, amount, original, state, receipt, page }: PaymentRowProps) {
   const { t } = useTranslation();
-  const { forms, fmt, ask } = page;
+  const { forms, fmt } = page;
   const text = (key: string) => travelText(payment, key);
   const currency = text("currency");
+  const tookBack = TOOK_BACK.get(payment.kind);
+  const unallocated =
+    receipt &&
+    `${t("travelOps.unallocatedAmount")}: ${fmt(travelNumber(receipt, "unapplied_minor"), currency)}`;
+
+  function ask(action: PaymentAction) {
+    if (action === "refund") return page.ask({ kind: "payment", refund: payment });
+    const build = { confirm, allocate, reverse }[action];
+    const line = [fmt(amount, currency), text("date"), text("external_reference"), unallocated];
+    const subject = { name: text("name"), line: line.filter(Boolean).join(" · ") };
+    page.ask({ kind: "form", spec: { ...build(forms, payment), subject } });
+  }
+
   return (
     <TableRow
       name={text("name")}
       line={
         <>
+          {tookBack && (
+            <>
+              {[t(tookBack), original && travelText(original, "name")].filter(Boolean).join(": ")}
+              <br />
+            </>
+          )}
           {`${text("payer")} → ${text("payee")} · ${text("date")}`}
-          {receipt && (
+          {unallocated && (
             <>
               <br />
-              {`${t("travelOps.unallocatedAmount")}: ${fmt(travelNumber(receipt, "unapplied_minor"), currency)}`}
+              {unallocated}
             </>
           )}
         </>
@@ -90,16 +125,11 @@ function PaymentRow({ payment, state, receipt, page }: PaymentRowProps) {
         <span className="quiet ml-1">{text("external_reference")}</span>
       </td>
       <td className="number">
-        <span className="amount">{fmt(travelNumber(payment, "amount_minor"), currency)}</span>
+        <span className="amount">{fmt(amount, currency)}</span>
       </td>
       <td className="acts">
         {paymentActions(payment, state).map((action) => (
-          <Button
-            key={action}
-            variant="bare"
-            size="short"
-            onClick={() => ask(paymentDialog(forms, payment, action))}
-          >
+          <Button key={action} variant="bare" size="short" onClick={() => ask(action)}>
             {t(
               action === "allocate" && payment.kind === "retainer"
                 ? "travelOps.applyRetainer"
@@ -110,10 +140,4 @@ function PaymentRow({ payment, state, receipt, page }: PaymentRowProps) {
       </td>
     </TableRow>
   );
-}
-
-function paymentDialog(forms: MoneyForms, payment: FlatRow, action: PaymentAction): MoneyDialog {
-  if (action === "refund") return { kind: "payment", refund: payment };
-  const build = { confirm, allocate, reverse }[action];
-  return { kind: "form", spec: build(forms, payment) };
 }

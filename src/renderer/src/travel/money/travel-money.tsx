@@ -1,7 +1,6 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
-import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
@@ -14,15 +13,17 @@ import { recordOf } from "@shared/records/record-reference";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState, TripOperationState } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { minorText, travelText } from "@shared/travel/travel-values";
+import { travelText } from "@shared/travel/travel-values";
 import { type ComponentType, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useTravelOperations } from "../use-operations";
 import { BillingContact, SavedCards } from "./billing-details";
 import { BudgetList } from "./budget-list";
 import { TripCommercial } from "./commercial/trip-commercial";
+import { Exceptions } from "./exceptions";
 import { FeeCollection } from "./fee-collection";
 import { InvoiceList } from "./invoice-list";
+import { amountText } from "./ledger-names";
 import { type MoneyDialog, MoneyDialogs } from "./money-dialogs";
 import type { InvoiceFilter, MoneyPage } from "./money-page";
 import { CurrencyTotals, MoneyFigures } from "./money-totals";
@@ -159,7 +160,7 @@ function MoneySections({
   refresh,
   ...held
 }: MoneySectionsProps) {
-  const { t, i18n } = useTranslation();
+  const { t } = useTranslation();
   const { operations } = state.data;
   const page: MoneyPage = {
     ...operations,
@@ -172,8 +173,7 @@ function MoneySections({
       clientId: clientOf(reference, state),
       today: localDate(),
     },
-    fmt: (minor, currency) =>
-      minor === null ? t("travelOps.missingInformation") : minorText(minor, currency, i18n.language),
+    fmt: (minor, currency) => amountText({ t }, minor, currency),
     openRecord: (entity, recordId) =>
       void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, entity, recordId)),
   };
@@ -217,10 +217,4 @@ function MoneySections({
       })}
     </>
   );
-}
-
-function Exceptions({ money }: MoneyPage) {
-  const { t } = useTranslation();
-  const count = money.exceptions.length;
-  return count > 0 && <Notice variant="bad">{t("travelOps.reconciliationExceptions", { count })}</Notice>;
 }

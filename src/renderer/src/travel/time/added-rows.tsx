@@ -2,7 +2,7 @@ import { Select } from "@renderer/kit/select";
 import { editRows } from "@renderer/util/edit-rows";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
-import { rowOptions } from "@shared/travel/travel-values";
+import { tripOptions } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { activityChoices } from "./time-entries";
 import type { AddedWork } from "./week-grid";
@@ -25,7 +25,7 @@ export function AddedRows({ rows, trips, model, onChange }: AddedRowsProps) {
         short
         aria-label={t("travelOps.trip")}
         value={trip_id}
-        options={[none, ...rowOptions(trips)]}
+        options={[none, ...tripOptions(trips)]}
         onChange={(chosen) => edit(key, { trip_id: chosen })}
       />
       <Select

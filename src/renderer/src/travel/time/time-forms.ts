@@ -4,10 +4,10 @@ import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
 import {
   amountStep,
   fromMinor,
-  rowOptions,
   toMinor,
   travelNumber,
   travelText,
+  tripOptions,
 } from "@shared/travel/travel-values";
 import type { TravelOperationField, TravelOperationSpec } from "../forms/travel-operation-spec";
 import { currencyField, dateField, type MoneyForms, reasonField, usualCurrency } from "../money/money-forms";
@@ -33,7 +33,7 @@ const tripField = ({ t, records }: TimeForms): TravelOperationField => ({
   label: t("travelOps.trip"),
   type: "select",
   required: true,
-  options: rowOptions(records.trip),
+  options: tripOptions(records.trip),
 });
 
 const activityField = ({ t, model }: TimeForms): TravelOperationField => ({

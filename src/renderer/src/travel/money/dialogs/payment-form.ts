@@ -1,8 +1,11 @@
-import type { TextKey } from "@shared/i18n/translate";
-import type { FlatRow } from "@shared/records/travel-operations";
+import type { TextKey, Translate } from "@shared/i18n/translate";
+import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { PaymentDraft, PaymentFlow } from "@shared/travel/travel-payment-draft";
-import { travelText } from "@shared/travel/travel-values";
+import { travelNumber, travelText } from "@shared/travel/travel-values";
+import type { FormSubjectProps } from "../../forms/form-subject";
+import { amountText } from "../ledger-names";
+import { refundable } from "../payment-rules";
 
 /** Who pays whom, unless the user says otherwise. */
 const FLOWS: Record<PaymentFlow, { label: TextKey; payer?: "client"; payee?: "agency" }> = {
@@ -74,3 +77,20 @@ const REQUIRED = [
 /** Whether something is missing that only the user can add. */
 export const isPaymentIncomplete = (draft: PaymentDraft, hasCard: boolean): boolean =>
   REQUIRED.some((key) => !draft[key].trim()) || !(hasCard || draft.method.trim());
+
+/** Which payment is refunded, and how much of it is left for that. */
+export function refundSubject(
+  t: Translate,
+  refunded: FlatRow,
+  { records, money }: Pick<TravelOperations, "records" | "money">,
+): FormSubjectProps {
+  const currency = travelText(refunded, "currency");
+  const left = refundable(refunded, records.money_transaction ?? [], money.reversed_ids);
+  const line = [
+    amountText({ t }, travelNumber(refunded, "amount_minor"), currency),
+    travelText(refunded, "date"),
+    travelText(refunded, "external_reference"),
+    t("travelOps.leftToRefund", { amount: amountText({ t }, left, currency) }),
+  ];
+  return { name: travelText(refunded, "name"), line: line.filter(Boolean).join(" · ") };
+}

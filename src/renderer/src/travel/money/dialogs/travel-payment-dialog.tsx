@@ -6,10 +6,11 @@ import { type PaymentDraft, paymentValues } from "@shared/travel/travel-payment-
 import { clientPaymentMethods, travelText } from "@shared/travel/travel-values";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { FormSubject } from "../../forms/form-subject";
 import { ClientPaymentMethodDialog } from "./client-payment-method-dialog";
 import type { MoneyDialogProps } from "./money-dialog-props";
 import { PaymentDetails, PaymentText } from "./payment-details";
-import { clientNameOf, isPaymentIncomplete, openingPayment } from "./payment-form";
+import { clientNameOf, isPaymentIncomplete, openingPayment, refundSubject } from "./payment-form";
 import { PaymentMethod } from "./payment-method";
 import { writeMoney } from "./write-money";
 
@@ -105,6 +106,7 @@ export function TravelPaymentDialog({
           )}
         </span>
       </Meta>
+      {refund && <FormSubject {...refundSubject(t, refund, held.data.operations)} />}
       <Head
         of="group"
         title={t("financeDesign.paymentDetails")}
