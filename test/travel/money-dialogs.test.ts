@@ -17,6 +17,7 @@ import {
 } from "@renderer/travel/money/dialogs/card-form";
 import {
   invoiceableCharges,
+  invoicedPart,
   invoiceValues,
   openingInvoice,
   withCharge,
@@ -146,6 +147,18 @@ describe("an invoice", () => {
       lines: ["b", "a"].map((obligation_id) => ({ obligation_id, amount_minor: 61_250 })),
     });
     expect(() => invoiceValues({ ...draft, lines: [{ obligation_id: "a", amount: "" }] })).toThrow();
+  });
+
+  it("begins with what stands on no other one yet", () => {
+    const draft = { ...openingInvoice("ana", undefined, model), currency: "KWD" };
+    const line = { id: "l", obligation_id: "a", invoice_id: "i" };
+    const invoices = [{ id: "i", number: "2027-1" }] as unknown as MoneyInvoice[];
+    const part = invoicedPart(charge("a"), [{ ...line, amount_minor: 60_000 }], invoices);
+    expect(part).toEqual({ numbers: ["2027-1"], minor: 60_000 });
+    expect(withCharge(draft, charge("a"), true, part.minor)).toEqual([
+      { obligation_id: "a", amount: "1.25" },
+    ]);
+    expect(withCharge(draft, charge("a"), true, 61_250)[0]?.amount).toBe("61.25");
   });
 
   it("from before is only linked to its charges", () => {

@@ -4,12 +4,13 @@ import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import type { MoneyInvoice } from "@shared/records/travel-operations";
-import { amountStep, rowOptions, travelText } from "@shared/travel/travel-values";
+import { amountStep, minorText, rowOptions, travelText } from "@shared/travel/travel-values";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import {
   type InvoiceDraft,
   invoiceableCharges,
+  invoicedPart,
   invoiceValues,
   openingInvoice,
   withCharge,
@@ -38,7 +39,7 @@ export function InvoiceDialog({
   close,
   refresh,
 }: InvoiceDialogProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [revision] = useState(state.revision);
   const [draft, setDraft] = useState(() => openingInvoice(clientId, legacy, model));
   const { client_id, number, currency, due_date, lines } = draft;
@@ -46,6 +47,13 @@ export function InvoiceDialog({
   const edit = (changes: Partial<InvoiceDraft>) => setDraft((current) => ({ ...current, ...changes }));
   const setAmount = (id: string, amount: string) =>
     edit({ lines: lines.map((line) => (line.obligation_id === id ? { ...line, amount } : line)) });
+
+  const corrections = records.money_adjustment?.filter(({ invoice_id }) => invoice_id) ?? [];
+  const billed = [...(records.money_invoice_line ?? []), ...corrections];
+  const charges = invoiceableCharges(money.obligations, draft).map((charge) => {
+    const invoiced = invoicedPart(charge, billed, money.invoices);
+    return { charge, invoiced, isDone: invoiced.minor >= charge.total_minor };
+  });
 
   return (
     <OperationDialog
@@ -93,30 +101,45 @@ export function InvoiceDialog({
         value={due_date}
         onChange={({ target }) => edit({ due_date: target.value })}
       />
-      {invoiceableCharges(money.obligations, draft).map((charge) => {
-        const line = lines.find(({ obligation_id }) => obligation_id === charge.id);
-        return (
-          <Fields key={charge.id} data-span="full">
-            <Checkbox
-              className="self-center"
-              label={travelText(charge, "name")}
-              checked={line !== undefined}
-              onChange={(isTicked) => edit({ lines: withCharge(draft, charge, isTicked) })}
-            />
-            {line && (
-              <Field
-                aria-label={t("travelOps.lineAmount")}
-                span="short"
-                type="number"
-                min={amountStep(currency)}
-                step={amountStep(currency)}
-                value={line.amount}
-                onChange={({ target }) => setAmount(charge.id, target.value)}
+      {charges
+        .toSorted((a, b) => Number(a.isDone) - Number(b.isDone))
+        .map(({ charge, invoiced }) => {
+          const line = lines.find(({ obligation_id }) => obligation_id === charge.id);
+          return (
+            <Fields key={charge.id} data-span="full">
+              <Checkbox
+                className="self-center"
+                label={
+                  <span className="wrap-anywhere">
+                    {travelText(charge, "name")}
+                    {invoiced.numbers.length > 0 && (
+                      <span className="small quiet">
+                        {" "}
+                        {t("travelOps.invoicedOn", {
+                          amount: minorText(invoiced.minor, charge.currency, i18n.language),
+                          numbers: invoiced.numbers.join(", "),
+                        })}
+                      </span>
+                    )}
+                  </span>
+                }
+                checked={line !== undefined}
+                onChange={(isTicked) => edit({ lines: withCharge(draft, charge, isTicked, invoiced.minor) })}
               />
-            )}
-          </Fields>
-        );
-      })}
+              {line && (
+                <Field
+                  aria-label={t("travelOps.lineAmount")}
+                  span="short"
+                  type="number"
+                  min={amountStep(currency)}
+                  step={amountStep(currency)}
+                  value={line.amount}
+                  onChange={({ target }) => setAmount(charge.id, target.value)}
+                />
+              )}
+            </Fields>
+          );
+        })}
     </OperationDialog>
   );
 }

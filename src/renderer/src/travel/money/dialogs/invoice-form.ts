@@ -1,6 +1,6 @@
-import type { MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
+import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
-import { fromMinor, toMinor, travelText } from "@shared/travel/travel-values";
+import { fromMinor, toMinor, travelNumber, travelText } from "@shared/travel/travel-values";
 
 interface InvoiceLine {
   obligation_id: string;
@@ -40,13 +40,30 @@ export const invoiceableCharges = (
       charge.client_id === client_id && charge.currency === currency && charge.category !== "commission",
   );
 
+/** Where a charge is billed already, and how much of it. */
+export function invoicedPart(
+  { id }: MoneyObligation,
+  billed: FlatRow[],
+  invoices: MoneyInvoice[],
+): { numbers: string[]; minor: number } {
+  const own = billed.filter(({ obligation_id }) => obligation_id === id);
+  const on = new Set(own.map(({ invoice_id }) => invoice_id));
+  return {
+    numbers: invoices.filter((invoice) => on.has(invoice.id)).map((invoice) => travelText(invoice, "number")),
+    minor: own.reduce((sum, line) => sum + (travelNumber(line, "amount_minor") ?? 0), 0),
+  };
+}
+
+/** Ticked, it begins with what is on no invoice yet. */
 export function withCharge(
   { lines }: InvoiceDraft,
   charge: MoneyObligation,
   isTicked: boolean,
+  invoicedMinor = 0,
 ): InvoiceLine[] {
   const others = lines.filter(({ obligation_id }) => obligation_id !== charge.id);
-  const amount = String(fromMinor(charge.total_minor, charge.currency));
+  const open = charge.total_minor - invoicedMinor;
+  const amount = String(fromMinor(open > 0 ? open : charge.total_minor, charge.currency));
   return isTicked ? [...others, { obligation_id: charge.id, amount }] : others;
 }
 
