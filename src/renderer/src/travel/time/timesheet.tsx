@@ -51,6 +51,9 @@ export function Timesheet(sheet: TimesheetProps) {
   const today = useToday();
   const [chosenDay, setDay] = useState<string | null>(null);
   const day = chosenDay ?? today;
+  // The grid stays on the week of unsaved hours, though another one begins.
+  const [unsavedDay, setUnsavedDay] = useState<string | null>(null);
+  const weekDay = chosenDay ?? unsavedDay ?? today;
   const [ticked, setTicked] = useState<string[]>([]);
   const [opened, setOpened] = useState<Opened>();
 
@@ -59,7 +62,7 @@ export function Timesheet(sheet: TimesheetProps) {
   const forms: TimeForms = { t, records: operations.records, model, trip, tripId, day };
   const ask = (form: TravelOperationSpec) => setOpened({ form, on: sheet });
   const close = () => setOpened(undefined);
-  const weekKey = `week-hours:${[sheet.workspaceId, operations.actor, tripId, weekDays(day)[0]].join(":")}`;
+  const weekKey = `week-hours:${[sheet.workspaceId, operations.actor, tripId, weekDays(weekDay)[0]].join(":")}`;
   const billable = new Set(operations.records.time_entry?.filter(isBillable).map(({ id }) => id));
   // What was billed or changed meanwhile can no longer be chosen, nor be let go.
   const ids = ticked.filter((id) => billable.has(id));
@@ -100,7 +103,7 @@ export function Timesheet(sheet: TimesheetProps) {
           <Field
             type="date"
             aria-label={t("travelOps.date")}
-            value={day}
+            value={view === "week" ? weekDay : day}
             onChange={({ target }) => setDay(target.value)}
           />
         </Toolbar>
@@ -109,7 +112,14 @@ export function Timesheet(sheet: TimesheetProps) {
         )}
         {/* Only hidden, so that a look at the day costs none of the hours typed. */}
         <div hidden={view !== "week"}>
-          <WeekEntries key={weekKey} {...sheet} draftKey={weekKey} day={day} onDay={showDay} />
+          <WeekEntries
+            key={weekKey}
+            {...sheet}
+            draftKey={weekKey}
+            day={weekDay}
+            onDay={showDay}
+            onUnsaved={setUnsavedDay}
+          />
         </div>
       </section>
       <UnbilledWork

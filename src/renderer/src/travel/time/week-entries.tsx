@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Table } from "@renderer/kit/table";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptState } from "@renderer/util/use-kept-state";
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import * as z from "zod/mini";
 import { usualCurrency } from "../money/money-forms";
@@ -35,6 +35,8 @@ interface WeekEntriesProps extends TimesheetProps {
   day: string;
   /** Shows a day by itself. */
   onDay(date: string): void;
+  /** Told the day while hours of its week are typed and not saved; null otherwise. */
+  onUnsaved(day: string | null): void;
 }
 
 const work = { trip_id: z.string(), activity: z.string() };
@@ -47,7 +49,7 @@ const EMPTY: z.infer<typeof draftSchema> = { edits: [], added: [] };
 const keyed = (work: WeekWork): AddedWork => ({ ...work, key: crypto.randomUUID() });
 
 /** The user's hours of one week, typed into a grid and saved together. */
-export function WeekEntries({ draftKey, day, onDay, ...sheet }: WeekEntriesProps) {
+export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekEntriesProps) {
   const { t } = useTranslation();
   const { model, reference, state } = sheet;
   const [draft, changeDraft] = useKeptState(draftKey, draftSchema, (kept) => ({
@@ -55,12 +57,14 @@ export function WeekEntries({ draftKey, day, onDay, ...sheet }: WeekEntriesProps
     edits: unsavedHours(kept.edits, weekCells(state.data.operations, weekDays(day))),
   }));
   const { edits: typed, added } = draft ?? EMPTY;
+  const isUnsaved = typed.length > 0;
+  useEffect(() => onUnsaved(isUnsaved ? day : null), [isUnsaved, day, onUnsaved]);
   const edits: HoursEdits = useMemo(
     () => new Map(typed.map((edit) => [cellKey(edit, edit.date), edit])),
     [typed],
   );
   // From the first edit on, the week stays as the user saw it then.
-  const [frozen, setFrozen] = useState<typeof state | null>(typed.length > 0 ? state : null);
+  const [frozen, setFrozen] = useState<typeof state | null>(isUnsaved ? state : null);
   const [isReviewing, setReviewing] = useState(false);
 
   const basis = frozen ?? state;
