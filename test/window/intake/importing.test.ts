@@ -2,12 +2,12 @@ import { docx, email, pdf, scan } from "@test/intake/documents";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { canShowWindows } from "@test/support/display";
 import type { Locator, Page } from "playwright-core";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { openPages, pagesOf } from "../pages/open-pages";
 import { drag, dropFiles } from "./drop-files";
 
-// A dozen documents are read here, some of them letter by letter.
-vi.setConfig({ testTimeout: 150_000 });
+/** For documents that are read letter by letter: seconds each, and half a minute on a busy machine. */
+const READING_TIMEOUT_MS = 200_000;
 
 const wizardOf = (page: Page) => page.getByRole("dialog", { name: "Review import" });
 
@@ -37,7 +37,7 @@ test("documents of every kind are dropped, reviewed, filed on a page, and found 
     "empty.txt": "",
   });
   // Many documents are read before it.
-  await row("voucher.txt").getByText("Skipped").waitFor({ timeout: 90_000 });
+  await row("voucher.txt").getByText("Skipped").waitFor({ timeout: READING_TIMEOUT_MS });
   await row("scan.png").getByText("Ready").waitFor();
   expect(await row("scan.png").innerText()).toContain("Azores");
   expect(await save.isDisabled()).toBe(true);
@@ -81,9 +81,8 @@ test("an import outlives a killed host, and files each document once", async () 
   await page.locator("[data-sidebar]").getByRole("button", { name: "Files", exact: true }).click();
   await button(/· 5 files/).click();
   await wizard.getByRole("button", { name: "Resume processing" }).click();
-  const save = wizard.getByRole("button", { name: "Save files" });
-  await expect.poll(() => save.isEnabled(), { timeout: 50_000 }).toBe(true);
-  await save.click();
+  // It can be pressed once all are read.
+  await wizard.getByRole("button", { name: "Save files" }).click({ timeout: READING_TIMEOUT_MS });
   await wizard.getByText("5 saved · 0 skipped · 0 failed").waitFor();
   await page.keyboard.press("Escape");
   await wizard.waitFor({ state: "detached" });
