@@ -8,6 +8,7 @@ import {
   isFeeIncomplete,
   newPayment,
   openingFee,
+  paymentTotals,
 } from "@renderer/travel/money/commercial/fee-form";
 import {
   addedCard,
@@ -265,6 +266,8 @@ describe("a fee", () => {
     const split = { ...fee, installments: [newPayment(t, fee)] };
     expect(newPayment(t, split)).toMatchObject({ label: "Payment 2", amount: "" });
     expect(feeToSend(t, split, "2027-02-01")).toBe(split);
+    expect(paymentTotals(split)).toEqual({ total: 120_000, missing: 0 });
+    expect(paymentTotals({ ...split, amount: "1500.50" })).toEqual({ total: 120_000, missing: 30_050 });
     expect(feeToSend(t, { ...fee, basis: "hourly" }, "").installments).toEqual([]);
   });
 

@@ -5,8 +5,9 @@ import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
 import { type FeeRow, withAmount } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
+import { formatMoney } from "@shared/util/money";
 import { useTranslation } from "react-i18next";
-import { isPaidAtOnce } from "./fee-form";
+import { isPaidAtOnce, paymentTotals } from "./fee-form";
 import { FeePayments } from "./fee-payments";
 
 interface FeeFieldsProps {
@@ -21,8 +22,10 @@ interface FeeFieldsProps {
 
 /** What a fee is for, and what it comes to. */
 export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeFieldsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const isHourly = fee.basis === "hourly";
+  const { total, missing } = paymentTotals(fee);
+  const money = (cents: number) => formatMoney(cents / 100, currency, i18n.language);
   return (
     <>
       <Field
@@ -75,7 +78,15 @@ export function FeeFields({ model, fee, currency, due, onEdit, onDue }: FeeField
           onChange={({ target }) => onEdit({ estimatedHours: target.value })}
         />
       )}
-      <Disclosure title={t("commercial.feeOptions")}>
+      {missing !== 0 && (
+        <p className="hint bad" data-span="full" role="status">
+          {t(missing > 0 ? "commercial.paymentsShort" : "commercial.paymentsOver", {
+            total: money(total),
+            rest: money(Math.abs(missing)),
+          })}
+        </p>
+      )}
+      <Disclosure title={t("commercial.feeOptions")} defaultOpen={fee.installments.length > 1}>
         <Fields>
           <TextArea
             label={t("commercial.note")}

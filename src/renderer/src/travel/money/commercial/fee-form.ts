@@ -58,6 +58,13 @@ export const isFeeIncomplete = ({ description, basis, amount, rate }: FeeRow): b
 export const isPaidAtOnce = ({ basis, installments }: FeeRow): boolean =>
   basis === "fixed" && installments.length === 0;
 
+/** What the payments of a fixed fee come to, and by how much they fall short of it, in cents. */
+export function paymentTotals({ basis, amount, installments }: FeeRow) {
+  const total = installments.reduce((sum, payment) => sum + (moneyCents(payment.amount) ?? 0), 0);
+  const isSplit = basis === "fixed" && installments.length > 0;
+  return { total, missing: isSplit ? (moneyCents(amount) ?? 0) - total : 0 };
+}
+
 export const newPayment = (t: Translate, { amount, installments }: FeeRow): FeeInstallment => ({
   key: crypto.randomUUID(),
   label: t("tripFlow.paymentNumber", { number: installments.length + 1 }),
