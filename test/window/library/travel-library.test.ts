@@ -11,6 +11,16 @@ test.runIf(canHaveKeyring)(
     const { service, page, pageErrors, main, button } = await openTrip();
     await button("Experiences").first().press("Enter");
     await main.getByText("31 results").waitFor();
+    // A refresh uses up some of the day's limit: neither the user's return nor a way back repeats it.
+    const refreshes = async () =>
+      (await service.log())
+        .filter(({ path }) => path.endsWith("/place-library"))
+        .map(({ body }) => Object(body).refresh);
+    await button("Refresh this view").press("Enter");
+    await expect.poll(refreshes).toEqual([undefined, true]);
+    await main.getByText("31 results").waitFor();
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    await expect.poll(refreshes).toEqual([undefined, true, undefined]);
     await button("Next page").press("Enter");
     await button("Valley walk 30").waitFor();
     await button("Venues").press("Enter");

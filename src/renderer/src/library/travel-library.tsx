@@ -16,6 +16,7 @@ import { toRefreshed } from "./library-moves";
 import { LibraryPlanDialog } from "./library-plan-dialog";
 import { LibraryProfileView } from "./library-profile";
 import type { LibraryContent } from "./plan-item";
+import { readLibrary } from "./read-library";
 
 interface TravelLibraryProps {
   workspaceId: string;
@@ -26,9 +27,7 @@ interface TravelLibraryProps {
 /** What the travel library knows around a place: a list of one kind, or the profile of one item. */
 export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps) {
   const { t } = useTranslation();
-  const read = useZolRead(workspaceId, JSON.stringify(library), () =>
-    oruDesktop.zol.library(workspaceId, library),
-  );
+  const read = useZolRead(workspaceId, JSON.stringify(library), () => readLibrary(workspaceId, library));
   const { loading, error, refresh } = read;
   const model = useZolModel(workspaceId);
   // The dialog keeps the item that it was opened on, whatever is read meanwhile.
