@@ -73,6 +73,7 @@ test.runIf(canHaveKeyring)("a place is found, or created, above the dialog that 
   await keyboard.press("Escape");
   expect(await parent.inputValue()).toBe("Naoshima");
   await keyboard.press("Escape");
+  await page.getByRole("button", { name: "Discard changes" }).click();
   await parent.waitFor({ state: "detached" });
   expect([await count("place", "Naoshima"), await count("place", "Gion")]).toEqual([1, 0]);
   expect(pageErrors).toEqual([]);

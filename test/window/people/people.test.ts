@@ -40,6 +40,7 @@ test.runIf(canHaveKeyring)(
       .toContainEqual(expect.objectContaining(read));
     expect(await notes.inputValue()).toBe("Arrives a day later");
     await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Discard changes" }).click();
 
     // The relationship is only marked as removed, and can be found again.
     await button("Remove relationship").click();

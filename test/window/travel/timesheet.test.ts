@@ -95,6 +95,7 @@ test.runIf(canHaveKeyring)(
     await cell.waitFor();
     expect(await dialog.getByLabel("Description").inputValue()).toBe("Calling the lodge");
     await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Discard changes" }).click();
     expect(await cell.inputValue()).toBe("1.5");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
 

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { openTrip } from "./open-trip";
 
 test.skipIf(!canHaveKeyring || !canShowWindows)(
-  "a typed comma is read as it is meant, and the window asks before it closes over a typed form",
+  "a typed comma is read as it is meant, and neither the window nor Escape drops a typed form unasked",
   async () => {
     const { page, display, fileDialog, button } = await openTrip({ display: true });
     await button("Finance").click();
@@ -33,7 +33,18 @@ test.skipIf(!canHaveKeyring || !canShowWindows)(
     await display!.run("xdotool", "key", "ctrl+w");
     await expect.poll(() => fileDialog.calls().flat()).toContain("--text=Discard unsaved changes?");
     expect(await amount.inputValue()).toBe("1250000.5");
+
+    const question = page.getByRole("alertdialog", { name: "Unsaved changes" });
+    for (const answer of ["Escape", "Enter"]) {
+      await page.keyboard.press("Escape");
+      await question.waitFor();
+      await page.keyboard.press(answer);
+      await question.waitFor({ state: "detached" });
+      expect(await amount.inputValue()).toBe("1250000.5");
+      await expect.poll(() => amount.evaluate((field) => field === document.activeElement)).toBe(true);
+    }
     await page.keyboard.press("Escape");
+    await question.getByRole("button", { name: "Discard changes" }).click();
     await amount.waitFor({ state: "detached" });
   },
 );

@@ -2,8 +2,17 @@ import { Dialog } from "@base-ui/react/dialog";
 import { noteOpenForm } from "@renderer/util/open-forms";
 import { splitAtFences } from "@shared/util/fences";
 import { EyeOff, X } from "lucide-react";
-import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from "react";
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
 import { useTranslation } from "react-i18next";
+import { Button } from "./button";
 import { cx } from "./class-names";
 import { IconButton } from "./icon-button";
 import { LongText } from "./long-text";
@@ -24,6 +33,8 @@ interface DialogOverlayProps {
   clear?: boolean;
   /** It holds typed text: a click on the backdrop does nothing, and the view behind it stays. */
   firm?: boolean;
+  /** The text that it holds would be lost: the user is asked before Escape closes it. */
+  unsaved?: boolean;
   /** Nobody asked for it, so it takes no answer that was on its way to something else when it opened. */
   unasked?: boolean;
   /** A `DialogBox` or a `DialogSheet`. */
@@ -45,6 +56,7 @@ export function DialogOverlay({
   top,
   clear,
   firm,
+  unsaved,
   unasked,
   children,
 }: DialogOverlayProps) {
@@ -56,8 +68,10 @@ export function DialogOverlay({
   const mayRepeatKey = useRef(false);
   const { cover, ignoresKeys } = useUnaskedCover(unasked, hidden);
   const canHide = hidden !== undefined;
+  const [isAsking, setAsking] = useState(false);
   useEscape(() => {
-    if (canHide || !ignoresKeys) onDismiss();
+    if (unsaved) setAsking(true);
+    else if (canHide || !ignoresKeys) onDismiss();
   }, !hidden);
   useEffect(() => (firm && !hidden ? noteOpenForm() : undefined), [firm, hidden]);
 
@@ -94,9 +108,36 @@ export function DialogOverlay({
         >
           {children}
           {cover}
+          {isAsking && <DiscardQuestion onKeep={() => setAsking(false)} onDiscard={onDismiss} />}
         </Dialog.Viewport>
       </Dialog.Portal>
     </Dialog.Root>
+  );
+}
+
+interface DiscardQuestionProps {
+  onKeep(): void;
+  onDiscard(): void;
+}
+
+function DiscardQuestion({ onKeep, onDiscard }: DiscardQuestionProps) {
+  const { t } = useTranslation();
+  const actions = (
+    <>
+      <Button data-autofocus onClick={onKeep}>
+        {t("editorGuard.keepEditing")}
+      </Button>
+      <Button variant="danger" onClick={onDiscard}>
+        {t("editorGuard.discardButton")}
+      </Button>
+    </>
+  );
+  return (
+    <DialogOverlay onDismiss={onKeep}>
+      <DialogBox role="alertdialog" prompt={t("editorGuard.title")} onCancel={onKeep} actions={actions}>
+        <PromptBody text={t("editorGuard.discard")} />
+      </DialogBox>
+    </DialogOverlay>
   );
 }
 

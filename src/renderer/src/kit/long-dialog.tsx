@@ -14,6 +14,8 @@ export interface LongDialogProps {
   closeLabel?: string;
   /** A click on the backdrop does nothing, so that a stray one costs no typed text. */
   firm?: boolean;
+  /** The text that it holds would be lost: the user is asked before Escape closes it. */
+  unsaved?: boolean;
   /** Nothing closes it. */
   locked?: boolean;
   /** False when the one who opens it gives the focus back. */
@@ -40,6 +42,7 @@ export function LongDialog({
   onClose,
   closeLabel,
   firm,
+  unsaved,
   locked,
   returnsFocus,
   above,
@@ -52,7 +55,7 @@ export function LongDialog({
 }: LongDialogProps) {
   const lineId = useId();
   return (
-    <DialogOverlay onDismiss={() => locked || onClose()} firm={firm}>
+    <DialogOverlay onDismiss={() => locked || onClose()} firm={firm} unsaved={unsaved && !locked}>
       <DialogSheet
         className={cx("long", large && "large", className)}
         aria-describedby={line && lineId}

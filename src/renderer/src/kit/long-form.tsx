@@ -62,6 +62,7 @@ export function LongForm({
     <LongDialog
       {...dialog}
       firm
+      unsaved={isTyped && !locked && !frozen}
       locked={busy}
       below={outcome}
       actions={

@@ -29,3 +29,8 @@ export function noteTypedForm(): Unsubscribe {
   typed.emit(++typedForms > 0);
   return () => typed.emit(--typedForms > 0);
 }
+
+/** For a control of our own, where a choice changes no field of the browser's: the form around it then counts as typed. */
+export function tellInput(control: Element | null): void {
+  control?.dispatchEvent(new Event("input", { bubbles: true }));
+}

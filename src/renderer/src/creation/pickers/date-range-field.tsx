@@ -1,3 +1,4 @@
+import { tellInput } from "@renderer/util/open-forms";
 import { isCalendarDay } from "@shared/util/calendar-day";
 import { dayText } from "@shared/util/day-text";
 import { Calendar } from "lucide-react";
@@ -87,6 +88,7 @@ export function DateRangeField({
           locale={locale}
           onApply={(range) => {
             onChange(range);
+            tellInput(trigger.current);
             close();
           }}
           onClose={close}

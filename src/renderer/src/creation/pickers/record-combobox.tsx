@@ -5,6 +5,7 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
+import { tellInput } from "@renderer/util/open-forms";
 import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -104,15 +105,11 @@ function ScopedRecordCombobox({
   }
   useEscape(closeToField, open);
 
-  function choose(chosen: ZolRecord) {
+  function choose(chosen: ZolRecord | undefined) {
     setPicked(chosen);
-    onChange(chosen.reference.recordId, chosen.title);
-    closeToField();
-  }
-
-  function clear() {
-    setPicked(undefined);
-    onChange("");
+    if (chosen) onChange(chosen.reference.recordId, chosen.title);
+    else onChange("");
+    tellInput(input.current);
     closeToField();
   }
 
@@ -177,7 +174,7 @@ function ScopedRecordCombobox({
             icon={X}
             size="short"
             label={t("recordPicker.clear", { field: label })}
-            onClick={clear}
+            onClick={() => choose(undefined)}
           />
         ) : (
           <ChevronDown className="icon tiny pointer-events-none" />
