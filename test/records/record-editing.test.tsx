@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 
+import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
 import { SharedBrief } from "@renderer/records/operations/shared-brief";
 import { WorkspaceBriefDefaults } from "@renderer/records/operations/workspace-brief-defaults";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { OperationReply } from "@shared/records/record-replies";
 import { validEditInput, validOperationInput } from "@shared/records/zol-operations";
-import { entityOf, recordModel, travelModel } from "@test/support/records/record-model";
+import { entityOf, recordModel, refField, travelModel } from "@test/support/records/record-model";
 import { DIGEST, RECORD_WORKSPACE, recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
@@ -74,6 +74,29 @@ test("an edit sends what was changed, as it was typed, on the revision that was 
   await press("Restore relationship");
   await submit();
   expect(edit.mock.lastCall![1]).toMatchObject({ action: "restore", revision: "newer", values: {} });
+});
+
+test("what a record points to is chosen by its title, and an end can't be set before the start", async () => {
+  const trip = entityOf("trip", {
+    fields: {
+      client_id: { ...refField("client"), label: "Client" },
+      start_date: { type: "date", label: "Start" },
+      end_date: { type: "date", label: "End" },
+    },
+    editing: { fields: ["client_id", "start_date", "end_date"] },
+  });
+  const client = tripRecord({ reference: CLIENT, title: "Ana Rivera" });
+  scriptRecords(recordModel([trip, entityOf("client")]), [], {
+    record: async () => ok({ protocol: "zol-desktop/1", ...RECORD_WORKSPACE, record: client }),
+  });
+  const values = { client_id: "client-1", start_date: "2027-06-12", end_date: "2027-06-01" };
+  renderWithTexts(<RecordEditControls workspaceId="ws" entity={trip} record={tripRecord({ values })} />);
+  await press("Edit");
+  expect(screen.getByRole<HTMLInputElement>("combobox", { name: "Client" }).value).toBe("Ana Rivera");
+  // Days that were stored so hold up no other change.
+  expect(field("End").min).toBe("");
+  await change("Start", "2027-06-14");
+  expect(field("End").min).toBe("2027-06-14");
 });
 
 test("an edit without a model to name sends nothing", async () => {

@@ -14,6 +14,7 @@ import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useId, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { earliestDay } from "./earliest-day";
 import type { CreationContext } from "./flow/zol-create-controls";
 import { IncludedPages } from "./included-pages";
 import { creationFields, initialNewValues, type NewValues, withValue } from "./new-record";
@@ -110,6 +111,7 @@ export function ZolCreateDialog({
             model={model}
             field={field}
             value={values[key]}
+            min={earliestDay(key, values)}
             onChange={(value, title) => setValues((current) => withValue(entity, current, key, value, title))}
           />
         )

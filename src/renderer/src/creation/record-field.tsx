@@ -27,6 +27,8 @@ interface RecordFieldProps {
   allowCreate?: boolean;
   /** For a text that is an address. */
   email?: boolean;
+  /** Of a day. */
+  min?: string;
 }
 
 /** The control for one field of a new record, by the field's type. */
@@ -39,6 +41,7 @@ export function RecordField({
   onChange,
   allowCreate,
   email,
+  min,
 }: RecordFieldProps) {
   const { t } = useTranslation();
   const { type, label, options } = field;
@@ -89,6 +92,7 @@ export function RecordField({
       {...typed}
       type={inputType}
       step={inputType === "number" && type !== "integer" ? "any" : undefined}
+      min={min}
       onChange={({ target }) => onChange(target.value)}
     />
   );

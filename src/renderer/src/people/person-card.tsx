@@ -1,9 +1,9 @@
+import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Monogram } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { displayValue, own, valueText } from "@renderer/records/display-value";
-import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";

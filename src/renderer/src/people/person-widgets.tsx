@@ -1,10 +1,10 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
 import { Button } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Head, Monogram } from "@renderer/kit/head";
 import { Widget, Widgets } from "@renderer/kit/widgets";
 import { displayValue, own } from "@renderer/records/display-value";
-import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
 import { SharedBrief } from "@renderer/records/operations/shared-brief";
 import { personWidgetLabel } from "@renderer/records/widget-labels";
 import type { PersonPagePresentation } from "@shared/records/page-presentations";

@@ -1,4 +1,5 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
+import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
 import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
@@ -8,7 +9,6 @@ import { Items } from "@renderer/kit/item";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { displayValue, valueText } from "@renderer/records/display-value";
-import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
 import { PageSteps } from "@renderer/records/page-steps";
 import { ReadErrorMessage } from "@renderer/records/zol-error-message";
 import type { ZolReference } from "@shared/content/workspace-references";

@@ -1,8 +1,8 @@
+import { RecordEditControls } from "@renderer/creation/editing/record-edit-controls";
 import { Button, LinkButton } from "@renderer/kit/button";
 import { Head, Meta } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { displayValue, own } from "@renderer/records/display-value";
-import { RecordEditControls } from "@renderer/records/operations/record-edit-controls";
 import { RecordPageShortcut } from "@renderer/records/record-page-shortcut";
 import { RecordStatus } from "@renderer/records/record-status";
 import { SaveOriginalButton } from "@renderer/records/save-original-button";

@@ -1,6 +1,7 @@
 import { own } from "@renderer/records/display-value";
 import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
+import { earliestDay } from "../earliest-day";
 import { RecordField } from "../record-field";
 import { isEmailField } from "./flow-validation";
 
@@ -29,6 +30,7 @@ export function FlowFields({ workspaceId, model, entity, fields, values, change,
           model={model}
           field={field}
           value={own(values, key)}
+          min={earliestDay(key, values)}
           onChange={(value) => change(key, value)}
           allowCreate={false}
           email={isEmailField(key)}

@@ -1,28 +1,45 @@
 import { Checkbox } from "@renderer/kit/checkbox";
-import { Field, TextArea } from "@renderer/kit/field";
+import { Field, Labelled, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
-import type { ZolField } from "@shared/records/zol-model";
+import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
+import { ReferencePicker } from "../pickers/reference-picker";
 
 const MAX_TEXT_LENGTH = 10_000;
 
 const INPUT_TYPES: Record<string, string> = { date: "date", integer: "number", number: "number" };
 
 interface EditedFieldProps {
+  workspaceId: string;
+  /** Still being read at first. */
+  model: ZolModel | undefined;
   field: ZolField;
   value: unknown;
-  /** Numbers and days too come as the text that was typed. */
+  /** Of a day. */
+  min?: string;
+  /** Numbers and days too come as the text that was typed, and a chosen record as its id. */
   onChange(value: string | boolean): void;
 }
 
 /** The control for one field of a record, by the field's type. */
-export function EditedField({
-  field: { type, label, options, required },
-  value,
-  onChange,
-}: EditedFieldProps) {
+export function EditedField({ workspaceId, model, field, value, min, onChange }: EditedFieldProps) {
   const { t } = useTranslation();
+  const { type, label, options, required } = field;
   const text = String(value ?? "");
+  if (type === "ref")
+    return (
+      model && (
+        <Labelled label={label}>
+          {(control) => (
+            <ReferencePicker
+              {...{ ...control, workspaceId, model, field }}
+              value={text}
+              onChange={(recordId) => onChange(recordId)}
+            />
+          )}
+        </Labelled>
+      )
+    );
   if (type === "boolean")
     return <Checkbox className="self-end" label={label} checked={value === true} onChange={onChange} />;
   if (type === "textarea")
@@ -53,6 +70,7 @@ export function EditedField({
       label={label}
       type={INPUT_TYPES[type] ?? "text"}
       step={type === "number" ? "any" : undefined}
+      min={min}
       required={required === true}
       value={text}
       onChange={({ target }) => onChange(target.value)}

@@ -1,14 +1,15 @@
+import { own } from "@renderer/records/display-value";
+import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useFreshZolRead } from "@renderer/records/use-zol-read";
+import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
-import type { ZolEntity } from "@shared/records/zol-model";
+import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { EditInput } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { own } from "../display-value";
-import { useFreshZolRead } from "../use-zol-read";
-import { ZolErrorMessage } from "../zol-error-message";
+import { earliestDay } from "../earliest-day";
 import { EditedField } from "./edited-field";
-import { OperationDialog } from "./operation-dialog";
 
 export type EditAction = EditInput["action"];
 
@@ -30,9 +31,11 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
   const { t } = useTranslation();
   const [{ reference, revision }] = useState(record);
   const [values, setValues] = useState<EditInput["values"]>({});
-  const model = useFreshZolRead(workspaceId, "edit-model", () => oruDesktop.zol.model(workspaceId));
-  const [modelDigest, setModelDigest] = useState<string>();
-  if (!modelDigest && model.value) setModelDigest(model.value.modelDigest);
+  const read = useFreshZolRead(workspaceId, "edit-model", () => oruDesktop.zol.model(workspaceId));
+  const [model, setModel] = useState<ZolModel>();
+  if (!model && read.value) setModel(read.value);
+  // Days that were wrong before hold up no other change.
+  const changesDays = "start_date" in values || "end_date" in values;
 
   const relationshipKey = RELATIONSHIP_LABELS[action];
   const relationshipLabel = relationshipKey && t(relationshipKey);
@@ -46,12 +49,19 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
       invalidHint={t("workspaceContent.errors.invalid")}
       close={close}
       save={async (requestId) =>
-        modelDigest
-          ? oruDesktop.zol.edit(workspaceId, { requestId, modelDigest, reference, revision, action, values })
+        model
+          ? oruDesktop.zol.edit(workspaceId, {
+              requestId,
+              modelDigest: model.modelDigest,
+              reference,
+              revision,
+              action,
+              values,
+            })
           : { ok: false, error: "unavailable", definitive: false }
       }
     >
-      {model.error && <ZolErrorMessage error={model.error} />}
+      {read.error && <ZolErrorMessage error={read.error} />}
       {action === "update" &&
         entity.editing?.fields.map((key) => {
           const field = own(entity.fields, key);
@@ -59,7 +69,10 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
             field && (
               <EditedField
                 key={key}
+                workspaceId={workspaceId}
+                model={model}
                 field={field}
+                min={changesDays ? earliestDay(key, { ...record.values, ...values }) : undefined}
                 value={own(values, key) ?? own(record.values, key)}
                 onChange={(value) => setValues({ ...values, [key]: value })}
               />
