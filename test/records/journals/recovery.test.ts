@@ -57,6 +57,18 @@ describe.each(kinds)("A journaled write (%s)", (kind) => {
     }
   });
 
+  test("is given back to the user when it never arrived and the model has changed since", async () => {
+    const practice = await openPractice();
+    const host = practice.start();
+    const input = await inputOf(practice, host, "request-1");
+    await practice.service.fault({ path, mode: "drop-before" });
+    await expect(send(host, input)).rejects.toThrow("offline");
+    await practice.service.set({ model: { label: "Renamed" } });
+    await expect(send(practice.start(), input)).rejects.toMatchObject({ code: "conflict", definitive: true });
+    expect(await pending(practice.start())).toEqual([]);
+    expect(await countAt(practice, "request-1")).toBe(0);
+  });
+
   test("is carried out once when the host dies before or after any of its steps", async () => {
     const practice = await openPractice();
     for (let moment = 0, outcome = "dead"; outcome === "dead"; moment++) {

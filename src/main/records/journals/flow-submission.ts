@@ -24,27 +24,24 @@ interface FlowSubmission {
   filing<Result>(task: () => Promise<Result>): Promise<Result>;
 }
 
-/** Only of a first submission: one that is resumed may have been carried out before. */
-const SETTLING_CODES = ["invalid", "model-changed", "access-denied"];
-
 /** The outbox of an earlier submission, or else a new one. */
 async function openOutbox(
   { deleted, outboxes }: FlowFolder,
   input: CreateFlowInput,
   model: ZolModel,
-): Promise<{ outbox: FlowOutbox; isResumed: boolean }> {
+): Promise<FlowOutbox> {
   const { requestId } = input;
   ensure(!(await deleted.exists(requestId)), "conflict");
   const kept = await outboxes.read(requestId);
   if (kept) {
     ensure(canonicalChange(kept.input) === canonicalChange(input), "conflict");
-    return { outbox: kept, isResumed: true };
+    return kept;
   }
   const hasFlow = creationFlowOf(model, input.flowId) !== undefined;
   ensure(hasFlow && isFilledAgainst(input, model), "model-changed");
   const outbox = { input, model };
   await outboxes.create(requestId, outbox);
-  return { outbox, isResumed: false };
+  return outbox;
 }
 
 /** Creates the records of a flow, unless an earlier submission did, and then their pages. */
@@ -56,11 +53,11 @@ export async function submitFlow(
   const { drafts, outboxes, finished } = folder;
   const { requestId } = input;
 
-  async function createRecords(outbox: FlowOutbox, isResumed: boolean): Promise<ZolReference[]> {
+  async function createRecords(outbox: FlowOutbox): Promise<ZolReference[]> {
     const { record, created } = await sendJournaled(
       scope,
       () => client.createFlow(workspaceId, input),
-      isResumed ? [] : SETTLING_CODES,
+      // What was typed stands in its draft, and can be changed again.
       () => outboxes.remove(requestId),
     );
     await ensureSame();
@@ -81,9 +78,9 @@ export async function submitFlow(
 
   const model = await client.model(workspaceId);
   await ensureSame();
-  const { outbox, isResumed } = await filing(() => openOutbox(folder, input, model));
+  const outbox = await filing(() => openOutbox(folder, input, model));
   await ensureSame();
-  const references = outbox.references ?? (await createRecords(outbox, isResumed));
+  const references = outbox.references ?? (await createRecords(outbox));
   const records = await readRecords(references);
   const [record] = records;
   ensure(record !== undefined, "storage");

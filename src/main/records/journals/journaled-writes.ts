@@ -30,20 +30,23 @@ export function scopedQueue(storeOf: StoreOf, connectionOf: (workspaceId: string
   };
 }
 
+/** After these refusals nothing was carried out, at this attempt or before, and the same request never will be. */
+const SETTLING_CODES = ["invalid", "conflict", "model-changed", "review-required", "unsupported"];
+
 /**
- * Sends a request whose journal is written. `forget` is called when the service refused it for good with one of the
- * codes; after any other failure the request may have been carried out, and its journal is all that can tell.
+ * Sends a request whose journal is written. `forget` is called when the service refused it for good: it looks first
+ * whether it knows the request. After any other failure the request may have been carried out, and its journal is all
+ * that can tell.
  */
 export async function sendJournaled<Reply>(
   scope: WorkspaceScope,
   send: () => Promise<Reply>,
-  settling: readonly string[],
   forget: () => Promise<void>,
 ): Promise<Reply> {
   try {
     return await send();
   } catch (error) {
-    if (error instanceof ZolReadError && error.definitive && settling.includes(error.code)) {
+    if (error instanceof ZolReadError && error.definitive && SETTLING_CODES.includes(error.code)) {
       // Another connection's refusal settles nothing.
       await scope.ensureSame();
       await forget();

@@ -16,9 +16,6 @@ interface CreationJournal extends PendingCreation {
   connection: string;
 }
 
-/** The dialog stays open for corrections, which then are another request. */
-const SETTLING_CODES = ["invalid"];
-
 /**
  * Creates single records, and the pages that they start with. Repeating the same input goes on where the last attempt
  * ended, and never makes a second record.
@@ -69,7 +66,7 @@ export function createZolCreationService({
 
     async function createRecord() {
       const send = () => client.create(workspaceId, input);
-      const reply = await sendJournaled(scope, send, SETTLING_CODES, () => journals.remove(requestId));
+      const reply = await sendJournaled(scope, send, () => journals.remove(requestId));
       await ensureSame();
       await journals.write(requestId, { ...journal, reference: reply.record.reference });
       return reply;

@@ -12,9 +12,6 @@ type OperationJournal = PendingOperation & {
   connection: string;
 };
 
-/** After these refusals nothing was carried out and the same request never will be. */
-const SETTLING_CODES = ["invalid", "conflict", "model-changed", "review-required", "unsupported"];
-
 /**
  * Changes to records and to their operation states, each carried out once whatever becomes of the network or the
  * application. Nothing is sent again by itself: the caller repeats the same input, as `pending` lists it.
@@ -47,7 +44,7 @@ export function createZolOperationService({
 
       const forget = () => journals.remove(requestId);
       try {
-        const reply = await sendJournaled(scope, send, SETTLING_CODES, forget);
+        const reply = await sendJournaled(scope, send, forget);
         await ensureSame();
         await forget();
         return reply;
