@@ -88,6 +88,32 @@ test.for([
   expect(close).toHaveBeenCalledOnce();
 });
 
+test("a request of open outcome can be repeated on the spot, and only as it was", async () => {
+  const { requests, close } = openDialog();
+  await submit();
+  await requests[0]!.reply(refused("offline"));
+  await act(async () => fireEvent.click(button("Resume request")));
+  expect(requests[1]!.id).toBe(requests[0]!.id);
+  await requests[1]!.reply(ok("saved"));
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test("what was typed stays when somebody else's change came first, and is saved as another request", async () => {
+  const renew = vi.fn<() => Promise<string[] | null>>(async () => ["City: Oslo"]);
+  const { requests } = openDialog({ renew });
+  await submit();
+  await requests[0]!.reply(refused("conflict", true));
+  screen.getByText("Changed meanwhile: City: Oslo");
+  expect(isLocked()).toBe(false);
+  await submit();
+  expect(requests[1]!.id).not.toBe(requests[0]!.id);
+  // Nothing has changed: the service has another reason, and would only give it again.
+  renew.mockResolvedValue(null);
+  await requests[1]!.reply(refused("conflict", true));
+  expect(isLocked()).toBe(true);
+  expect(screen.queryByRole("button", { name: "Resume request" })).toBeNull();
+});
+
 test("while it is being saved nothing closes it, and a second press sends nothing", async () => {
   const { requests, close } = openDialog();
   await act(async () => {
@@ -184,11 +210,19 @@ test("an open request is repeated as it was stored, from its record or for the w
   await act(async () => fireEvent.click(resume));
   expect(edit.mock.calls).toEqual([["ws", pending[1]!.input]]);
   expect(pendingOperations).toHaveBeenCalledTimes(2);
+  // Refused for good, it stays until the user puts it away.
+  pending.pop();
   unmount();
+  const next = renderWithTexts(
+    <OperationsRecovery workspaceId="ws" reference={recordReference("trip", "1")} />,
+  );
+  expect((await screen.findByRole("alert")).textContent).toContain("Not saved: Edit");
+  await act(async () => fireEvent.click(button("Put away")));
+  expect(screen.queryByRole("alert")).toBeNull();
+  next.unmount();
 
   renderWithTexts(<OperationsRecovery workspaceId="ws" />);
-  const buttons = await screen.findAllByRole("button", { name: "Resume request" });
-  expect(buttons).toHaveLength(2);
-  await act(async () => fireEvent.click(buttons[0]!));
+  const [left] = await screen.findAllByRole("button", { name: "Resume request" });
+  await act(async () => fireEvent.click(left!));
   expect(operation.mock.calls).toEqual([["ws", pending[0]!.input]]);
 });

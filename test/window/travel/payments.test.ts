@@ -26,11 +26,11 @@ async function showMoney(app: Pick<App, "page">) {
 }
 
 /** Fills the payment in, and leaves the focus on the last field. */
-async function typePayment(app: Pick<App, "page">) {
+async function typePayment(app: Pick<App, "page">, amount = "967.05") {
   const { main, dialog } = parts(app);
   await main.getByRole("button", { name: "Record payment", exact: true }).first().press("Enter");
   const typed = {
-    Amount: "967.05",
+    Amount: amount,
     Description: PAYMENT,
     "How was it paid?": "Bank transfer",
     Source: "Bank statement",
@@ -119,4 +119,84 @@ test.runIf(canHaveKeyring)("a payment outlasts the end of the application", asyn
   await expectRecordedOnce(next, service);
   const [first, second] = await sentPayments(service);
   expect(second).toEqual(first);
+});
+
+const amountsOf = async (service: HostedService) =>
+  (await service.state()).records
+    .filter(({ values }) => values.name === PAYMENT)
+    .map(({ values }) => values.amount_minor);
+
+test.runIf(canHaveKeyring)(
+  "of two payments entered in one outage, the refused one is entered again",
+  async () => {
+    const { service, ...app } = await openTrip();
+    const { main, dialog, resume } = parts(app);
+    await showMoney(app);
+    await service.kill();
+    for (const amount of ["200", "300"]) {
+      await typePayment(app, amount);
+      await app.page.keyboard.press("Enter");
+      await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+      await app.page.keyboard.press("Escape");
+      await dialog.waitFor({ state: "detached" });
+    }
+    await service.restart();
+    const open = (amount: string) => main.getByRole("status").filter({ hasText: `Payment of €${amount}` });
+    await open("200.00").getByRole("button", { name: "Resume request" }).click();
+    await open("200.00").waitFor({ state: "detached" });
+    expect(await resume.count()).toBe(1);
+
+    // A page from a proxy is no word about the payment.
+    await service.fault({ path: "/workspace-command", mode: "page" });
+    await resume.click();
+    await main
+      .getByText(/offline/i)
+      .first()
+      .waitFor();
+    await resume.click();
+    const refused = main.getByRole("alert").filter({ hasText: "Not saved: Payment of €300.00" });
+    await refused.waitFor();
+    await app.page.reload();
+    await showTrip(app.page);
+    await showMoney(app);
+    expect(await seriousAccessibilityFaults(app.page)).toEqual([]);
+    await refused.getByRole("button", { name: "Enter again" }).click();
+    await refused.waitFor({ state: "detached" });
+    expect(await amountsOf(service)).toEqual([20_000, 30_000]);
+    expect(app.pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)("a payment stays typed when a colleague's entry came first", async () => {
+  const { service, ...app } = await openTrip();
+  const { dialog } = parts(app);
+  await showMoney(app);
+  await typePayment(app);
+
+  const token = await service.signIn();
+  const command = "/api/v1/oru/zol/workspace-command";
+  const target = { kind: "travel-operations", reference: service.reference("trip", "trip-peru") };
+  const state = await (await service.send("/api/v1/oru/zol/workspace-read", target, token)).json();
+  const values = {
+    question: "Train or bus?",
+    status: "open",
+    choice: "",
+    decision_maker: "",
+    alternatives: "",
+    rationale: "",
+    source: "",
+  };
+  const { revision, modelDigest } = state;
+  const decision = { ...target, revision, modelDigest, requestId: "ben-1", action: "save-decision", values };
+  expect((await service.send(command, decision, token)).status).toBe(200);
+
+  await app.page.keyboard.press("Enter");
+  await dialog.getByText("Changed meanwhile: Train or bus?").waitFor();
+  expect(await dialog.getByLabel("Amount", { exact: true }).inputValue()).toBe("967.05");
+  await dialog.getByRole("button", { name: "Record payment" }).click();
+  await dialog.waitFor({ state: "detached" });
+  expect(await amountsOf(service)).toEqual([96_705]);
+  const [first, second] = await sentPayments(service);
+  expect(second?.values).toEqual(first?.values);
+  expect(second?.requestId).not.toBe(first?.requestId);
 });

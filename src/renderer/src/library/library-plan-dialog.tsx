@@ -3,6 +3,7 @@ import { RecordCombobox } from "@renderer/creation/pickers/record-combobox";
 import { Labelled } from "@renderer/kit/field";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { latestState } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TripItemDraft } from "@renderer/travel/plan/trip-item-draft";
@@ -54,12 +55,20 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
     setForm(null);
   }
 
+  async function renew() {
+    const latest = form && (await latestState(workspaceId, form.state));
+    if (!latest) return null;
+    setForm((current) => current && { ...current, state: latest.state });
+    return latest.names;
+  }
+
   return (
     <OperationDialog
       title={t("tripLibrary.add")}
       hint={form ? t("tripLibrary.hint") : undefined}
       label={form ? t("tripLibrary.save") : undefined}
       conflictHint={t("tripOps.conflictHint")}
+      renew={renew}
       blocked={!form}
       save={async (requestId) =>
         form

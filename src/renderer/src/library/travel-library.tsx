@@ -3,6 +3,7 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
+import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { useZolModel, useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { LibraryQuery } from "@shared/records/travel-library";
@@ -66,6 +67,7 @@ export function TravelLibrary({ workspaceId, name, library }: TravelLibraryProps
         {knowledge && <KnowledgeLine {...knowledge} />}
         {loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       </Toolbar>
+      <OperationsRecovery workspaceId={workspaceId} />
       {library.query.id === undefined && <LibraryList library={library} content={content} open={open} />}
       {knowledge && profile && (
         <LibraryProfileView

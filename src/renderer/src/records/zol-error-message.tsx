@@ -12,7 +12,7 @@ const TEXTS = new Map<string, TextKey>([
   ["invalid", "zol.invalid"],
   ["storage", "zol.storage"],
   ["unsupported", "zol.unsupported"],
-  ["conflict", "zolCreate.conflict"],
+  ["conflict", "zol.conflict"],
   ["review-required", "workspaceOps.reviewRequired"],
   ["referenced-record", "changes.liveReferences"],
   // Of the pages that go with a record.

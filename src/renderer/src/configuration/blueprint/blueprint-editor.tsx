@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { TextArea } from "@renderer/kit/field";
 import { isCorrectable, OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolResult } from "@shared/records/zol-result";
 import { useRef, useState } from "react";
@@ -41,6 +42,11 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
   const [advanced, setAdvanced] = useState<string | null>(null);
   const [upgrades, setUpgrades] = useState(false);
   const [leaving, setLeaving] = useState(false);
+  const [basis, renew] = useBasis(workspaceId, initial, ({ data: before }, { data: after }) => {
+    const [old, now] = [before, after].map((data) => formatted(definitionOf(data.blueprint)));
+    setDefinition((typed) => (typed === old ? (now ?? typed) : typed));
+    setCustomizations((typed) => withOthers(typed, before.blueprint.active, after.blueprint.active));
+  });
   // The dialog is either done or can only be read.
   const ended = useRef(false);
   const upgrade = availableSourceUpgrade(model.blueprintVersion, model.modelSource);
@@ -65,7 +71,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
       return { ok: false, error: "invalid", definitive: true };
     }
     ended.current = true;
-    const reply = await changeBlueprint(workspaceId, model, initial, { action: "review", values, requestId });
+    const reply = await changeBlueprint(workspaceId, model, basis, { action: "review", values, requestId });
     if (!reply.ok && isCorrectable(reply)) ended.current = false;
     return reply;
   }
@@ -76,6 +82,11 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
       hint={t(mode === "company" ? "blueprint.companyEditorHint" : "blueprint.editorHint")}
       label={t("blueprint.review")}
       save={review}
+      renew={async () => {
+        const names = await renew();
+        ended.current = names === null;
+        return names;
+      }}
       close={() => (ended.current || !isChanged() ? close() : setLeaving(true))}
       footerAction={leaving && <Leaving onStay={() => setLeaving(false)} onLeave={close} />}
     >
@@ -112,6 +123,15 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
       )}
     </OperationDialog>
   );
+}
+
+type Customized = BlueprintRead["data"]["blueprint"]["active"];
+
+/** What was set here, with what somebody else has changed elsewhere. */
+function withOthers(typed: Record<string, unknown>, before: Customized, after: Customized) {
+  const old = before?.customizations ?? {};
+  const isOwn = ([key, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(old[key]);
+  return { ...after?.customizations, ...Object.fromEntries(Object.entries(typed).filter(isOwn)) };
 }
 
 function Leaving({ onStay, onLeave }: { onStay(): void; onLeave(): void }) {

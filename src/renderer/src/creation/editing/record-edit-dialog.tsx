@@ -1,4 +1,4 @@
-import { own } from "@renderer/records/display-value";
+import { NO_VALUE, own, valueText } from "@renderer/records/display-value";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
@@ -29,13 +29,30 @@ interface RecordEditDialogProps {
 /** Changes one record, built on the revision and the model that were current when it opened. */
 export function RecordEditDialog({ workspaceId, entity, record, action, close }: RecordEditDialogProps) {
   const { t } = useTranslation();
-  const [{ reference, revision }] = useState(record);
+  const [basis, setBasis] = useState(record);
+  const { reference, revision } = basis;
   const [values, setValues] = useState<EditInput["values"]>({});
   const read = useFreshZolRead(workspaceId, "edit-model", () => oruDesktop.zol.model(workspaceId));
   const [model, setModel] = useState<ZolModel>();
   if (!model && read.value) setModel(read.value);
   // Days that were wrong before hold up no other change.
   const changesDays = "start_date" in values || "end_date" in values;
+
+  async function renew() {
+    const reply = await oruDesktop.zol.record(workspaceId, reference);
+    if (!reply.ok) return [];
+    const latest = reply.value.record;
+    if (latest.revision === revision) return null;
+    setBasis(latest);
+    return Object.entries(entity.fields)
+      .map(([key, field]) => ({
+        field,
+        before: valueText(basis, key, field),
+        now: valueText(latest, key, field),
+      }))
+      .filter(({ before, now }) => before !== now)
+      .map(({ field, now }) => `${field.label}: ${now || NO_VALUE}`);
+  }
 
   const relationshipKey = RELATIONSHIP_LABELS[action];
   const relationshipLabel = relationshipKey && t(relationshipKey);
@@ -47,6 +64,7 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
       label={relationshipLabel}
       conflictHint={t("zol.correctionConflict")}
       invalidHint={t("workspaceContent.errors.invalid")}
+      renew={renew}
       close={close}
       save={async (requestId) =>
         model
@@ -72,8 +90,8 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
                 workspaceId={workspaceId}
                 model={model}
                 field={field}
-                min={changesDays ? earliestDay(key, { ...record.values, ...values }) : undefined}
-                value={own(values, key) ?? own(record.values, key)}
+                min={changesDays ? earliestDay(key, { ...basis.values, ...values }) : undefined}
+                value={own(values, key) ?? own(basis.values, key)}
                 onChange={(value) => setValues({ ...values, [key]: value })}
               />
             )

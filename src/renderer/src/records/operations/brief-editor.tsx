@@ -1,8 +1,9 @@
 import { TextArea } from "@renderer/kit/field";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
-import type { BriefState } from "./brief-states";
+import { type BriefState, withBoth } from "./brief-states";
 import { OperationDialog } from "./operation-dialog";
+import { useBasis } from "./use-basis";
 
 const MAX_TEXT_LENGTH = 20_000;
 
@@ -20,16 +21,20 @@ interface BriefEditorProps {
 /** Writes the texts of a brief; its sections stay as they are. */
 export function BriefEditor({ workspaceId, model, initial, title, hint, close }: BriefEditorProps) {
   const [sections, setSections] = useState(initial.data.sections);
+  const [{ reference, revision }, renew] = useBasis(workspaceId, initial, (before, { data }) =>
+    setSections((typed) => withBoth(typed, data.sections, before.data.sections)),
+  );
   return (
     <OperationDialog
       title={title}
       hint={hint}
+      renew={renew}
       close={close}
       save={(requestId) =>
         oruDesktop.zol.operation(workspaceId, {
           kind: "brief",
-          reference: initial.reference,
-          revision: initial.revision,
+          reference,
+          revision,
           requestId,
           modelDigest: model.modelDigest,
           action: "save",

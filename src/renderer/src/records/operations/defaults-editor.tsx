@@ -3,8 +3,10 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { own } from "../display-value";
 import type { DefaultsState } from "./brief-states";
 import { OperationDialog } from "./operation-dialog";
+import { useBasis } from "./use-basis";
 
 export const entityLabel = ({ entities }: ZolModel, entityKey: string) =>
   entities.find(({ key }) => key === entityKey)?.label ?? entityKey;
@@ -25,15 +27,19 @@ interface DefaultsEditorProps {
 
 export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsEditorProps) {
   const { t } = useTranslation();
-  const [texts, setTexts] = useState(() =>
-    Object.entries(initial.data.templates).map(([key, headings]) => ({ key, text: headings.join("\n") })),
-  );
+  const [{ revision, data }, renew] = useBasis(workspaceId, initial);
+  const [typed, setTyped] = useState<Record<string, string>>({});
+  const texts = Object.entries(data.templates).map(([key, headings]) => ({
+    key,
+    text: own(typed, key) ?? headings.join("\n"),
+  }));
   const [origin] = useState(() => useContentNavigation.getState().target);
 
   return (
     <OperationDialog
       title={t("workspaceOps.defaults")}
       hint={t("workspaceOps.defaultsEditor")}
+      renew={renew}
       close={close}
       save={async (requestId) => {
         if (useContentNavigation.getState().target !== origin)
@@ -41,7 +47,7 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
         return oruDesktop.zol.operation(workspaceId, {
           kind: "defaults",
           reference: null,
-          revision: initial.revision,
+          revision,
           requestId,
           modelDigest: model.modelDigest,
           action: "save",
@@ -49,7 +55,7 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
         });
       }}
     >
-      {texts.map(({ key, text }, index) => (
+      {texts.map(({ key, text }) => (
         <TextArea
           key={key}
           label={entityLabel(model, key)}
@@ -57,7 +63,7 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
           rows={4}
           required
           value={text}
-          onChange={({ target }) => setTexts(texts.with(index, { key, text: target.value }))}
+          onChange={({ target }) => setTyped({ ...typed, [key]: target.value })}
         />
       ))}
     </OperationDialog>

@@ -7,10 +7,15 @@ import type { ZolResult } from "@shared/records/zol-result";
 import { type ReactNode, type RefObject, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OperationOutcome } from "./operation-outcome";
+import type { Renew } from "./use-basis";
 
 /** The service has refused the request for what it says, so the user can change that and send it anew. */
 export const isCorrectable = ({ error, definitive }: { error: string; definitive: boolean }) =>
   definitive && error === "invalid";
+
+/** Somebody else's change came first, and nothing was saved. */
+const isOvertaken = ({ error, definitive }: { error: string; definitive: boolean }) =>
+  definitive && error === "conflict";
 
 const currentTarget = () => useContentNavigation.getState().target;
 
@@ -19,6 +24,8 @@ interface OperationDialogProps<Value> {
   hint?: string;
   /** Sends the request under exactly this id. It may also refuse by itself, without sending anything. */
   save(requestId: string): Promise<ZolResult<Value>>;
+  /** Lets what was typed be saved on top of a change that came first; without it, that ends the dialog. */
+  renew?: Renew;
   /** The main button; "Save changes" unless given. */
   label?: string;
   /** While something is missing that only the user can add. */
@@ -41,15 +48,21 @@ interface OperationDialogProps<Value> {
   children?: ReactNode;
 }
 
+/** How an ended dialog ended: `repeat` sends the very same request again, where nobody knows whether it was saved. */
+interface Ending<Value> {
+  repeat?: () => Promise<ZolResult<Value>>;
+}
+
 /**
  * The form of every change to hosted records. What the user means to do once has one request id. After a failure that
- * leaves open whether it was saved, the dialog can only be closed: `OperationsRecovery` then repeats the very same
- * request. Keep the dialog mounted, and what it was opened on, whatever a read tells meanwhile.
+ * leaves open whether it was saved, the dialog can only repeat the very same request, as `OperationsRecovery` does once
+ * it is closed. Keep the dialog mounted, and what it was opened on, whatever a read tells meanwhile.
  */
 export function OperationDialog<Value>({
   title,
   hint,
   save,
+  renew,
   label,
   blocked,
   onSaved,
@@ -68,23 +81,32 @@ export function OperationDialog<Value>({
   const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
   const [origin] = useState(currentTarget);
   const { busy, error, call } = useCall();
-  const [locked, setLocked] = useState(false);
+  const [ending, setEnding] = useState<Ending<Value> | null>(null);
+  /** What somebody else has changed, once the form stands on that. */
+  const [overtakenBy, setOvertakenBy] = useState<string[] | null>(null);
   // Another place that the user went to meanwhile has the focus itself.
   useFocusAfterDialog(() => currentTarget() === origin, returnFocusRef);
 
-  async function submit() {
-    if (onNext) return onNext();
-    const reply = await call(async () => save(requestId));
+  async function send(attempt: () => Promise<ZolResult<Value>>) {
+    let changes: string[] | null = null;
+    const reply = await call(async () => {
+      const answer = await attempt();
+      if (renew && !answer.ok && isOvertaken(answer)) changes = await renew().catch(() => []);
+      return answer;
+    });
     if (!reply) return;
+    setOvertakenBy(changes);
+    const isEditable = reply.ok || isCorrectable(reply) || changes !== null;
+    setEnding(isEditable ? null : reply.definitive ? {} : { repeat: attempt });
     if (!reply.ok) {
-      if (isCorrectable(reply)) setRequestId(crypto.randomUUID());
-      else setLocked(true);
+      if (isEditable) setRequestId(crypto.randomUUID());
     } else if (currentTarget() === origin) {
       onSaved?.(reply.value);
       close();
     }
   }
 
+  const repeat = ending?.repeat;
   return (
     <LongForm
       title={title}
@@ -94,15 +116,18 @@ export function OperationDialog<Value>({
       onClose={close}
       closeLabel={closeLabel}
       submitLabel={busy ? t("workspaceOps.saving") : (label ?? t("workspaceOps.save"))}
-      onSubmit={submit}
+      // What is sent now is also what would be repeated, whatever the form is given meanwhile.
+      onSubmit={() => (onNext ? onNext() : void send(async () => save(requestId)))}
       busy={busy}
-      locked={locked}
+      locked={ending !== null}
       invalid={blocked}
       outcome={
         error && (
           <OperationOutcome
             error={error}
-            locked={locked}
+            overtakenBy={overtakenBy}
+            locked={ending !== null}
+            onRepeat={repeat && (() => void send(repeat))}
             conflictHint={conflictHint}
             invalidHint={invalidHint}
           />

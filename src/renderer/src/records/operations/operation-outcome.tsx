@@ -1,23 +1,60 @@
+import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useTranslation } from "react-i18next";
 import { zolErrorText } from "../zol-error-message";
 
 interface OperationOutcomeProps {
   error: string;
-  /** Whether the dialog can only be closed now. */
+  /** What somebody else has changed, where the form can be saved on top of that. */
+  overtakenBy: string[] | null;
+  /** Whether the form can't be changed any more. */
   locked: boolean;
+  /** Sends the same request again, where nobody knows whether it was saved. */
+  onRepeat?(): void;
   conflictHint?: string;
   invalidHint?: string;
 }
 
 /** Why a request was not saved, and what the user can do. */
-export function OperationOutcome({ error, locked, conflictHint, invalidHint }: OperationOutcomeProps) {
+export function OperationOutcome({
+  error,
+  overtakenBy,
+  locked,
+  onRepeat,
+  conflictHint,
+  invalidHint,
+}: OperationOutcomeProps) {
   const { t } = useTranslation();
+  if (overtakenBy) {
+    return (
+      <Notice variant="warn">
+        {t("workspaceOps.overtaken")}
+        {overtakenBy.length > 0 && (
+          <span className="mt-1 block">
+            {t("workspaceOps.overtakenBy", { names: overtakenBy.slice(0, MAX_NAMES).join(" · ") })}
+          </span>
+        )}
+      </Notice>
+    );
+  }
   const hint = { invalid: invalidHint, conflict: conflictHint }[error];
   return (
-    <Notice variant={error === "invalid" ? "bad" : "warn"}>
+    <Notice
+      variant={error === "invalid" ? "bad" : "warn"}
+      action={
+        onRepeat && (
+          <Button size="short" onClick={onRepeat}>
+            {t("workspaceOps.resume")}
+          </Button>
+        )
+      }
+    >
       {hint ?? t(zolErrorText(error))}
-      {locked && <span className="mt-1 block">{t("workspaceOps.locked")}</span>}
+      {locked && (
+        <span className="mt-1 block">{t(onRepeat ? "workspaceOps.locked" : "workspaceOps.refused")}</span>
+      )}
     </Notice>
   );
 }
+
+const MAX_NAMES = 6;

@@ -1,12 +1,16 @@
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
+import { Toolbar } from "@renderer/kit/toolbar";
 import { useCall } from "@renderer/util/use-call";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { PendingOperation } from "@shared/records/pending-writes";
 import type { ZolResult } from "@shared/records/zol-result";
 import { useTranslation } from "react-i18next";
 import { useFreshZolRead } from "../use-zol-read";
-import { ZolErrorMessage } from "../zol-error-message";
+import { ZolErrorMessage, zolErrorText } from "../zol-error-message";
+import { canEnterAgain, enteredAgain } from "./enter-again";
+import { requestName } from "./request-name";
+import { type SetAside, useSetAside } from "./set-aside";
 
 interface OperationsRecoveryProps {
   workspaceId: string;
@@ -14,49 +18,89 @@ interface OperationsRecoveryProps {
   reference?: ZolReference;
 }
 
-/** Offers to repeat the requests of which nobody knows whether they were saved. */
+/**
+ * Offers to repeat the requests of which nobody knows whether they were saved. One that the service then refuses stays
+ * in sight with what was typed, until it is entered again or put away.
+ */
 export function OperationsRecovery({ workspaceId, reference }: OperationsRecoveryProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { busy, error, call } = useCall();
   const { value, refresh } = useFreshZolRead(workspaceId, "pending-operations", () =>
     oruDesktop.zol.pendingOperations(workspaceId),
   );
+  const { list, put, remove } = useSetAside(workspaceId);
   const identity = reference && zolIdentity(reference);
-  const pending = (value ?? []).filter(
-    ({ input }) => !identity || (input.reference && zolIdentity(input.reference) === identity),
-  );
-  if (pending.length === 0) return null;
+  const isShown = ({ input }: PendingOperation) =>
+    !identity || (input.reference && zolIdentity(input.reference) === identity);
+  const pending = value ?? [];
+  const isPending = ({ input }: SetAside) => pending.some((open) => open.input.requestId === input.requestId);
+  const aside = list.filter((request) => isShown(request) && !isPending(request));
+  const open = [...pending.filter(isShown), ...aside.filter((request) => !request.error)];
+  const refused = aside.filter((request) => request.error);
+  if (open.length + refused.length === 0) return null;
 
-  const resume = (operation: PendingOperation) =>
-    call(async () => {
-      const reply = await send(workspaceId, operation);
-      await refresh();
-      return reply;
-    });
+  async function settle({ kind, input }: PendingOperation): Promise<ZolResult<unknown>> {
+    const request = { kind, input } as PendingOperation;
+    const reply = await send(workspaceId, request);
+    if (reply.ok) remove(input.requestId);
+    else if (reply.definitive) put(input.requestId, { ...request, error: reply.error });
+    await refresh();
+    return reply;
+  }
+
+  async function enterAgain(request: SetAside): Promise<ZolResult<unknown>> {
+    const next = await enteredAgain(workspaceId, request);
+    if (!next.ok) return next;
+    // Before it goes out: should its answer be lost, this very request is the one to repeat.
+    put(request.input.requestId, next.value);
+    return settle(next.value);
+  }
+
+  const nameOf = (request: PendingOperation) => requestName(request, t, i18n.language);
 
   return (
     <div className="grid gap-2">
-      <Notice
-        variant="warn"
-        slim
-        action={
-          <div className="grid gap-1">
-            {pending.map((operation) => (
-              <Button
-                key={operation.input.requestId}
-                size="short"
-                busy={busy}
-                onClick={() => resume(operation)}
-              >
-                {t("workspaceOps.resume")}
+      {open.length > 0 && (
+        <Notice variant="warn" slim>
+          {t("workspaceOps.pendingHint")}
+        </Notice>
+      )}
+      {open.map((request) => (
+        <Notice
+          key={request.input.requestId}
+          variant="plain"
+          slim
+          action={
+            <Button size="short" busy={busy} onClick={() => call(() => settle(request))}>
+              {t("workspaceOps.resume")}
+            </Button>
+          }
+        >
+          {nameOf(request)}
+        </Notice>
+      ))}
+      {refused.map((request) => (
+        <Notice
+          key={request.input.requestId}
+          variant="bad"
+          action={
+            <Toolbar>
+              {canEnterAgain(request) && (
+                <Button size="short" busy={busy} onClick={() => call(() => enterAgain(request))}>
+                  {t("workspaceOps.enterAgain")}
+                </Button>
+              )}
+              <Button size="short" disabled={busy} onClick={() => remove(request.input.requestId)}>
+                {t("workspaceOps.putAway")}
               </Button>
-            ))}
-          </div>
-        }
-      >
-        {t("workspaceOps.pendingHint")}
-      </Notice>
-      {error && <ZolErrorMessage error={error} />}
+            </Toolbar>
+          }
+        >
+          <strong className="strong">{t("workspaceOps.notSaved", { name: nameOf(request) })}</strong>{" "}
+          {t(zolErrorText(request.error ?? ""))}
+        </Notice>
+      ))}
+      {error && !refused.some((request) => request.error === error) && <ZolErrorMessage error={error} />}
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { Field, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
@@ -35,7 +36,8 @@ export function TravelOperationForm({
   refresh,
 }: TravelOperationFormProps) {
   const { t } = useTranslation();
-  const [basis] = useState({ revision: state.revision, modelDigest: model.modelDigest });
+  const [{ revision }, renew] = useBasis(workspaceId, state);
+  const [modelDigest] = useState(model.modelDigest);
   const [values, setValues] = useState<TravelFormValues>(spec.initial ?? {});
 
   async function save(requestId: string) {
@@ -48,7 +50,8 @@ export function TravelOperationForm({
     return oruDesktop.zol.operation(workspaceId, {
       kind: "travel-operations",
       reference,
-      ...basis,
+      revision,
+      modelDigest,
       requestId,
       action: spec.action,
       values: built,
@@ -62,6 +65,7 @@ export function TravelOperationForm({
       label={t("zolCreate.createRecord")}
       blocked={spec.fields.some(({ key, required }) => required && !values[key]?.trim())}
       save={save}
+      renew={renew}
       onSaved={refresh}
       close={close}
     >

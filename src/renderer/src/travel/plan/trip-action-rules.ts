@@ -53,6 +53,17 @@ export interface TripActionSubject {
   intakeEvidence?: IntakeEvidence;
 }
 
+/** The same on a newer state of the trip. What is gone from there stays as it was, and the service refuses it. */
+export function subjectIn(initial: TripOperationState, subject: TripActionSubject): TripActionSubject {
+  if (initial === subject.initial) return subject;
+  const latest = <Item extends { id: string }>(items: Item[] = [], item?: Item) =>
+    items.find(({ id }) => id === item?.id) ?? item;
+  const order = latest(initial.data.orders, subject.order);
+  const task = latest(order?.tasks, subject.task);
+  const change = latest(order?.changes, subject.change);
+  return { ...subject, initial, order, task, change };
+}
+
 export const MAX_NOTE_LENGTH = 2_000;
 
 /** The service wants all of them with every action. */

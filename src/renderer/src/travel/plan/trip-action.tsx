@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Notice } from "@renderer/kit/notice";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { EvidenceUpload } from "@shared/records/evidence-files";
 import type { PlanChange } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -20,6 +21,7 @@ import {
   isBlocked,
   isConfirmation,
   sentValues,
+  subjectIn,
   type TripActionSubject,
   type TripActionValues,
   takesFiles,
@@ -53,11 +55,16 @@ export function TripAction({
   onSaved,
   onDraftAction,
   returnFocusRef,
-  ...subject
+  ...opened
 }: TripActionProps) {
   const { t } = useTranslation();
-  const { initial, action, order, task, intakeEvidence } = subject;
-  const [{ reference, revision }] = useState(initial);
+  const [initial, renew] = useBasis(workspaceId, opened.initial, (_before, after) => {
+    const { reviewDigest, bookingRevision } = initialValues(subjectIn(after, opened));
+    change({ reviewDigest, bookingRevision });
+  });
+  const subject = subjectIn(initial, opened);
+  const { action, order, task, intakeEvidence } = subject;
+  const { reference, revision } = initial;
   const [values, setValues] = useState(() => initialValues(subject));
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
@@ -91,6 +98,7 @@ export function TripAction({
         })
       }
       onSaved={(state) => state.kind === "trip" && onSaved?.(state)}
+      renew={renew}
       close={close}
       closeLabel={returningToReview ? t("tripDraft.backToReview") : undefined}
       footerAction={

@@ -1,10 +1,11 @@
 import { Head } from "@renderer/kit/head";
 import { Steps } from "@renderer/kit/steps";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { nextTripPlanVersion } from "@shared/travel/trip-presentation";
+import { nextTripPlanVersion, workingTripDraft } from "@shared/travel/trip-presentation";
 import { type RefObject, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { initialItem, itemKindLabel, itemKinds, itemValues, type TripItemDraft } from "./trip-item-draft";
@@ -37,8 +38,9 @@ export function TripItemWizard({
   ...drafted
 }: TripItemWizardProps) {
   const { t } = useTranslation();
-  const { initial, change } = drafted;
-  const [{ reference, revision }] = useState(initial);
+  const { change } = drafted;
+  const [initial, renew] = useBasis(workspaceId, drafted.initial);
+  const { reference, revision, data } = initial;
   const [item, setItem] = useState(() => initialItem(drafted));
   const [step, setStep] = useState(change ? DETAILS : TYPE);
   const heading = useRef<HTMLHeadingElement>(null);
@@ -70,9 +72,10 @@ export function TripItemWizard({
           modelDigest: model.modelDigest,
           requestId,
           action: "add-item",
-          values: itemValues(item, drafted, t),
+          values: itemValues(item, { ...drafted, order: workingTripDraft(data.orders) ?? drafted.order }, t),
         })
       }
+      renew={renew}
       onSaved={onSaved}
       close={close}
       returnFocusRef={returnFocusRef}

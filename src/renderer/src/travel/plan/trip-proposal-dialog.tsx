@@ -1,8 +1,11 @@
 import { openWorkspacePage } from "@renderer/content/guarded-navigation";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
+import { zolIdentity } from "@shared/content/workspace-references";
 import type { TripProposalRequest } from "@shared/records/trip-proposal";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { type RefObject, useState } from "react";
+import type { ZolResult } from "@shared/records/zol-result";
+import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 
 interface TripProposalDialogProps {
@@ -23,14 +26,15 @@ export function TripProposalDialog({
   returnFocusRef,
 }: TripProposalDialogProps) {
   const { t } = useTranslation();
-  const [{ reference, revision }] = useState(initial);
+  const [{ reference, revision }, renew] = useBasis(workspaceId, initial);
   return (
     <OperationDialog
       title={t("tripProposal.create")}
       label={t("tripProposal.create")}
       hint={t("tripProposal.createHint")}
       conflictHint={t("tripOps.conflictHint")}
-      save={(requestId) => draftProposal(workspaceId, { reference, revision, requestId })}
+      save={(requestId) => proposeOnce(workspaceId, { reference, revision, requestId })}
+      renew={renew}
       onSaved={(pageId) => void openWorkspacePage(workspaceId, name, pageId)}
       close={close}
       returnFocusRef={returnFocusRef}
@@ -38,6 +42,23 @@ export function TripProposalDialog({
       <p data-span="full">{t("tripProposal.contentHint")}</p>
     </OperationDialog>
   );
+}
+
+/** By trip, what was asked for and never answered. Its page may have been written. */
+const unanswered = new Map<string, TripProposalRequest>();
+
+/** Asks first what became of an earlier request for this trip: its page is the one that the user waits for. */
+async function proposeOnce(workspaceId: string, request: TripProposalRequest): Promise<ZolResult<string>> {
+  const key = `${workspaceId} ${zolIdentity(request.reference)}`;
+  const earlier = unanswered.get(key);
+  const asked = earlier ?? request;
+  unanswered.set(key, asked);
+  const reply = await draftProposal(workspaceId, asked);
+  const isOvertaken = !reply.ok && reply.error === "conflict";
+  if (reply.ok || isOvertaken) unanswered.delete(key);
+  if (!isOvertaken) return reply;
+  // The plan has changed since, and no page was written.
+  return earlier ? proposeOnce(workspaceId, request) : { ...reply, definitive: true };
 }
 
 /** The proposal goes under the trip's own page. A trip that has none yet gets it now. */

@@ -3,6 +3,7 @@ import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
 import { Table } from "@renderer/kit/table";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import { ROUNDING_MINUTES } from "@shared/records/workspace-blueprint";
 import {
   billingReviewText,
@@ -42,9 +43,10 @@ export function BillingReview({
   refresh,
 }: BillingReviewProps) {
   const { t } = useTranslation();
+  const [{ revision, data }, renew] = useBasis(workspaceId, state);
   const [rounding, setRounding] = useState(() => Number(timeDefaults(model)?.roundingMinutes ?? 1));
   const [terms, setTerms] = useState({ description: "", payer: "", payee: model.label ?? "", source: "" });
-  const rows = (state.data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
+  const rows = (data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
   const preview = timeBillingPreview(rows, rounding);
 
   async function save(requestId: string) {
@@ -52,7 +54,7 @@ export function BillingReview({
     return oruDesktop.zol.operation(workspaceId, {
       kind: "travel-operations",
       reference,
-      revision: state.revision,
+      revision,
       modelDigest: model.modelDigest,
       requestId,
       action: "bill-time",
@@ -71,6 +73,7 @@ export function BillingReview({
       hint={t("travelTime.billingHint")}
       blocked={!preview || Object.values(terms).some((text) => !text)}
       save={save}
+      renew={renew}
       onSaved={refresh}
       close={close}
     >

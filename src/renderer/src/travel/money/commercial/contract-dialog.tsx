@@ -2,6 +2,7 @@ import { Field, TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { newerState, useBasis } from "@renderer/records/operations/use-basis";
 import { EvidencePicker } from "@renderer/travel/evidence/evidence-picker";
 import type { TextKey } from "@shared/i18n/translate";
 import type { EvidenceUpload } from "@shared/records/evidence-files";
@@ -45,7 +46,8 @@ export function ContractDialog({
   intakeEvidence,
 }: ContractDialogProps) {
   const { t } = useTranslation();
-  const { reference, revision, modelDigest = "" } = data;
+  const [basis, renew] = useBasis(workspaceId, data);
+  const { reference, revision, modelDigest = "" } = newerState(basis, data);
   const [draft, setDraft] = useState(() => openingContract(intakeEvidence));
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
@@ -68,6 +70,7 @@ export function ContractDialog({
           values: contractValues(kind, draft, files, intakeEvidence),
         })
       }
+      renew={renew}
       onSaved={saved}
       close={close}
     >

@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { TextArea } from "@renderer/kit/field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { newerState, useBasis } from "@renderer/records/operations/use-basis";
 import type { FeeRow } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -40,7 +41,8 @@ export function FeeDialog({
   intakeEvidence: document,
 }: FeeDialogProps) {
   const { t } = useTranslation();
-  const { reference, revision, modelDigest = "", setup } = data;
+  const [basis, renew] = useBasis(workspaceId, data);
+  const { reference, revision, modelDigest = "", setup } = newerState(basis, data);
   const [draft, setDraft] = useState(() => openingFee({ model, trip: record, setup, fee, document }));
   const [due, setDue] = useState("");
   const [reason, setReason] = useState(() => openingReason(document));
@@ -74,6 +76,7 @@ export function FeeDialog({
           },
         })
       }
+      renew={renew}
       onSaved={saved}
       close={close}
       footerAction={

@@ -3,6 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { OperationState, TravelOperationsState } from "@shared/records/zol-operations";
 import { type ComponentProps, useState } from "react";
@@ -34,6 +35,7 @@ export function ClientPaymentMethodDialog({
 }: ClientPaymentMethodDialogProps) {
   const { t } = useTranslation();
   const [draft, setDraft] = useState(EMPTY_CARD);
+  const [basis, renew] = useBasis(workspaceId, state);
 
   /** What every field has in common. */
   const field = (key: keyof typeof EMPTY_CARD): ComponentProps<typeof Field> => ({
@@ -43,7 +45,7 @@ export function ClientPaymentMethodDialog({
   });
 
   function report(next: OperationState) {
-    if (next.kind === "travel-operations") saved(next, addedCard(state, next, clientId));
+    if (next.kind === "travel-operations") saved(next, addedCard(basis, next, clientId));
   }
 
   return (
@@ -55,13 +57,14 @@ export function ClientPaymentMethodDialog({
       save={(requestId) =>
         writeMoney(workspaceId, {
           reference,
-          revision: state.revision,
+          revision: basis.revision,
           modelDigest: model.modelDigest,
           requestId,
           action: "save-payment-reference",
           values: () => cardValues(draft, clientId),
         })
       }
+      renew={renew}
       onSaved={report}
       close={close}
     >

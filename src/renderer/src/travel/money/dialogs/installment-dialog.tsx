@@ -6,6 +6,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import { editRows } from "@renderer/util/edit-rows";
 import type { MoneyObligation } from "@shared/records/travel-operations";
 import {
@@ -48,7 +49,9 @@ export function InstallmentDialog({
 }: InstallmentDialogProps) {
   const { t, i18n } = useTranslation();
   // What the service answers meanwhile belongs to the view behind.
-  const [{ revision, charge }] = useState({ revision: state.revision, charge: obligation });
+  const [{ revision, data }, renew] = useBasis(workspaceId, state);
+  const [opened] = useState(obligation);
+  const charge = data.operations.money.obligations.find(({ id }) => id === opened.id) ?? opened;
   const [mode, setMode] = useState<ScheduleMode>("amount");
   const [rows, setRows] = useState(() =>
     activeInstallments(state.data.operations.records.money_installment, charge).map(newRow),
@@ -74,6 +77,7 @@ export function InstallmentDialog({
           values: () => scheduleValues(rows, mode, charge),
         })
       }
+      renew={renew}
       onSaved={refresh}
       close={close}
     >

@@ -3,6 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { MoneyInvoice } from "@shared/records/travel-operations";
 import { amountStep, minorText, rowOptions, travelText } from "@shared/travel/travel-values";
 import { useState } from "react";
@@ -40,7 +41,7 @@ export function InvoiceDialog({
   refresh,
 }: InvoiceDialogProps) {
   const { t, i18n } = useTranslation();
-  const [revision] = useState(state.revision);
+  const [basis, renew] = useBasis(workspaceId, state);
   const [draft, setDraft] = useState(() => openingInvoice(clientId, legacy, model));
   const { client_id, number, currency, due_date, lines } = draft;
   const { records, money } = state.data.operations;
@@ -63,13 +64,14 @@ export function InvoiceDialog({
       save={(requestId) =>
         writeMoney(workspaceId, {
           reference,
-          revision,
+          revision: basis.revision,
           modelDigest: model.modelDigest,
           requestId,
           action: legacy ? "adopt-legacy-invoice" : "prepare-invoice",
           values: () => invoiceValues(draft, legacy),
         })
       }
+      renew={renew}
       onSaved={refresh}
       close={close}
     >

@@ -1,5 +1,6 @@
 import { Head, Meta } from "@renderer/kit/head";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { latestState } from "@renderer/records/operations/use-basis";
 import { localDate } from "@renderer/util/local-date";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { type PaymentDraft, paymentValues } from "@shared/travel/travel-payment-draft";
@@ -54,6 +55,12 @@ export function TravelPaymentDialog({
   const ownTrip = reference.entity === "trip" ? reference.recordId : null;
   const tripId = refund ? travelText(refund, "trip_id") || null : ownTrip;
 
+  async function renew() {
+    const latest = await latestState(workspaceId, held);
+    if (latest) setHeld(latest.state);
+    return latest?.names ?? null;
+  }
+
   if (isAddingCard) {
     return (
       <ClientPaymentMethodDialog
@@ -91,6 +98,7 @@ export function TravelPaymentDialog({
           values: () => paymentValues(draft, references, tripId, refund),
         })
       }
+      renew={renew}
       onSaved={refresh}
       close={close}
       returnFocusRef={opener}

@@ -3,6 +3,7 @@ import { TextArea } from "@renderer/kit/field";
 import { Segments } from "@renderer/kit/segments";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { BookingTask, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
 import { useState } from "react";
@@ -26,13 +27,14 @@ interface BookingActivityDialogProps {
 /** Notes a message, a call or anything else about a booking. This doesn't change where the booking stands. */
 export function BookingActivityDialog({
   workspaceId,
-  initial: { reference, revision, modelDigest = "" },
+  initial,
   order,
   task,
   close,
   onAction,
 }: BookingActivityDialogProps) {
   const { t } = useTranslation();
+  const [{ reference, revision, modelDigest = "" }, renew] = useBasis(workspaceId, initial);
   const [kind, setKind] = useState<ActivityKind>("note");
   const [note, setNote] = useState("");
 
@@ -42,6 +44,7 @@ export function BookingActivityDialog({
       hint={task.title}
       label={t("bookingActivity.save")}
       blocked={!note.trim()}
+      renew={renew}
       close={close}
       save={(requestId) =>
         oruDesktop.zol.operation(workspaceId, {

@@ -1,0 +1,36 @@
+import { canonicalChange } from "@shared/util/canonical";
+import { isObject } from "@shared/util/guards";
+
+const NAME_KEYS = ["title", "name", "label", "question", "description"];
+const ID_KEYS = ["id", "key"];
+
+const textAt = (value: unknown, keys: string[]): string | undefined => {
+  if (!isObject(value)) return undefined;
+  return keys
+    .map((key) => value[key])
+    .find((text): text is string => typeof text === "string" && text !== "");
+};
+
+/** The members of both by their keys, or by their ids where they are lists of records. */
+function membersOf(value: unknown): Record<string, unknown> {
+  if (!Array.isArray(value)) return isObject(value) ? value : {};
+  return Object.fromEntries(value.map((member, index) => [textAt(member, ID_KEYS) ?? index, member]));
+}
+
+/** What differs between two versions of the same data, by the names that people know the nearest records by. */
+export function changedNames(before: unknown, after: unknown): string[] {
+  const names = new Set<string>();
+
+  function compare(old: unknown, now: unknown, owner?: string): void {
+    if (canonicalChange([old]) === canonicalChange([now])) return;
+    const name = textAt(now, NAME_KEYS) ?? textAt(old, NAME_KEYS) ?? owner;
+    const [oldMembers, nowMembers] = [membersOf(old), membersOf(now)];
+    const keys = Object.keys({ ...oldMembers, ...nowMembers });
+    const isWhole = keys.length === 0 || old === undefined || now === undefined;
+    if (isWhole && name) names.add(name);
+    if (!isWhole || !name) for (const key of keys) compare(oldMembers[key], nowMembers[key], name);
+  }
+
+  compare(before, after);
+  return [...names];
+}

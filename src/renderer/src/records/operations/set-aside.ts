@@ -1,0 +1,52 @@
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
+import type { PendingOperation } from "@shared/records/pending-writes";
+import { validEditInput, validOperationInput } from "@shared/records/zol-operations";
+import { isObject } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
+import { useState } from "react";
+import { create } from "zustand";
+
+/**
+ * A request that the user had to resume and that the service then refused. What was typed stands only here now. It has
+ * no error while it is entered again, and then can only be repeated as it is.
+ */
+export type SetAside = PendingOperation & { error?: string };
+
+const NONE: SetAside[] = [];
+
+const keyOf = (workspaceId: string) => `refused-requests:${workspaceId}`;
+
+const isSetAside = (value: unknown): value is SetAside =>
+  isObject(value) &&
+  ((value.kind === "edit" && validEditInput(value.input)) ||
+    (value.kind === "operation" && validOperationInput(value.input)));
+
+function readKept(workspaceId: string): SetAside[] {
+  const kept = parseJson(readLocal(keyOf(workspaceId)) ?? "");
+  return Array.isArray(kept) ? kept.filter(isSetAside) : NONE;
+}
+
+/** By workspace, as soon as one of its views has asked. */
+const useLists = create<Record<string, SetAside[]>>(() => ({}));
+
+/** The refused requests of a workspace, which stay until the user has entered them again or put them away. */
+export function useSetAside(workspaceId: string) {
+  const [found] = useState(() => readKept(workspaceId));
+  const list = useLists((lists) => lists[workspaceId]) ?? found;
+
+  function change(edit: (list: SetAside[]) => SetAside[]) {
+    const next = edit(useLists.getState()[workspaceId] ?? readKept(workspaceId));
+    useLists.setState({ [workspaceId]: next });
+    keepText(keyOf(workspaceId), next.length > 0 ? JSON.stringify(next) : null);
+  }
+
+  return {
+    list,
+    /** Takes the place of the request with that id. */
+    put: (requestId: string, request: SetAside) =>
+      change((list) => [...list.filter(({ input }) => input.requestId !== requestId), request]),
+    remove: (requestId: string) =>
+      change((list) => list.filter(({ input }) => input.requestId !== requestId)),
+  };
+}
