@@ -12,6 +12,8 @@ const BYTES_PER_TURN = 64 * 1024;
 /** The diff is sent whole each time, and nobody reads more; a stray dump or video must not hold the host up. */
 const MAX_BYTES_OF_ONE = 2 * 1024 * 1024;
 const MAX_BYTES_OF_ALL = 8 * 1024 * 1024;
+/** More are a folder that git should ignore, such as installed packages. */
+const MAX_FILES = 1000;
 
 interface NewFile {
   /** From the repository root. */
@@ -74,9 +76,9 @@ async function filesWithoutRoom(files: readonly NewFile[]): Promise<Set<NewFile>
   });
   const left = new Set<NewFile>();
   let room = MAX_BYTES_OF_ALL;
-  for (const { file, size } of sized.sort((a, b) => a.size - b.size)) {
+  for (const [index, { file, size }] of sized.sort((a, b) => a.size - b.size).entries()) {
     room -= size;
-    if (room < 0 || size > MAX_BYTES_OF_ONE) left.add(file);
+    if (room < 0 || size > MAX_BYTES_OF_ONE || index >= MAX_FILES) left.add(file);
   }
   return left;
 }
