@@ -86,6 +86,28 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
     { amount_minor: 31_125 },
   ]);
 
+  // A mistyped currency is pointed out before anything is sent, and the rest stays as it was typed.
+  await main.getByText("Charges to set up").click();
+  await button("Track this charge").first().click();
+  for (const [label, text] of Object.entries({
+    Amount: "400",
+    Currency: "eu",
+    Recipient: "House",
+    Agreement: "Mail",
+  }))
+    await dialog.getByLabel(label).fill(text);
+  await dialog.getByRole("button", { name: "Save record" }).click();
+  const currency = dialog.getByLabel("Currency");
+  await expect.poll(() => currency.evaluate((field) => field.matches(":focus:invalid"))).toBe(true);
+  expect(await sent("define-obligation")).toEqual([]);
+  await currency.fill("eur");
+  await page.keyboard.press("Enter");
+  await dialog.waitFor({ state: "detached" });
+  expect((await sent("define-obligation"))[0]?.values).toMatchObject({
+    currency: "EUR",
+    amount_minor: 40_000,
+  });
+
   const record = button("Record payment").first();
   await record.press("Enter");
   await fill({ Amount: "20", Description: "Deposit", Source: "Bank", "Receipt number or link": "R-9" });

@@ -6,6 +6,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { CurrencyField } from "./currency-field";
 import { FormSubject } from "./form-subject";
 import type { TravelFormValues, TravelOperationField, TravelOperationSpec } from "./travel-operation-spec";
 
@@ -45,7 +46,8 @@ export function TravelOperationForm({
     try {
       built = spec.build ? spec.build(values) : { ...values, ...spec.extra };
     } catch {
-      return { ok: false, error: "invalid", definitive: false } as const;
+      // Nothing went out, so the user can correct it.
+      return { ok: false, error: "invalid", definitive: true } as const;
     }
     return oruDesktop.zol.operation(workspaceId, {
       kind: "travel-operations",
@@ -116,6 +118,7 @@ function SpecField({ field, values, onChange }: SpecFieldProps) {
       />
     );
   }
+  if (key === "currency") return <CurrencyField {...caption} value={value} onChange={onChange} />;
   return (
     <Field
       {...caption}

@@ -8,6 +8,7 @@ import type { MoneyInvoice } from "@shared/records/travel-operations";
 import { amountStep, minorText, rowOptions, travelText } from "@shared/travel/travel-values";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { CurrencyField } from "../../forms/currency-field";
 import {
   type InvoiceDraft,
   invoiceableCharges,
@@ -18,8 +19,6 @@ import {
 } from "./invoice-form";
 import type { MoneyDialogProps } from "./money-dialog-props";
 import { writeMoney } from "./write-money";
-
-const CURRENCY_LENGTH = 3;
 
 interface InvoiceDialogProps extends MoneyDialogProps {
   /** May be empty. */
@@ -88,13 +87,10 @@ export function InvoiceDialog({
         value={number}
         onChange={({ target }) => edit({ number: target.value })}
       />
-      <Field
-        label={t("travelOps.currency")}
+      <CurrencyField
         span="short"
-        required
-        maxLength={CURRENCY_LENGTH}
         value={currency}
-        onChange={({ target }) => edit({ currency: target.value.toUpperCase(), lines: [] })}
+        onChange={(chosen) => edit({ currency: chosen, lines: [] })}
       />
       <Field
         label={t("travelOps.dueDate")}

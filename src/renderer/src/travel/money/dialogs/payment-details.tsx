@@ -4,10 +4,10 @@ import type { FlatRow } from "@shared/records/travel-operations";
 import { PAYMENT_FLOWS, type PaymentDraft } from "@shared/travel/travel-payment-draft";
 import { rowOptions } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
+import { CurrencyField } from "../../forms/currency-field";
 import { chosenFlow, flowLabel } from "./payment-form";
 
 const MAX_TEXT_LENGTH = 1_000;
-const CURRENCY_LENGTH = 3;
 
 interface DraftProps {
   draft: PaymentDraft;
@@ -54,14 +54,7 @@ export function PaymentDetails({ draft, onEdit, clients, clientName, agency }: P
         value={draft.amount}
         onChange={({ target }) => onEdit({ amount: target.value })}
       />
-      <Field
-        label={t("travelOps.currency")}
-        span="short"
-        required
-        maxLength={CURRENCY_LENGTH}
-        value={draft.currency}
-        onChange={({ target }) => onEdit({ currency: target.value.toUpperCase() })}
-      />
+      <CurrencyField span="short" value={draft.currency} onChange={(currency) => onEdit({ currency })} />
       <Field
         label={t("travelOps.date")}
         span="short"
