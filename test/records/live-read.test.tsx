@@ -141,6 +141,9 @@ test("a view begins with what was last read, unless it changed since and the ser
   shownError = "offline";
   goAndComeBack();
   expect(shown()).toMatchObject({ value: "two payments", error: "offline", loading: true });
+  shownError = "access-denied";
+  goAndComeBack();
+  expect(shown()).toMatchObject(LOADING);
 
   show("plan");
   change("w", "connection");

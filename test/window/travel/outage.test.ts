@@ -1,6 +1,6 @@
 import { canHaveKeyring } from "@test/support/keyring";
 import { expect, test } from "vitest";
-import { openTrip } from "./open-trip";
+import { openTrip, showTrip } from "./open-trip";
 
 test.runIf(canHaveKeyring)(
   "the tabs of a trip keep what they showed while the service is slow, and while it is away",
@@ -23,9 +23,14 @@ test.runIf(canHaveKeyring)(
 
     await service.kill();
     const outage = main.getByText(/^The record service is offline/);
-    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-    await outage.waitFor();
-    expect(await payment.isVisible()).toBe(true);
+    // One part of the screen finds out, and the others don't say it again.
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Home", exact: true }).click();
+    await page.getByText("Offline · ada@example.com").waitFor();
+    expect(await outage.count()).toBe(1);
+    await showTrip(page);
+    await button("Finance").click();
+    await button("Payments").click();
+    await payment.waitFor();
     await button("Plan").click();
     await lodge.waitFor();
     // Read under another name of the same trip, or never.
@@ -38,9 +43,9 @@ test.runIf(canHaveKeyring)(
     expect(await outage.count()).toBe(1);
 
     await service.restart();
-    await button("Try again").click();
+    await button("Plan").click();
     await outage.waitFor({ state: "detached" });
-    await payment.waitFor();
+    await lodge.waitFor();
     expect(pageErrors.filter((error) => !error.includes("Failed to load resource"))).toEqual([]);
   },
 );

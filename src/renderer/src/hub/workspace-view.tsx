@@ -2,10 +2,10 @@ import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentSection } from "@renderer/navigation/navigation-target";
-import { useZolModel } from "@renderer/records/use-zol-read";
+import { OutageListenerContext, useZolModel } from "@renderer/records/use-zol-read";
 import { useAppStore } from "@renderer/store/app-store";
 import { isHostedWorkspace } from "@shared/workspaces/workspace";
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { ContentPane } from "./content-pane";
 import { HubHeader } from "./hub-header";
 import { hubPane } from "./hub-pane";
@@ -39,11 +39,21 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
   const read = model.error !== null && signedOut ? { ...model, error: signedOut } : model;
   const [crumbs, setCrumbs] = useState<HTMLElement | null>(null);
 
-  // Only the records are read again by themselves, so they are the first to show that the service is back.
-  const isBack = model.value !== null && model.error === null && connection?.availability === "offline";
+  // Any part of the screen may be the first to find the service away, or back: the line above them all has to follow.
+  const isAway = model.error === "offline";
+  const { refresh: readModel } = model;
+  const onOutage = useCallback(
+    (isPartAway: boolean) => void (isPartAway !== isAway && readModel()),
+    [isAway, readModel],
+  );
+  // Only the records are read again by themselves, so the connection has to follow them.
+  const isBack = model.value !== null && model.error === null;
+  const isNews =
+    (isAway && connection?.availability === "connected") ||
+    (isBack && connection?.availability === "offline");
   useEffect(() => {
-    if (isBack) void checkConnection();
-  }, [isBack, checkConnection]);
+    if (isNews) void checkConnection();
+  }, [isNews, checkConnection]);
 
   const place = configuration ? { section: "settings" as const } : (target ?? { section: "home" as const });
   // Once it is known that there is no model, reading again must not take away what the user is doing.
@@ -64,19 +74,21 @@ export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceVie
         isConnecting={isHosted && loading && !connection}
         crumbs={setCrumbs}
       />
-      {pane.kind === "content" ? (
-        <ContentPane {...hub} mode={pane.mode} model={read.value} />
-      ) : (
-        <ScrolledPane
-          {...hub}
-          pane={pane}
-          read={read}
-          // What is done in the settings belongs to no visit, least of all to the one behind them.
-          target={configuration ? null : target}
-          crumbs={crumbs}
-          retry={() => void Promise.all([read.refresh(), checkConnection()])}
-        />
-      )}
+      <OutageListenerContext value={onOutage}>
+        {pane.kind === "content" ? (
+          <ContentPane {...hub} mode={pane.mode} model={read.value} />
+        ) : (
+          <ScrolledPane
+            {...hub}
+            pane={pane}
+            read={read}
+            // What is done in the settings belongs to no visit, least of all to the one behind them.
+            target={configuration ? null : target}
+            crumbs={crumbs}
+            retry={() => void Promise.all([read.refresh(), checkConnection()])}
+          />
+        )}
+      </OutageListenerContext>
     </div>
   );
 }

@@ -28,10 +28,12 @@ export class LastReads {
     if (oldest !== undefined && this.#reads.size > MAX_KEPT) this.#reads.delete(oldest);
   }
 
-  /** What a view begins with until it has read for itself; `isAway` when the service is known to be. */
-  first(key: string, isAway: boolean): ReadState<unknown> | undefined {
+  /** What a view begins with until it has read for itself, on a screen that tells this error. */
+  first(key: string, shownError: string | null): ReadState<unknown> | undefined {
     const last = this.#reads.get(key);
-    if (!last || (last.isOutdated && !isAway)) return undefined;
+    const isAway = shownError === "offline";
+    // Whoever was refused the rest of the screen may no longer see this either.
+    if (!last || (!isAway && (last.isOutdated || shownError !== null))) return undefined;
     return { value: last.value, error: isAway ? "offline" : null, loading: true };
   }
 

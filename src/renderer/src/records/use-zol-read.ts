@@ -3,7 +3,7 @@ import { type LiveRead, RELOAD_INTERVAL_MS, useLiveRead } from "@renderer/util/u
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { Unsubscribe } from "@shared/util/emitter";
-import { use } from "react";
+import { createContext, use } from "react";
 import { LastReadsContext } from "./last-reads";
 import { ShownErrorContext } from "./zol-error-message";
 
@@ -16,6 +16,9 @@ export function onRecordsChanged(
     if (workspaceIds.includes(changedId)) listener(reason);
   });
 }
+
+/** Hears after every read of a part of the screen whether the service was away, which one part finds out first. */
+export const OutageListenerContext = createContext<(isAway: boolean) => void>(() => {});
 
 type Read<Value> = () => Promise<IpcResult<Value>>;
 
@@ -39,11 +42,15 @@ export function useZolRead<Value>(
 ): LiveRead<Value> {
   const options = liveRead(workspaceId, key, read);
   const lastReads = use(LastReadsContext);
-  const isAway = use(ShownErrorContext) === "offline";
+  const shownError = use(ShownErrorContext);
+  const tellOutage = use(OutageListenerContext);
   return useLiveRead({
     ...options,
-    first: () => lastReads?.first(options.key, isAway) as ReadState<Value> | undefined,
-    onSettled: (state) => lastReads?.keep(workspaceId, options.key, state),
+    first: () => lastReads?.first(options.key, shownError) as ReadState<Value> | undefined,
+    onSettled(state) {
+      lastReads?.keep(workspaceId, options.key, state);
+      tellOutage(state.error === "offline");
+    },
     recall: async (error) => {
       const last = error === "offline" ? (lastReads?.last(options.key) as Value | null | undefined) : null;
       return last ?? (await recall?.(error)) ?? null;

@@ -1,7 +1,8 @@
+import { useNarrowWorkspace } from "@renderer/frame/use-narrow-workspace";
 import { useReferencePreview } from "@renderer/references/previewed-reference";
 import { useAppStore } from "@renderer/store/app-store";
 import { useMediaQuery } from "@renderer/util/use-media-query";
-import { useLayoutEffect } from "react";
+import { useEffectEvent, useLayoutEffect } from "react";
 
 function showSidebar(shown: boolean): void {
   const { sidebarOpen, toggleSidebar } = useAppStore.getState();
@@ -13,9 +14,12 @@ export function useRoomForPreview(): void {
   const isSmall = useMediaQuery("(max-width: 1100px)");
   const hasPreview = useReferencePreview(({ reference }) => reference !== null);
   const isCrowded = isSmall && hasPreview;
+  const isNarrow = useNarrowWorkspace();
+  // In a window that became narrow meanwhile, it would lie over the page.
+  const bringBack = useEffectEvent(() => !isNarrow && showSidebar(true));
   useLayoutEffect(() => {
     if (!isCrowded || !useAppStore.getState().sidebarOpen) return;
     showSidebar(false);
-    return () => showSidebar(true);
+    return () => void bringBack();
   }, [isCrowded]);
 }
