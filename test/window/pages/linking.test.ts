@@ -1,4 +1,5 @@
 import type { PageDocument } from "@shared/content/page-document";
+import { referenceURL } from "@shared/content/workspace-references";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { expect, test } from "vitest";
 import { openPages } from "./open-pages";
@@ -70,5 +71,41 @@ test("a link to a block leads to it, once the block is saved", async () => {
 
   await button("Back to previous view").click();
   await expect.poll(() => titleField.inputValue()).toBe("Azores");
+  expect(pageErrors).toEqual([]);
+});
+
+test("a page in Markdown opens as it reads, and its links still lead there after a save", async () => {
+  const { page, editor, button, status, stored, storeCommand, titleField, pageErrors } = await openPages();
+  const whales = { type: "create-page", id: "whales", parentId: null, title: "Whale season" } as const;
+  const store = await storeCommand({ ...whales, body: "", document: null });
+  const link = referenceURL({
+    authority: "workspace-content",
+    workspaceId: (store.ok && store.value.contentWorkspaceId) || "",
+    itemId: "whales",
+    targetKind: "page",
+    blockId: "",
+    revision: 0,
+  });
+  const body = `Boats leave\nat nine. See [the season](${link}).`;
+  await storeCommand({ ...whales, id: "guide", title: "Guide", body, document: null });
+  await button("Guide").first().click();
+  await editor.getByText("Boats leave at nine. See").click();
+  await page.keyboard.press("Control+End");
+  await page.keyboard.type(" Bring a coat.");
+  await button("Save page").click();
+  await status("Saved in this workspace");
+  expect(await stored("Guide")).toMatchObject({
+    document: [
+      {
+        content: [
+          { text: "Boats leave at nine. See " },
+          { type: "reference", props: { itemId: "whales", label: "the season" } },
+          { text: ". Bring a coat." },
+        ],
+      },
+    ],
+  });
+  await editor.locator("[data-reference=whales]").getByRole("button").first().click();
+  await expect.poll(() => titleField.inputValue()).toBe("Whale season");
   expect(pageErrors).toEqual([]);
 });
