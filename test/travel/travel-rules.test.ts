@@ -1,10 +1,13 @@
+import { destinationTitle } from "@renderer/intake/wizard/review-items";
+import { valueText } from "@renderer/records/display-value";
 import type { FlatRow, MoneyObligation } from "@shared/records/travel-operations";
 import { compareBudget } from "@shared/travel/budget-comparison";
 import { type InstallmentDraft, scheduleTotals, scheduleValues } from "@shared/travel/installment-schedule";
 import { billingReviewText, internalCosts, timeBillingPreview } from "@shared/travel/time-billing";
 import { type PaymentDraft, paymentValues } from "@shared/travel/travel-payment-draft";
-import { dayShift, minorText, rowOptions, toMinor } from "@shared/travel/travel-values";
+import { dayShift, minorText, rowOptions, toMinor, tripOptions } from "@shared/travel/travel-values";
 import { dayText } from "@shared/util/day-text";
+import { recordReference } from "@test/support/records/records";
 import { afterEach, describe, expect, it, vi } from "vitest";
 
 afterEach(() => vi.unstubAllEnvs());
@@ -59,6 +62,23 @@ it.each(["Pacific/Kiritimati", "Pacific/Pago_Pago", "Europe/Vienna"])("keeps day
 it("names a row by the first text it has", () => {
   const rows = [{ id: "a", name: "", title: "Title" }, { id: "b", number: 7 }, { id: "c" }];
   expect(rowOptions(rows).map(({ label }) => label)).toEqual(["Title", "7", "c"]);
+});
+
+it("calls a trip by its title, without its id, in forms, links and imports", () => {
+  const stored = "trip-1 · Rivera · Kyoto · 2027-04-02";
+  const shown = "Rivera · Kyoto · Apr 2, 2027";
+  const trips = [{ id: "trip-1", title: stored }];
+  expect(tripOptions(trips)).toEqual([{ value: "trip-1", label: shown }]);
+  const reference = recordReference("trip", "trip-1");
+  const booking = { values: {}, references: { trip_id: { reference, title: stored } } };
+  expect(valueText(booking, "trip_id")).toBe(shown);
+  const found = {
+    kind: "shared" as const,
+    reference,
+    revision: "1",
+    title: `${stored} · Rivera family · Kyoto`,
+  };
+  expect(destinationTitle(found)).toBe(`${shown} · Rivera family`);
 });
 
 describe("a payment", () => {

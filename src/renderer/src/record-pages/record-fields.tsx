@@ -1,6 +1,7 @@
 import { LinkButton } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { displayValue, own } from "@renderer/records/display-value";
+import { linkedTitle } from "@shared/content/readable-title";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -32,7 +33,7 @@ export function RecordFields({ record, entity, open, fields, showId = true }: Re
                 className="inline-flex items-center gap-1 text-left"
                 onClick={() => open(linked.reference)}
               >
-                {linked.title} <ArrowUpRight className="icon tiny" />
+                {linkedTitle(linked)} <ArrowUpRight className="icon tiny" />
               </LinkButton>
             ) : (
               displayValue(record, entity, key)

@@ -1,3 +1,4 @@
+import { linkedTitle } from "@shared/content/readable-title";
 import type { ZolEntity, ZolField } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 
@@ -13,8 +14,8 @@ export function own<Value>(members: Record<string, Value>, key: string): Value |
 
 /** The title of the record that it points to, the label of an option, or the value's text. */
 export function valueText(record: RecordValues, key: string, field?: ZolField): string {
-  const title = own(record.references, key)?.title;
-  if (title) return title;
+  const linked = own(record.references, key);
+  if (linked?.title) return linkedTitle(linked);
   const value = own(record.values, key);
   const option = field?.options?.find((each) => each.key === value);
   if (option) return option.label;

@@ -2,6 +2,7 @@ import { LinkButton } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { openReference } from "@renderer/references/follow-reference";
+import { linkedTitle } from "@shared/content/readable-title";
 import { zolContentReference } from "@shared/content/workspace-references";
 import type { ZolField, ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -43,7 +44,7 @@ function PropertyValue({ record, name, field }: { record: ZolRecord; name: strin
   if (linked)
     return (
       <LinkButton className="text-left" onClick={() => openReference(zolContentReference(linked.reference))}>
-        {linked.title}
+        {linkedTitle(linked)}
       </LinkButton>
     );
   if (isGiven(value) && field?.type === "json")

@@ -2,6 +2,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import { openReference } from "@renderer/references/follow-reference";
 import { type ZolReference, zolContentReference, zolIdentity } from "@shared/content/workspace-references";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { FileActions } from "./file-actions";
@@ -24,7 +25,7 @@ interface ZolRecordDetailsProps {
 
 /** One hosted record, kept current: what it says, and what belongs to it. */
 export function ZolRecordDetails({ workspaceId, reference, compact, hideTitle }: ZolRecordDetailsProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { value: model } = useZolModel(workspaceId);
   const identity = zolIdentity(reference);
   const read = useZolRead(workspaceId, identity, () => oruDesktop.zol.record(workspaceId, reference));
@@ -51,7 +52,9 @@ export function ZolRecordDetails({ workspaceId, reference, compact, hideTitle }:
       {record && (
         <>
           {record.archived && <Notice variant="plain">{t("changes.archivedRecord")}</Notice>}
-          {!hideTitle && <h2 className="title wrap-anywhere">{record.title}</h2>}
+          {!hideTitle && (
+            <h2 className="title wrap-anywhere">{readableTripTitle(record, i18n.resolvedLanguage)}</h2>
+          )}
           {model && canCorrect(model, reference) && (
             <ZolCorrectionEditor key={identity} workspaceId={workspaceId} record={record} />
           )}

@@ -3,6 +3,7 @@ import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
+import { readableTripTitle } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 import type { EditInput } from "@shared/records/zol-operations";
 import type { ZolRecord } from "@shared/records/zol-record";
@@ -28,7 +29,7 @@ interface RecordEditDialogProps {
 
 /** Changes one record, built on the revision and the model that were current when it opened. */
 export function RecordEditDialog({ workspaceId, entity, record, action, close }: RecordEditDialogProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [basis, setBasis] = useState(record);
   const { reference, revision } = basis;
   const [values, setValues] = useState<EditInput["values"]>({});
@@ -59,7 +60,10 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
 
   return (
     <OperationDialog
-      title={relationshipLabel ?? t("workspaceOps.editRecord", { name: record.title })}
+      title={
+        relationshipLabel ??
+        t("workspaceOps.editRecord", { name: readableTripTitle(record, i18n.resolvedLanguage) })
+      }
       hint={t(relationshipLabel ? "workspaceOps.removeHint" : "workspaceOps.editHint")}
       label={relationshipLabel}
       conflictHint={t("zol.correctionConflict")}

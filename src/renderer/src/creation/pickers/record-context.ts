@@ -1,4 +1,5 @@
 import { own } from "@renderer/records/display-value";
+import { linkedTitle } from "@shared/content/readable-title";
 import type { ZolEntity } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 
@@ -15,7 +16,8 @@ export function recordContext({ values, references }: ZolRecord, entity: ZolEnti
     .map((key) => {
       const value = own(values, key);
       const option = fields[key]?.options?.find((each) => each.key === value);
-      return own(references, key)?.title ?? option?.label ?? (typeof value === "string" ? value : "");
+      const linked = own(references, key);
+      return (linked && linkedTitle(linked)) ?? option?.label ?? (typeof value === "string" ? value : "");
     })
     .filter(Boolean)
     .slice(0, MAX_PARTS)

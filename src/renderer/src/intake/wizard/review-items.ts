@@ -1,5 +1,5 @@
 import type { FileCategory } from "@shared/content/content-model";
-import { readablePageTitle } from "@shared/content/readable-title";
+import { linkedTitle } from "@shared/content/readable-title";
 import type { TextKey } from "@shared/i18n/translate";
 import {
   type IntakeDestination,
@@ -78,9 +78,10 @@ export const destinationKey = (destination: IntakeDestination): string =>
     ? `shared:${destination.reference.entity}:${destination.reference.recordId}`
     : `${destination.kind}:${destination.pageId}`;
 
+/** A record that the search found is named with all that it belongs to, where the same words come again. */
 export const destinationTitle = (destination: IntakeDestination): string =>
   destination.kind === "shared"
-    ? readablePageTitle({ title: destination.title, recordBinding: destination.reference })
+    ? [...new Set(linkedTitle(destination).split(" · "))].join(" · ")
     : destination.title;
 
 /** What was found, and all that was chosen before, so that it can be chosen again whatever the search finds. */
