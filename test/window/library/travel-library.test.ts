@@ -11,7 +11,7 @@ test.runIf(canHaveKeyring)(
     const { service, page, pageErrors, main, button } = await openTrip();
     await button("Experiences").first().press("Enter");
     await main.getByText("31 results").waitFor();
-    // A refresh uses up some of the day's limit: neither the user's return nor a way back repeats it.
+    // A refresh uses up some of the day's limit, so the user's return doesn't repeat it.
     const refreshes = async () =>
       (await service.log())
         .filter(({ path }) => path.endsWith("/place-library"))
