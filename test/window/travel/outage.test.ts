@@ -6,7 +6,7 @@ test.runIf(canHaveKeyring)(
   "the tabs of a trip keep what they showed while the service is slow, and while it is away",
   async () => {
     const { service, page, main, button, pageErrors } = await openTrip();
-    const payment = main.getByText("Deposit for the lodge");
+    const payment = main.getByRole("rowheader", { name: /^Deposit for the lodge/ });
     const lodge = main.getByText("Valley Lodge").first();
     await lodge.waitFor();
     await button("Finance").click();
