@@ -62,11 +62,12 @@ test.runIf(canHaveKeyring)(
     expect(await name.isDisabled()).toBe(true);
     await page.keyboard.press("Escape");
     await dialog.waitFor({ state: "detached" });
+    await main.getByText(`Add itinerary item · ${NAME}`).waitFor();
+    await button("Resume request").press("Enter");
+    await button("Resume request").waitFor({ state: "detached" });
 
     await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
     await button(/^Rivera family · Cusco · /).click();
-    await button("Resume request").press("Enter");
-    await button("Resume request").waitFor({ state: "detached" });
     await button("Plan").click();
     await main.getByText(NAME).first().waitFor();
     const sent = (await service.log()).filter(({ path }) => path.endsWith("/workspace-command"));
