@@ -28,7 +28,7 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
   const { value, refresh } = useFreshZolRead(workspaceId, "pending-operations", () =>
     oruDesktop.zol.pendingOperations(workspaceId),
   );
-  const { list, put, remove } = useSetAside(workspaceId);
+  const { list, has, put, remove } = useSetAside(workspaceId);
   const identity = reference && zolIdentity(reference);
   const isShown = ({ input }: PendingOperation) =>
     !identity || (input.reference && zolIdentity(input.reference) === identity);
@@ -50,13 +50,19 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
 
   async function enterAgain(request: SetAside): Promise<ZolResult<unknown>> {
     const next = await enteredAgain(workspaceId, request);
-    if (!next.ok) return next;
+    // Meanwhile it may have been entered again, or put away, in another view or before this one was left.
+    if (!next.ok || !has(request.input.requestId)) return next;
     // Before it goes out: should its answer be lost, this very request is the one to repeat.
     put(request.input.requestId, next.value);
     return settle(next.value);
   }
 
   const nameOf = (request: PendingOperation) => requestName(request, t, i18n.language);
+  const putAway = ({ input }: PendingOperation) => (
+    <Button size="short" disabled={busy} onClick={() => remove(input.requestId)}>
+      {t("workspaceOps.putAway")}
+    </Button>
+  );
 
   return (
     <div className="grid gap-2">
@@ -71,9 +77,13 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
           variant="plain"
           slim
           action={
-            <Button size="short" busy={busy} onClick={() => call(() => settle(request))}>
-              {t("workspaceOps.resume")}
-            </Button>
+            <Toolbar>
+              <Button size="short" busy={busy} onClick={() => call(() => settle(request))}>
+                {t("workspaceOps.resume")}
+              </Button>
+              {/* The host doesn't hold this one: it may refuse to send it, every time. */}
+              {!pending.includes(request) && putAway(request)}
+            </Toolbar>
           }
         >
           {nameOf(request)}
@@ -90,9 +100,7 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
                   {t("workspaceOps.enterAgain")}
                 </Button>
               )}
-              <Button size="short" disabled={busy} onClick={() => remove(request.input.requestId)}>
-                {t("workspaceOps.putAway")}
-              </Button>
+              {putAway(request)}
             </Toolbar>
           }
         >

@@ -35,14 +35,18 @@ export function useSetAside(workspaceId: string) {
   const [found] = useState(() => readKept(workspaceId));
   const list = useLists((lists) => lists[workspaceId]) ?? found;
 
+  const latest = () => useLists.getState()[workspaceId] ?? readKept(workspaceId);
+
   function change(edit: (list: SetAside[]) => SetAside[]) {
-    const next = edit(useLists.getState()[workspaceId] ?? readKept(workspaceId));
+    const next = edit(latest());
     useLists.setState({ [workspaceId]: next });
     keepText(keyOf(workspaceId), next.length > 0 ? JSON.stringify(next) : null);
   }
 
   return {
     list,
+    /** As of now, whatever has been drawn. */
+    has: (requestId: string) => latest().some(({ input }) => input.requestId === requestId),
     /** Takes the place of the request with that id. */
     put: (requestId: string, request: SetAside) =>
       change((list) => [...list.filter(({ input }) => input.requestId !== requestId), request]),

@@ -1,0 +1,65 @@
+// @vitest-environment happy-dom
+
+import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import type { OruDesktop } from "@shared/bridge/oru-desktop";
+import type { PendingOperation } from "@shared/records/pending-writes";
+import { travelModel } from "@test/support/records/record-model";
+import { DIGEST, RECORD_WORKSPACE, tripRecord } from "@test/support/records/records";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { ok, refused, scriptRecords } from "./scripted-bridge";
+
+type Zol = OruDesktop["zol"];
+
+afterEach(cleanup);
+
+const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
+
+test("a refused request is entered again once, though the user comes back and asks twice", async () => {
+  const record = tripRecord();
+  const input = {
+    requestId: "r1",
+    modelDigest: DIGEST,
+    revision: "3",
+    action: "update",
+    reference: record.reference,
+    values: { name: "Lisbon" },
+  } as const;
+  const pending: PendingOperation[] = [{ kind: "edit", input }];
+  const edit = vi.fn<Zol["edit"]>(async () => {
+    pending.pop();
+    return refused("conflict", true);
+  });
+  const reads: (() => void)[] = [];
+  scriptRecords(travelModel(), [], {
+    edit,
+    pendingOperations: async () => ok([...pending]),
+    record: () =>
+      new Promise((resolve) =>
+        reads.push(() =>
+          resolve(
+            ok({ protocol: "zol-desktop/1", ...RECORD_WORKSPACE, record, modelDigest: DIGEST }) as never,
+          ),
+        ),
+      ),
+  });
+
+  const first = renderWithTexts(<OperationsRecovery workspaceId="ws" />);
+  await screen.findByRole("button", { name: "Resume request" });
+  await press("Resume request");
+  await press("Enter again");
+  first.unmount();
+  renderWithTexts(<OperationsRecovery workspaceId="ws" />);
+  await press("Enter again");
+  edit.mockImplementation(async () => refused("offline"));
+  await act(async () => {
+    for (const answer of reads) answer();
+  });
+  expect(reads).toHaveLength(2);
+  expect(edit).toHaveBeenCalledTimes(2);
+
+  // The host doesn't hold it, so nothing else would end it.
+  await press("Put away");
+  expect(screen.queryByRole("button", { name: "Resume request" })).toBeNull();
+});
