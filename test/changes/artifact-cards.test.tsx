@@ -78,6 +78,8 @@ test("what the user wrote into a message is saved though the assistant has writt
   drafts[0] = { ...first, revision: 2 };
 
   fireEvent.change(screen.getByLabelText("Message"), { target: { value: "Dear Ana and Rui" } });
+  await act(async () => fireEvent.keyDown(document.body, { key: "Escape" }));
+  await press("Keep editing");
   await press("Save as draft");
   expect(screen.getByRole("alert").textContent).toContain("changed in the meantime");
   await press("Save as draft");

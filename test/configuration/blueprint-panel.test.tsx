@@ -30,7 +30,7 @@ const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", {
 const click = (name: string) => act(async () => void fireEvent.click(button(name)));
 const dialog = () => screen.queryByRole("dialog");
 const type = (label: string, value: string) =>
-  act(async () => void fireEvent.change(screen.getByLabelText(label), { target: { value } }));
+  act(async () => void fireEvent.input(screen.getByLabelText(label), { target: { value } }));
 const pressEscape = () => act(async () => void fireEvent.keyDown(document.body, { key: "Escape" }));
 
 /** The test's page doesn't unfold them on a click. */
@@ -104,6 +104,10 @@ test("a refused text can be corrected, whoever refused it; after any other failu
   await openDetails("Updates & reuse");
   await click("Update blueprint");
   await type("Blueprint package JSON", "{");
+  // The editor asks by itself, and nobody else does.
+  await pressEscape();
+  screen.getByText("You have changes that have not been reviewed.");
+  await click("Keep editing");
   await click("Review configuration");
   expect(sent()).toEqual([]);
   expect(button("Review configuration").disabled).toBe(false);

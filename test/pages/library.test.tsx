@@ -109,6 +109,8 @@ test("a captured text is saved once, however often the answer gets lost", async 
   fireEvent.change(screen.getByLabelText("Page title"), { target: { value: "Ferries" } });
   await screen.findByRole("option", { name: "Choose a destination…" });
   expect(save.disabled).toBe(true);
+  fireEvent.keyDown(document.body, { key: "Escape" });
+  fireEvent.click(await screen.findByRole("button", { name: "Keep editing" }));
   fireEvent.change(screen.getByLabelText("Save in workspace"), { target: { value: "w" } });
 
   const command = bridge.command.getMockImplementation()!;

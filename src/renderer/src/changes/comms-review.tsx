@@ -68,6 +68,7 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
       line={isReady && !isDirty ? t("changes.awaitingDelivery") : t("changes.commsIntro")}
       onClose={close}
       firm
+      unsaved={isDirty}
       locked={busy}
       below={
         error ? (

@@ -18,6 +18,8 @@ interface FormDialogProps {
   clear?: boolean;
   /** A click on the backdrop does nothing, so that a stray one costs no typed text. */
   firm?: boolean;
+  /** The text that it holds would be lost: the user is asked before Escape closes it. */
+  unsaved?: boolean;
   /** Cancel, Escape, the cross and the backdrop. */
   onClose(): void;
   closeLabel?: string;
@@ -48,6 +50,7 @@ export function FormDialog({
   size = "medium",
   clear,
   firm,
+  unsaved,
   onClose,
   closeLabel,
   dismissLabel,
@@ -71,7 +74,13 @@ export function FormDialog({
   }, [locked]);
 
   return (
-    <DialogOverlay onDismiss={() => locked || onClose()} top={top} clear={clear} firm={firm}>
+    <DialogOverlay
+      onDismiss={() => locked || onClose()}
+      top={top}
+      clear={clear}
+      firm={firm}
+      unsaved={unsaved && !locked}
+    >
       <DialogSheet className={size}>
         <DialogHead title={title} onClose={onClose} closeLabel={closeLabel} locked={locked} />
         <form

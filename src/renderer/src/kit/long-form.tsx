@@ -11,6 +11,8 @@ interface LongFormProps
     "title" | "eyebrow" | "line" | "onClose" | "returnsFocus" | "above" | "className"
   > {
   closeLabel?: string;
+  /** `onClose` itself asks about what was typed. */
+  asksOnClose?: boolean;
   submitLabel: string;
   /** The main button, or Enter in a field; never while `busy`, `locked` or `invalid`. */
   onSubmit(): void;
@@ -33,6 +35,7 @@ interface LongFormProps
 /** A modal form that may be longer than the window. Its children are laid out as in `Fields`. */
 export function LongForm({
   closeLabel,
+  asksOnClose = false,
   submitLabel,
   onSubmit,
   busy = false,
@@ -62,7 +65,7 @@ export function LongForm({
     <LongDialog
       {...dialog}
       firm
-      unsaved={isTyped && !locked && !frozen}
+      unsaved={isTyped && !locked && !frozen && !asksOnClose}
       locked={busy}
       below={outcome}
       actions={

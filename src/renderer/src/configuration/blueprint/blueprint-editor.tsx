@@ -88,6 +88,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
         return names;
       }}
       close={() => (ended.current || !isChanged() ? close() : setLeaving(true))}
+      asksOnClose
       footerAction={leaving && <Leaving onStay={() => setLeaving(false)} onLeave={close} />}
     >
       {mode === "company" ? (

@@ -68,6 +68,7 @@ function PageCaptureForm({ initialBody }: { initialBody: string }) {
       title={t("contentLibrary.saveAsPage")}
       size="wide"
       firm
+      unsaved={title !== "" || body !== initialBody}
       dismissLabel={t("common.close")}
       submitLabel={t("contentLibrary.saveAsPage")}
       busy={busy}

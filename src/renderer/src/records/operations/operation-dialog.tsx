@@ -34,6 +34,8 @@ interface OperationDialogProps<Value> {
   onSaved?(value: Value): void;
   close(): void;
   closeLabel?: string;
+  /** `close` itself asks about what was typed. */
+  asksOnClose?: boolean;
   /** Has the focus afterwards, if what had it before is gone. */
   returnFocusRef?: RefObject<HTMLElement | null>;
   /** Said in place of the general words when the request clashes with another, or is refused as invalid. */
@@ -68,6 +70,7 @@ export function OperationDialog<Value>({
   onSaved,
   close,
   closeLabel,
+  asksOnClose,
   returnFocusRef,
   conflictHint,
   invalidHint,
@@ -115,6 +118,7 @@ export function OperationDialog<Value>({
       returnsFocus={false}
       onClose={close}
       closeLabel={closeLabel}
+      asksOnClose={asksOnClose}
       submitLabel={busy ? t("workspaceOps.saving") : (label ?? t("workspaceOps.save"))}
       // What is sent now is also what would be repeated, whatever the form is given meanwhile.
       onSubmit={() => (onNext ? onNext() : void send(async () => save(requestId)))}
