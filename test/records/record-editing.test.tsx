@@ -112,6 +112,49 @@ test("an edit without a model to name sends nothing", async () => {
   expect(screen.getByText("This record or file is unavailable.", { exact: false })).toBeDefined();
 });
 
+test("what was typed can be saved again when the agency's model has changed meanwhile", async () => {
+  const [old, now] = [travelModel(), { ...travelModel(), modelDigest: "f".repeat(64) }];
+  const trip = entityOf("trip", {
+    fields: { name: { type: "text", label: "Name" } },
+    editing: { fields: ["name"] },
+  });
+  const edit = vi.fn<Zol["edit"]>(async () => refused("conflict", true));
+  const model = vi.fn<Zol["model"]>(async () => ok(old));
+  const record = tripRecord();
+  const brief: OperationReply = {
+    ...COMMON,
+    kind: "brief",
+    reference: CLIENT,
+    data: { sections: [{ label: "Wishes", text: "" }] },
+  };
+  const operation = vi.fn<Zol["operation"]>(async () => refused("conflict", true));
+  const operationRead = vi.fn<Zol["operationRead"]>(async () => ok({ ...brief, modelDigest: DIGEST }));
+  scriptRecords(old, [], {
+    edit,
+    model,
+    record: async () => ok({ protocol: "zol-desktop/1", ...RECORD_WORKSPACE, record }),
+    operation,
+    operationRead,
+  });
+  const view = renderWithTexts(<RecordEditControls workspaceId="ws" entity={trip} record={record} />);
+  await press("Edit");
+  await change("Name", "Porto");
+  model.mockImplementation(async () => ok(now));
+  await submit();
+  await submit();
+  const sent = edit.mock.calls.map(([, { modelDigest, values }]) => [modelDigest, values]);
+  expect(sent).toEqual([old, now].map(({ modelDigest }) => [modelDigest, { name: "Porto" }]));
+  view.unmount();
+
+  await act(async () => renderWithTexts(<SharedBrief workspaceId="ws" model={old} reference={CLIENT} />));
+  await press("Edit brief");
+  await change("Wishes", "Sea view");
+  operationRead.mockImplementation(async () => ok({ ...brief, modelDigest: now.modelDigest }));
+  await submit();
+  await submit();
+  expect(operation).toHaveBeenCalledTimes(2);
+});
+
 test("a brief is written on the state that was opened, and its editor outlives a failed read", async () => {
   const sections = [
     { label: "Background", text: "Since 2019" },

@@ -40,11 +40,15 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
   const changesDays = "start_date" in values || "end_date" in values;
 
   async function renew() {
-    const reply = await oruDesktop.zol.record(workspaceId, reference);
-    if (!reply.ok) return [];
+    const [reply, newest] = await Promise.all([
+      oruDesktop.zol.record(workspaceId, reference),
+      oruDesktop.zol.model(workspaceId),
+    ]);
+    if (!reply.ok || !newest.ok) return [];
     const latest = reply.value.record;
-    if (latest.revision === revision) return null;
+    if (latest.revision === revision && newest.value.modelDigest === model?.modelDigest) return null;
     setBasis(latest);
+    setModel(newest.value);
     return Object.entries(entity.fields)
       .map(([key, field]) => ({
         field,

@@ -14,7 +14,8 @@ export async function latestState<State extends OperationState>(workspaceId: str
   const reply = await oruDesktop.zol.operationRead(workspaceId, { kind, reference } as OperationReadInput);
   // The next try meets the same refusal, and reads again.
   if (!reply.ok || reply.value.kind !== kind) return { state: basis, names: [] };
-  if (reply.value.revision === basis.revision) return null;
+  const { revision, modelDigest } = reply.value;
+  if (revision === basis.revision && modelDigest === basis.modelDigest) return null;
   return { state: reply.value as OperationState as State, names: changedNames(basis, reply.value) };
 }
 
