@@ -99,17 +99,22 @@ test("what a record points to is chosen by its title, and an end can't be set be
   expect(field("End").min).toBe("2027-06-14");
 });
 
-test("an edit without a model to name sends nothing", async () => {
-  const edit = vi.fn<Zol["edit"]>();
+test("an edit waits for the model that it has to name, and keeps what was typed", async () => {
+  const edit = vi.fn<Zol["edit"]>(async () => refused("offline"));
   const model = travelModel();
-  scriptRecords(model, [], { edit, model: async () => refused("access-denied") });
+  const readModel = vi.fn<Zol["model"]>(async () => refused("access-denied"));
+  const { change: changeRecords } = scriptRecords(model, [], { edit, model: readModel });
   renderWithTexts(
     <RecordEditControls workspaceId="ws" entity={model.entities[0]!} record={tripRecord()} compact />,
   );
   await press("Edit");
   await submit();
   expect(edit).not.toHaveBeenCalled();
-  expect(screen.getByText("This record or file is unavailable.", { exact: false })).toBeDefined();
+  expect(screen.queryByRole("button", { name: "Resume request" })).toBeNull();
+  readModel.mockResolvedValue(ok(model));
+  await changeRecords("content");
+  await submit();
+  expect(edit).toHaveBeenCalledOnce();
 });
 
 test("what was typed can be saved again when the agency's model has changed meanwhile", async () => {

@@ -70,6 +70,7 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
       }
       hint={t(relationshipLabel ? "workspaceOps.removeHint" : "workspaceOps.editHint")}
       label={relationshipLabel}
+      blocked={!model}
       conflictHint={t("zol.correctionConflict")}
       invalidHint={t("workspaceContent.errors.invalid")}
       renew={renew}
