@@ -159,7 +159,8 @@ describe("an invoice", () => {
     expect(withCharge(draft, charge("a"), true, part.minor)).toEqual([
       { obligation_id: "a", amount: "1.25" },
     ]);
-    expect(withCharge(draft, charge("a"), true, 61_250)[0]?.amount).toBe("61.25");
+    for (const billed of [61_250, 70_000])
+      expect(withCharge(draft, charge("a"), true, billed)[0]?.amount).toBe("0");
   });
 
   it("from before is only linked to its charges", () => {

@@ -54,7 +54,7 @@ export function invoicedPart(
   };
 }
 
-/** Ticked, it begins with what is on no invoice yet. */
+/** Ticked, it begins with what is on no invoice yet. A zero can't be saved, so nothing is billed twice unasked. */
 export function withCharge(
   { lines }: InvoiceDraft,
   charge: MoneyObligation,
@@ -62,8 +62,8 @@ export function withCharge(
   invoicedMinor = 0,
 ): InvoiceLine[] {
   const others = lines.filter(({ obligation_id }) => obligation_id !== charge.id);
-  const open = charge.total_minor - invoicedMinor;
-  const amount = String(fromMinor(open > 0 ? open : charge.total_minor, charge.currency));
+  const open = Math.max(0, charge.total_minor - invoicedMinor);
+  const amount = String(fromMinor(open, charge.currency));
   return isTicked ? [...others, { obligation_id: charge.id, amount }] : others;
 }
 
