@@ -4,11 +4,13 @@ import { RecordEditControls } from "@renderer/creation/editing/record-edit-contr
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { SharedBrief } from "@renderer/records/operations/shared-brief";
 import { WorkspaceBriefDefaults } from "@renderer/records/operations/workspace-brief-defaults";
+import { TravelOperationForm } from "@renderer/travel/forms/travel-operation-form";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
 import type { OperationReply } from "@shared/records/record-replies";
 import { validEditInput, validOperationInput } from "@shared/records/zol-operations";
 import { entityOf, recordModel, refField, travelModel } from "@test/support/records/record-model";
 import { DIGEST, RECORD_WORKSPACE, recordReference, tripRecord } from "@test/support/records/records";
+import { travelOperations } from "@test/support/records/travel-operations";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
@@ -158,6 +160,34 @@ test("what was typed can be saved again when the agency's model has changed mean
   await submit();
   await submit();
   expect(operation).toHaveBeenCalledTimes(2);
+  cleanup();
+
+  const state = {
+    ...COMMON,
+    kind: "travel-operations" as const,
+    reference: recordReference("trip", "1"),
+    data: { operations: travelOperations() },
+  };
+  operation.mockClear();
+  operationRead.mockImplementation(async () => ok({ ...state, modelDigest: now.modelDigest }));
+  renderWithTexts(
+    <TravelOperationForm
+      workspaceId="ws"
+      model={old}
+      reference={state.reference}
+      state={state}
+      spec={{ action: "archive-trip", title: "Archive", fields: [{ key: "reason", label: "Reason" }] }}
+      close={() => {}}
+      refresh={() => {}}
+    />,
+  );
+  await change("Reason", "Over");
+  await submit();
+  await submit();
+  expect(operation.mock.calls.map(([, input]) => Object(input).modelDigest)).toEqual([
+    DIGEST,
+    now.modelDigest,
+  ]);
 });
 
 test("a brief is written on the state that was opened, and its editor outlives a failed read", async () => {

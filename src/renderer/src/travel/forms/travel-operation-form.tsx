@@ -37,8 +37,8 @@ export function TravelOperationForm({
   refresh,
 }: TravelOperationFormProps) {
   const { t } = useTranslation();
-  const [{ revision }, renew] = useBasis(workspaceId, state);
-  const [modelDigest] = useState(model.modelDigest);
+  const opened = { ...state, modelDigest: model.modelDigest };
+  const [{ revision, modelDigest }, renew] = useBasis(workspaceId, opened);
   const [values, setValues] = useState<TravelFormValues>(spec.initial ?? {});
 
   async function save(requestId: string) {
