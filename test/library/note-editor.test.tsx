@@ -24,7 +24,7 @@ function openNote(place = "cusco") {
   let answer: (reply: ZolResult<string>) => void = () => {};
   save.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
   const reference = recordOf({ authorityId: "a", workspaceId: "w" }, "place", place);
-  const library = { reference, query: { kind: "venue" as const, id: "inn" } };
+  const library = { reference, query: { kind: "venue" as const, id: "inn" }, refresh: true };
   renderWithTexts(<LibraryNote workspaceId="ws" name="Harbour" library={library} close={close} />);
   return (reply: ZolResult<string>) => act(async () => answer(reply));
 }
@@ -51,6 +51,7 @@ test("a refused note stays, also for the item as found from another place", asyn
   await submit();
   expect(save).toHaveBeenCalledOnce();
   expect(save.mock.lastCall?.[1]).toMatchObject({ note: " The corner room ", query: { id: "inn" } });
+  expect(save.mock.lastCall?.[1]).not.toHaveProperty("refresh");
   await reply({ ok: false, error: "conflict", definitive: true });
   expect(text().value).toBe(" The corner room ");
   expect(text().disabled).toBe(false);

@@ -11,7 +11,9 @@ interface LibraryNoteProps extends NoteProps {
 export function LibraryNote({ library, ...editor }: LibraryNoteProps) {
   const { t } = useTranslation();
   const { workspaceId } = editor;
-  const { reference, query } = library;
+  // The host reads the item again for it, which is no reason to ask its source once more.
+  const { refresh: _, ...saved } = library;
+  const { reference, query } = saved;
   return (
     <NoteEditor
       {...editor}
@@ -23,7 +25,7 @@ export function LibraryNote({ library, ...editor }: LibraryNoteProps) {
         query.kind,
         query.id,
       ])}
-      save={(note) => oruDesktop.zol.saveLibraryNote(workspaceId, { ...library, note })}
+      save={(note) => oruDesktop.zol.saveLibraryNote(workspaceId, { ...saved, note })}
       saveLabel={t("travelLibrary.saveNotes")}
     />
   );
