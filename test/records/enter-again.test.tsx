@@ -63,3 +63,37 @@ test("a refused request is entered again once, though the user comes back and as
   await press("Put away");
   expect(screen.queryByRole("button", { name: "Resume request" })).toBeNull();
 });
+
+test("a refused request with large files takes no room from what else is kept", async () => {
+  const input = {
+    requestId: "r2",
+    modelDigest: DIGEST,
+    revision: "3",
+    kind: "trip",
+    reference: tripRecord().reference,
+  } as const;
+  const evidence = {
+    ...input,
+    action: "evidence",
+    values: { attachments: [{ content: "A".repeat(2_000_000) }] },
+  } as const;
+  const payment = { ...input, requestId: "r3", action: "save-fee", values: { reason: "Late" } } as const;
+  const pending: PendingOperation[] = [evidence, payment].map((each) => ({ kind: "operation", input: each }));
+  scriptRecords(travelModel(), [], {
+    pendingOperations: async () => ok([...pending]),
+    operation: async () => {
+      pending.shift();
+      return refused("conflict", true);
+    },
+  });
+  renderWithTexts(<OperationsRecovery workspaceId="files" />);
+  for (const left of [2, 1]) {
+    const buttons = await screen.findAllByRole("button", { name: "Resume request" });
+    expect(buttons).toHaveLength(left);
+    await act(async () => fireEvent.click(buttons[0]!));
+  }
+  expect(screen.getAllByText(/^Not saved/)).toHaveLength(2);
+  const kept = Object.values({ ...localStorage }).join();
+  expect(kept).toContain("r3");
+  expect(kept).not.toContain("AAA");
+});

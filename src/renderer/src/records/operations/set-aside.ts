@@ -4,6 +4,7 @@ import type { PendingOperation } from "@shared/records/pending-writes";
 import { validEditInput, validOperationInput } from "@shared/records/zol-operations";
 import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
+import { jsonLength } from "@shared/util/shapes";
 import { useState } from "react";
 import { create } from "zustand";
 
@@ -14,6 +15,9 @@ import { create } from "zustand";
 export type SetAside = PendingOperation & { error?: string };
 
 const NONE: SetAside[] = [];
+
+/** Of one request's JSON text. Larger files would leave no room for anything else that the user types. */
+const MAX_KEPT_LENGTH = 1_000_000;
 
 const keyOf = (workspaceId: string) => `refused-requests:${workspaceId}`;
 
@@ -40,7 +44,8 @@ export function useSetAside(workspaceId: string) {
   function change(edit: (list: SetAside[]) => SetAside[]) {
     const next = edit(latest());
     useLists.setState({ [workspaceId]: next });
-    keepText(keyOf(workspaceId), next.length > 0 ? JSON.stringify(next) : null);
+    const kept = next.filter((request) => jsonLength(request) <= MAX_KEPT_LENGTH);
+    keepText(keyOf(workspaceId), kept.length > 0 ? JSON.stringify(kept) : null);
   }
 
   return {
