@@ -125,6 +125,18 @@ it("a correction keeps its sign, and names the charge on an invoice", () => {
   });
 });
 
+it("a correction says what is left now, also after somebody else's payment", () => {
+  const opened = { ...charge("EUR"), name: "Valley Lodge", paid_minor: 0, remaining_minor: 9000 };
+  const now = (paid_minor: number, remaining_minor: number) =>
+    ({ money: { obligations: [{ ...opened, paid_minor, remaining_minor }] } }) as unknown as TravelOperations;
+  const { subject } = correction(forms(), { obligation: opened });
+  expect(subject?.(now(0, 9000)).line).toBe("€0.00 paid · €90.00 remaining");
+  expect(subject?.(now(5000, 4000))).toEqual({
+    name: "Valley Lodge",
+    line: "€50.00 paid · €40.00 remaining",
+  });
+});
+
 it("a budget can be set where the model has no kinds of bookings", () => {
   expect(choices(budget(forms()), "category")).toEqual(["agency_fee"]);
   const values = {

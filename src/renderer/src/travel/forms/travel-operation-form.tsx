@@ -18,7 +18,7 @@ interface TravelOperationFormProps {
   model: ZolModel;
   /** The trip, client or supplier that it is written for; none for the whole workspace. */
   reference: TravelOperationsState["reference"];
-  /** Written against as it was when the form opened. */
+  /** Written against as it was when the form opened, and shown as it is now. */
   state: TravelOperationsState;
   spec: TravelOperationSpec;
   close(): void;
@@ -71,7 +71,7 @@ export function TravelOperationForm({
       onSaved={refresh}
       close={close}
     >
-      {spec.subject && <FormSubject {...spec.subject} />}
+      {spec.subject && <FormSubject {...spec.subject(state.data.operations)} />}
       {spec.fields.map((field) => (
         <SpecField
           key={field.key}

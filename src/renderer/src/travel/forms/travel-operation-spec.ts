@@ -1,5 +1,5 @@
 import type { Choice } from "@renderer/kit/choice";
-import type { TRAVEL_ACTIONS } from "@shared/records/travel-operations";
+import type { TRAVEL_ACTIONS, TravelOperations } from "@shared/records/travel-operations";
 import type { FormSubjectProps } from "./form-subject";
 
 export interface TravelOperationField {
@@ -25,8 +25,8 @@ export interface TravelOperationSpec {
   action: (typeof TRAVEL_ACTIONS)[number];
   title: string;
   hint?: string;
-  /** What is changed, where the title alone doesn't tell. */
-  subject?: FormSubjectProps;
+  /** What is changed, where the title alone doesn't tell. Others may change it while the form is open. */
+  subject?(now: TravelOperations): FormSubjectProps;
   fields: TravelOperationField[];
   initial?: TravelFormValues;
   /** Makes what is sent. It may fail, and then nothing is sent. */

@@ -80,12 +80,16 @@ export function correction(forms: MoneyForms, target: CorrectionTarget): TravelO
     action: "record-adjustment",
     title: t("travelOps.adjustment"),
     hint: t("travelOps.correctionHistory"),
-    subject: {
-      name: rowName(corrected),
-      line: t("travelOps.remaining", {
-        paid: amountText(forms, corrected.paid_minor, currency),
-        remaining: amountText(forms, corrected.remaining_minor, currency),
-      }),
+    subject: ({ money }) => {
+      const rows: (MoneyInvoice | MoneyObligation)[] = invoice ? money.invoices : money.obligations;
+      const { paid_minor, remaining_minor } = rows.find(({ id }) => id === corrected.id) ?? corrected;
+      return {
+        name: rowName(corrected),
+        line: t("travelOps.remaining", {
+          paid: amountText(forms, paid_minor, currency),
+          remaining: amountText(forms, remaining_minor, currency),
+        }),
+      };
     },
     fields: [
       ...(invoice

@@ -4,7 +4,7 @@ import { Head } from "@renderer/kit/head";
 import { Table, TableRow } from "@renderer/kit/table";
 import { useGradualRows } from "@renderer/util/use-gradual-rows";
 import type { TextKey } from "@shared/i18n/translate";
-import type { FlatRow } from "@shared/records/travel-operations";
+import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
 import { travelNumber, travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import type { MoneyPage } from "./money-page";
@@ -87,15 +87,19 @@ function PaymentRow({ payment, amount, original, state, receipt, page }: Payment
   const text = (key: string) => travelText(payment, key);
   const currency = text("currency");
   const tookBack = TOOK_BACK.get(payment.kind);
-  const unallocated =
-    receipt &&
-    `${t("travelOps.unallocatedAmount")}: ${fmt(travelNumber(receipt, "unapplied_minor"), currency)}`;
+  const unallocatedOf = (current?: FlatRow) =>
+    current &&
+    `${t("travelOps.unallocatedAmount")}: ${fmt(travelNumber(current, "unapplied_minor"), currency)}`;
+  const unallocated = unallocatedOf(receipt);
 
   function ask(action: PaymentAction) {
     if (action === "refund") return page.ask({ kind: "payment", refund: payment });
     const build = { confirm, allocate, reverse }[action];
-    const line = [fmt(amount, currency), text("date"), text("external_reference"), unallocated];
-    const subject = { name: text("name"), line: line.filter(Boolean).join(" · ") };
+    function subject({ money }: TravelOperations) {
+      const left = unallocatedOf(money.receipts.find(({ id }) => id === payment.id));
+      const line = [fmt(amount, currency), text("date"), text("external_reference"), left];
+      return { name: text("name"), line: line.filter(Boolean).join(" · ") };
+    }
     page.ask({ kind: "form", spec: { ...build(forms, payment), subject } });
   }
 
