@@ -78,29 +78,24 @@ test.runIf(canHaveKeyring)(
     await main.getByPlaceholder("Find a page…").fill("Payments");
     await button("Payments").first().click();
     const deposit = main.getByRole("row", { name: /^Deposit for the lodge/ });
-    async function typeRefund() {
-      await deposit.getByRole("button", { name: "Record refund" }).click();
-      const typed = {
-        Amount: "100.07",
-        Description: "Part of the deposit",
-        "How was it paid?": "Bank transfer",
-        Source: "Bank statement",
-        "Receipt number or link": "R-78",
-      };
-      for (const [label, text] of Object.entries(typed))
-        await dialog.getByLabel(label, { exact: true }).fill(text);
-    }
+    await deposit.getByRole("button", { name: "Record refund" }).click();
+    const typed = {
+      Amount: "100.07",
+      Description: "Part of the deposit",
+      "How was it paid?": "Bank transfer",
+      Source: "Bank statement",
+      "Receipt number or link": "R-78",
+    };
+    for (const [label, text] of Object.entries(typed))
+      await dialog.getByLabel(label, { exact: true }).fill(text);
 
-    await typeRefund();
     await changeModel(page, service);
     expect(await dialog.getByLabel("Description", { exact: true }).inputValue()).toBe("Part of the deposit");
-    // It was typed for the model of before.
-    await page.keyboard.press("Enter");
-    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
-    await page.keyboard.press("Escape");
-
-    await typeRefund();
-    await page.keyboard.press("Enter");
+    // It was typed for the model of before, and stays typed for the new one.
+    const save = dialog.getByRole("button", { name: "Record payment" });
+    await save.click();
+    await dialog.getByText(/so nothing was saved yet/).waitFor();
+    await save.click();
     await main
       .getByRole("row", { name: /^Part of the deposit/ })
       .getByText("-€100.07", { exact: true })
