@@ -50,7 +50,7 @@ export const ChatColumn = memo(function ChatColumn() {
 
   // Ahead of the first prompt, or of the history that is on its way.
   useEffect(() => {
-    if (visible) void MessageList.preload();
+    if (visible) void MessageList.preload().then(ChatSearch.preload);
   }, [visible]);
 
   return (

@@ -35,7 +35,7 @@ export function useHeldKeys(active: boolean): void {
       keys.push(event.key);
     }
     async function handOver({ target }: FocusEvent) {
-      if (!(target instanceof Element) || !target.closest("[role$=dialog]")) return;
+      if (!(target instanceof Element) || !target.closest("[role$=dialog], search")) return;
       holding.abort();
       for (const key of keys) {
         // React draws what one key changed before the next, which may choose from it.
