@@ -23,8 +23,8 @@ test.runIf(canHaveKeyring)(
     await page.keyboard.type("Piano tuner");
     await page.keyboard.press("Tab");
     await page.keyboard.type("Call in May");
-    // A refused connection starts every view of the workspace over, but leaves what is being typed.
-    await service.fault({ path: "/model", mode: "refuse", status: 401 });
+    // A connection refused with a new token too starts every view over, but leaves what is being typed.
+    await service.fault({ path: "/model", mode: "refuse", status: 401, times: 2 });
     await page.evaluate(() => {
       const refused = new Promise<void>((resolve) =>
         window.oruDesktop.zol.onChanged((_id, reason) => reason === "connection" && resolve()),

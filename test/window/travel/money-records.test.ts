@@ -56,7 +56,7 @@ test.runIf(canHaveKeyring)(
     await main.getByText("Signed copy saved").waitFor();
     await button("Contract.PDF").waitFor();
     await main.getByText("Contract & fee history").click();
-    expect(await main.getByText("Signed contract saved").count()).toBe(1);
+    await expect.poll(() => main.getByText("Signed contract saved").count()).toBe(1);
 
     await button("Add note").click();
     const note = dialog.getByLabel("Notes");

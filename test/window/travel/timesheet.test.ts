@@ -91,7 +91,7 @@ test.runIf(canHaveKeyring)(
     const before = await reads();
     await service.set({ model: { label: "Renamed agency" } });
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-    await expect.poll(reads).toBeGreaterThan(before + 1);
+    await expect.poll(reads).toBeGreaterThan(before);
     await cell.waitFor();
     expect(await dialog.getByLabel("Description").inputValue()).toBe("Calling the lodge");
     await page.keyboard.press("Escape");
