@@ -3,7 +3,7 @@ import { saveAppSettings } from "@main/settings/settings-store";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { AgentEvent, EventOfType } from "@shared/engine/events";
 import { isBlockingUiRequest } from "@shared/engine/extension-ui";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import { installEngine } from "@test/support/engine";
 import type { EngineScript } from "@test/support/engine-script";
 import { startHost } from "@test/support/host";

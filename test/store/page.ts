@@ -3,7 +3,7 @@ import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { type AppStore, createAppStore } from "@renderer/store/create-app-store";
 import type { StoreEnvironment } from "@renderer/store/store";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import { installEngine } from "@test/support/engine";
 import type { EngineScript } from "@test/support/engine-script";
 import { startHost, type TestHost } from "@test/support/host";

@@ -11,7 +11,7 @@ import { getVoiceModelsDir } from "@main/voice/voice-model-store";
 import { handleVoiceProtocolRequest } from "@main/voice/voice-protocol";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { i18n } from "@shared/i18n/translate";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import { VOICE_PROTOCOL_SCHEME } from "@shared/voice/voice-files";
 import { getAppIconPath } from "./app-icon";
 import { type AppState, createAppState } from "./app-state";

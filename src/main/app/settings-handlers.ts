@@ -1,7 +1,7 @@
 import { setOruExecutableOverride } from "@main/engine/lookup/oru-cli";
 import { applyLanguageSetting, getI18nEnvironment } from "@main/i18n/language";
 import { loadAppSettings, saveAppSettings } from "@main/settings/settings-store";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import type { AppContext } from "./app-context";
 import { applyRunOnStartup } from "./login/startup-launch";
 

@@ -1,6 +1,6 @@
 import type { OruCli } from "@main/engine/lookup/oru-cli";
 import type { CopilotSetup } from "@shared/assistant/copilot";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 
 /** The assistant has an engine and a model of its own, whatever the user's agents run on. */
 export const COPILOT_ENGINE = {

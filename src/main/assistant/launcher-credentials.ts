@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 import { parseModelsFile, resolveModelsFile } from "@main/engine/models-file";
 import { getHomeDir } from "@main/storage/app-data-paths";
 import { TYPESAFE_API_KEY_ENV } from "@shared/packages/typesafe";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import { recordOf, stringOf } from "@shared/util/loose";
 import { type CredentialSnapshot, ENV_NAME, readKeychain, readSopsCredentials } from "./credential-sources";
 

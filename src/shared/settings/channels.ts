@@ -2,7 +2,7 @@ import type { I18nEnvironment } from "@shared/i18n/languages";
 import { request } from "@shared/ipc/declare";
 import { isObject } from "@shared/util/guards";
 import { z } from "zod";
-import type { AppSettings } from "./app-settings";
+import type { AppSettings } from "./default-settings";
 
 // Values are stored as they come, unknown keys too; they are checked on every load.
 const settingsChange = z.custom<Partial<AppSettings>>(isObject, { error: "settings must be an object" });

@@ -6,8 +6,7 @@ import { normalizeKeyboardShortcuts } from "@shared/shortcuts/keyboard-shortcuts
 import { isObject, isString } from "@shared/util/guards";
 import { isVoiceDevice } from "@shared/voice/voice-device";
 import { getVoiceModel, isVoicePrecision } from "@shared/voice/voice-models";
-import type { AppSettings } from "./app-settings";
-import { DEFAULT_SETTINGS } from "./default-settings";
+import { type AppSettings, DEFAULT_SETTINGS } from "./default-settings";
 
 /** The value, unless it is of another type than the default. Lists hold texts, and null stands in for a text. */
 function typedLike(fallback: unknown, value: unknown): unknown {

@@ -7,7 +7,7 @@ import { applyPermissionModeToStartOptions } from "@main/trust/permission-layer"
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import { withRepoMap } from "../linked/repo-map";
 import { sourceFolderOf } from "../worktrees/source-folder";
 import type { RuntimeTable } from "./runtime-table";

@@ -1,5 +1,5 @@
 import type { OruInstallation } from "@shared/engine/oru-status";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 
 /** The drop-down's values, beside the paths of the detected installations. */
 export const AUTO_CHOICE = "__auto__";

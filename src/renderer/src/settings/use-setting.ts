@@ -1,19 +1,20 @@
 import { useAppStore } from "@renderer/store/app-store";
+import type { FormSettings } from "@renderer/store/settings/form-settings";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import { errorMessage } from "@shared/util/errors";
 import { useState } from "react";
 
 /** The value in force, and a setter that puts a new one into the draft. */
-export function useSetting<Key extends keyof AppSettings>(key: Key) {
+export function useSetting<Key extends keyof FormSettings>(key: Key) {
   const value = useAppStore((state) => effectiveSetting(state, key));
-  const draft = (next: AppSettings[Key]) => useAppStore.getState().setSettingsDraft({ [key]: next });
+  const draft = (next: FormSettings[Key]) => useAppStore.getState().setSettingsDraft({ [key]: next });
   return [value, draft] as const;
 }
 
 /** The same for a setting that doesn't wait for Save, with the reason why its last change was taken back. */
 export function useImmediateSetting<Key extends keyof AppSettings>(key: Key) {
-  const [value] = useSetting(key);
+  const value = useAppStore((state) => effectiveSetting(state, key));
   const [error, setError] = useState<string | null>(null);
   function save(next: AppSettings[Key]): void {
     setError(null);

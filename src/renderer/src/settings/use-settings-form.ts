@@ -1,51 +1,24 @@
 import type { RuleScopes } from "@renderer/permissions/use-rule-scopes";
 import { useAppStore } from "@renderer/store/app-store";
+import { FORM_SETTINGS, type FormSettings } from "@renderer/store/settings/form-settings";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
-import type { AppSettings } from "@shared/settings/app-settings";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { errorMessage } from "@shared/util/errors";
 import { useEffect, useState } from "react";
 
 const SAVED_SHOWN_MS = 2000;
 
-/** What Save and Reset write. Council, voice and the rest are saved by their own controls. */
-const FORM_KEYS = [
-  "oruExecutablePath",
-  "oruEngine",
-  "theme",
-  "systemLightTheme",
-  "systemDarkTheme",
-  "uiFontFamily",
-  "fontSize",
-  "terminalFontSize",
-  "codeEditorFontSize",
-  "chatWidth",
-  "language",
-  "permissionMode",
-  "showThinking",
-  "autoScroll",
-  "desktopNotifications",
-  "openToHomeOnLaunch",
-  "resumeLastSession",
-  "runOnStartup",
-  "minimizeToTrayOnClose",
-  "shortcuts",
-] as const;
-
-type FormKey = (typeof FORM_KEYS)[number];
-type FormValues = Pick<AppSettings, FormKey>;
-
 /** Where the sliders stand that were moved but not confirmed: nothing follows them yet, but Save writes them. */
 export type UnconfirmedSizes = Partial<
-  Pick<AppSettings, "fontSize" | "terminalFontSize" | "codeEditorFontSize">
+  Pick<FormSettings, "fontSize" | "terminalFontSize" | "codeEditorFontSize">
 >;
 
 export type FormStatus = { kind: "idle" | "saving" | "saved" } | { kind: "failed"; error: string };
 
 const store = useAppStore.getState;
 
-function formValues(read: (key: FormKey) => unknown): FormValues {
-  return Object.fromEntries(FORM_KEYS.map((key) => [key, read(key)])) as FormValues;
+function formValues(read: (key: keyof FormSettings) => unknown): FormSettings {
+  return Object.fromEntries(FORM_SETTINGS.map((key) => [key, read(key)])) as FormSettings;
 }
 
 /** Save and Reset. `onRulesProblem` must bring the rules editor into sight, which then says what is wrong. */
@@ -65,7 +38,7 @@ export function useSettingsForm(rules: RuleScopes, onRulesProblem: () => void) {
     return () => clearTimeout(timer);
   }, [status]);
 
-  async function write(values: FormValues): Promise<void> {
+  async function write(values: FormSettings): Promise<void> {
     await store().saveSettings(values);
     setUnconfirmedSizes({});
     await store().loadSettings();

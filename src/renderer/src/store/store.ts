@@ -1,5 +1,5 @@
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import type { ThemeEntry } from "@shared/themes/theme-file";
 import type { StoreApi } from "zustand";
 import type { AppState } from "./app-state";

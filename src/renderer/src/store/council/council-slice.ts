@@ -1,7 +1,7 @@
 import { DEFAULT_COUNCIL_CONFIG } from "@shared/council/council-config";
 import { buildImplementationPrompt } from "@shared/council/council-prompts";
 import { pathsEqual } from "@shared/files/path-compare";
-import type { AppSettings } from "@shared/settings/app-settings";
+import type { AppSettings } from "@shared/settings/default-settings";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { readyEngine } from "../engine/ready-engine";
 import { watchChat } from "../overtaken";

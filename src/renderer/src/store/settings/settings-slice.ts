@@ -2,13 +2,13 @@ import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import { isWiderMode, type PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule, PermissionRulesScope } from "@shared/permissions/permission-rules";
-import type { AppSettings } from "@shared/settings/app-settings";
-import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
+import { type AppSettings, DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
 import { discardQuestion } from "../interface/confirm-slice";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { offerToStopTurns } from "./exceeding-turns";
+import type { FormSettings } from "./form-settings";
 
 type Draft = Partial<AppSettings>;
 
@@ -24,7 +24,7 @@ export interface SettingsSlice {
   loadSettings(): Promise<void>;
   /** Reads the user's theme files anew, and paints nothing. */
   loadUserThemes(): Promise<void>;
-  setSettingsDraft(change: Partial<AppSettings>): void;
+  setSettingsDraft(change: Partial<FormSettings>): void;
   setPermissionRulesDraft(scope: PermissionRulesScope, rules: PermissionRule[] | null): void;
   clearSettingsDraft(): void;
   /** To be asked before the user leaves the settings: they may rely on rules that they forgot to save. True to go on. */
@@ -111,7 +111,7 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
     saveSettings: (change) => saveSettings(store, change),
 
     async saveSettingsAtOnce(change) {
-      get().setSettingsDraft(change);
+      set({ settingsDraft: { ...get().settingsDraft, ...change } });
       try {
         await saveSettings(store, change);
       } catch (error) {
