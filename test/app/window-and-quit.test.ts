@@ -4,8 +4,10 @@ import { CommsRefreshLoop } from "@main/comms/refresh-loop";
 import { appLog } from "@main/log/app-log";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
+import { installConsultants } from "@test/support/consultants";
 import { installEngine } from "@test/support/engine";
 import { freshHome, tempDir } from "@test/support/sandbox";
+import { setEnv } from "@test/support/stand-ins";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { runApp } from "./running-app";
 
@@ -166,6 +168,45 @@ test("who closes the window or quits is asked once before a running agent is end
     "Oru is still working",
     "Unsaved changes",
   ]);
+});
+
+test("the same question counts a council at work and a reply of Sefa's", async () => {
+  const engine = installEngine({ turns: [{ steps: [{ say: "Half" }, { hold: "rest" }] }] });
+  const { runs } = installConsultants({ claude: [{ hang: true }] });
+  setEnv({ DEEPSEEK_API_KEY: "sk-of-the-user" });
+  const { shell, window, bridge } = await runApp();
+  const { confirmWarning } = shell.dialogs;
+  await bridge.settings.save(engine.settings());
+  const { id, path } = await bridge.workspace.create("a", tempDir());
+  await bridge.workspace.setActive(id);
+  await workspaceTrustStore.trust(path);
+
+  const council = bridge.council.runConsultants({
+    request: "Plan",
+    members: ["claude"],
+    timeoutSeconds: 600,
+    consensusMode: "arbiter",
+  });
+  council.catch(() => {});
+  await expect.poll(() => runs("claude").length).toBe(1);
+  window.close();
+  await expect.poll(() => confirmWarning.mock.calls.length).toBe(1);
+  expect(confirmWarning.mock.lastCall?.[0].message).toMatch(/^The council has not finished[^S]*$/);
+
+  const reply = bridge.copilot.send({ text: "Where to?", surface: null });
+  await expect.poll(async () => (await bridge.copilot.get()).busy).toBe(true);
+  await bridge.council.cancel();
+  await expect(council).rejects.toThrow();
+  shell.app.quit();
+  await expect.poll(() => confirmWarning.mock.calls.length).toBe(2);
+  expect(confirmWarning.mock.lastCall?.[0].message).toMatch(/^Sefa has not finished/);
+  expect([window.isDestroyed(), shell.app.exit.mock.calls.length]).toEqual([false, 0]);
+
+  await bridge.copilot.stop();
+  await reply;
+  window.close();
+  await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalled());
+  expect(confirmWarning).toHaveBeenCalledTimes(2);
 });
 
 test("a quit stops the workspaces once, and writes the log even when that failed", async () => {

@@ -17,7 +17,7 @@ export async function startHost() {
 
   async function stop() {
     context.terminalService.stopAll();
-    context.stopCopilot();
+    context.copilot.stop();
     context.stopComms();
     context.workspaceContent.stop();
     await workspaceManager.stopAll();

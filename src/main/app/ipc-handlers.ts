@@ -36,7 +36,8 @@ import { registerWorkspaceContentHandlers, type WorkspaceContent } from "./works
 export interface HostServices extends AppContext {
   workspaceContent: WorkspaceContent;
   stopComms(): void;
-  stopCopilot(): void;
+  copilot: ReturnType<typeof registerCopilotHandlers>;
+  isCouncilRunning(): boolean;
 }
 
 /** In this order: a later group may rely on the earlier ones. */
@@ -53,7 +54,6 @@ const HANDLER_GROUPS: ((context: AppContext) => void)[] = [
   registerPackageHandlers,
   registerSkillsMcpHandlers,
   registerModelsConfigHandlers,
-  registerCouncilHandlers,
   registerTagHandlers,
   registerFileHandlers,
   registerGitConveyorHandlers,
@@ -77,11 +77,12 @@ export function registerIpcHandlers(
   workspaceManager.tabs.onSessionRuntime((runtime) => context.broadcast("event:session-runtime", runtime));
   for (const register of HANDLER_GROUPS) register(context);
   const workspaceContent = registerWorkspaceContentHandlers(context);
-  const stopCopilot = registerCopilotHandlers(context, workspaceContent);
+  const isCouncilRunning = registerCouncilHandlers(context);
+  const copilot = registerCopilotHandlers(context, workspaceContent);
   const stopComms = registerCommsHandlers(context, workspaceContent.hosted);
   const activity = wireWorkspaceActivity(context);
   wireExtensionUiIpc(context, activity.handlePendingCounts);
   context.handle("ui:text-keep", keepUnsavedText);
   workspaceManager.files.onFileChange((change) => context.broadcast("event:file-change", change));
-  return { ...context, workspaceContent, stopCopilot, stopComms };
+  return { ...context, workspaceContent, copilot, isCouncilRunning, stopComms };
 }

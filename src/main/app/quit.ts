@@ -3,13 +3,14 @@ import { appLog } from "@main/log/app-log";
 import { activityStatsStore } from "@main/sessions/activity-stats";
 import { endWatchedProcesses } from "@main/util/reaper";
 import type { AppState } from "./app-state";
-import { confirmEditorDiscard, confirmEndingTurns } from "./window/questions";
+import { confirmEditorDiscard, confirmEndingWork } from "./window/questions";
+import { unfinishedWork } from "./window/unfinished-work";
 import { unsavedTextsWritten } from "./window/unsaved-texts";
 
 /** A quit first asks about running agents and unsaved edits, then is held once to stop the workspaces, then releases the rest. */
 export function handleQuit(state: AppState): void {
-  const { shell, editorGuard, workspaceManager } = state;
-  let mayEndTurns = false;
+  const { shell, editorGuard } = state;
+  let mayEndWork = false;
   let shutdown: "not-started" | "pending" | "complete" = "not-started";
 
   shell.app.onAllWindowsClosed(() => {
@@ -18,22 +19,22 @@ export function handleQuit(state: AppState): void {
 
   shell.app.onBeforeQuit(async (quit) => {
     // A signal is followed by a kill, which leaves an agent no time to end.
-    const endsTurns = workspaceManager.tabs.isAnswering && !mayEndTurns && !quit.bySignal;
-    if (!endsTurns && !editorGuard.needsPrompt()) {
+    const endsWork = !mayEndWork && !quit.bySignal && unfinishedWork(state).length > 0;
+    if (!endsWork && !editorGuard.needsPrompt()) {
       state.isQuitting = true;
       return;
     }
     quit.preventDefault();
-    if (endsTurns && !(await confirmEndingTurns(state))) return;
+    if (endsWork && !(await confirmEndingWork(state))) return;
     if (editorGuard.needsPrompt()) {
       // Held for a question that nobody can see, a signal would only be followed by a kill, which loses more.
       const discards = (await confirmEditorDiscard(state)) ?? quit.bySignal;
       if (!discards) return;
       editorGuard.confirmDiscard();
     }
-    mayEndTurns = true;
+    mayEndWork = true;
     shell.app.quit();
-    mayEndTurns = false;
+    mayEndWork = false;
   });
 
   shell.app.onWillQuit(async (quit) => {
@@ -62,7 +63,7 @@ export function releaseServices({ shell, context }: AppState): void {
   activityStatsStore.flushSync();
   appLog.flushSync();
   context?.terminalService.stopAll();
-  context?.stopCopilot();
+  context?.copilot.stop();
   context?.stopComms();
   context?.workspaceContent.stop();
   endWatchedProcesses();

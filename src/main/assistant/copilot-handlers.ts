@@ -12,11 +12,11 @@ import { modelCredentials } from "./model-credentials";
 import { createNavigationClients } from "./navigation-clients";
 import { type AgentAccess, checkSetup, turnOptions } from "./turn-options";
 
-/** Returns what ends the assistant's work at a quit. */
+/** Returns what a quit needs: whether a reply is being written, and what ends the assistant's work. */
 export function registerCopilotHandlers(
   { handle, broadcast }: IpcContext,
   { content, ...access }: AgentAccess & { content: WorkspaceContentRegistry },
-): () => void {
+): { isAnswering(): boolean; stop(): void } {
   const service = new CopilotService(
     getGuiDataPath("sefa-conversation.json"),
     createCopilotReply(turnOptions(access), resourcePath("sefa-policy.js")),
@@ -65,8 +65,11 @@ export function registerCopilotHandlers(
     clients.of(caller).speech.transcribe(audio),
   );
 
-  return () => {
-    service.shutdown();
-    clients.stop();
+  return {
+    isAnswering: () => service.isBusy,
+    stop() {
+      service.shutdown();
+      clients.stop();
+    },
   };
 }

@@ -9,6 +9,7 @@ import type { AppContext } from "../app-context";
 import type { AppState } from "../app-state";
 import { shouldHideToTray } from "../tray/tray-decision";
 import { confirmEditorDiscard } from "./questions";
+import { unfinishedWork } from "./unfinished-work";
 import { readUnsavedTexts } from "./unsaved-texts";
 import { placeWindow } from "./window-placement";
 
@@ -69,8 +70,8 @@ async function guardClose(state: AppState, { tray }: AppContext, window: ShellWi
     close.preventDefault();
     window.hide();
     await tray.notifyFirstHide();
-  } else if (!state.isQuitting && process.platform !== "darwin" && state.workspaceManager.tabs.isAnswering) {
-    // The last window takes the application along, and only a quit asks about the agents.
+  } else if (!state.isQuitting && process.platform !== "darwin" && unfinishedWork(state).length > 0) {
+    // The last window takes the application along, and only a quit asks about what is still at work.
     close.preventDefault();
     state.shell.app.quit();
   } else if (state.editorGuard.needsPrompt()) {

@@ -2,6 +2,7 @@ import { appLog } from "@main/log/app-log";
 import type { WarningOptions } from "@main/shell/desktop-types";
 import { t } from "@shared/i18n/translate";
 import type { AppState } from "../app-state";
+import { unfinishedWork } from "./unfinished-work";
 
 type Wording = Pick<WarningOptions, "title" | "message" | "confirmLabel" | "cancelLabel">;
 
@@ -13,10 +14,10 @@ export const confirmEditorDiscard = createQuestion("unsaved changes", ({ editorG
   cancelLabel: t("editorGuard.keepEditing"),
 }));
 
-/** The same for the answers that agents are still giving. */
-export const confirmEndingTurns = createQuestion("running agents", () => ({
+/** The same for what would be cut off in the middle. */
+export const confirmEndingWork = createQuestion("unfinished work", (state) => ({
   title: t("store.confirm.stillWorkingTitle"),
-  message: t("editorGuard.endTurns"),
+  message: unfinishedWork(state).join(" "),
   confirmLabel: t("editorGuard.quitButton"),
   cancelLabel: t("store.confirm.keepWorkingLabel"),
 }));
