@@ -45,11 +45,21 @@ export function createCommsUpkeep(services: Services) {
     await guard.assert(account);
     const { partial } = await bridge.request({ kind: "refresh" }, signal);
     await renewCopy();
-    if (!(await consent.status()).gmail || !(await mayGoOn(account, signal))) return;
+    if (!(await mayGoOn(account, signal))) return;
+    const maySort = (await consent.status()).gmail;
+    try {
+      if (maySort) await sortNew(signal);
+    } finally {
+      // What clients read of the conversations doesn't depend on how the outside model sorts them.
+      if (!signal.aborted) await shares.syncAll(account);
+    }
+    // Longer waits spare the outside model. Without it, a source that is out of reach is no reason for them.
+    if (maySort && partial === true) throw new Error("Partial source refresh");
+  }
+
+  async function sortNew(signal: AbortSignal): Promise<void> {
     await bridge.request({ kind: "classifyNew" }, signal);
     await renewCopy();
-    await shares.syncAll(account);
-    if (partial === true) throw new Error("Partial source refresh");
   }
 
   function keepCurrent(account: string): void {
