@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 
 import { createExplanation } from "@renderer/comms/topics/explanation";
-import type { SoundRecording } from "@renderer/comms/topics/sound-recorder";
 import { beforeEach, expect, test, vi } from "vitest";
 
 type Answer = (reply: object) => void;
@@ -10,8 +9,10 @@ type Answer = (reply: object) => void;
 const waiting = new Map<string, Answer>();
 
 beforeEach(() => {
+  localStorage.clear();
   waiting.clear();
   vi.stubGlobal("oruDesktop", {
+    ui: { keepText: async () => true },
     comms: {
       request: ({ request }: { request: { op: string } }) =>
         new Promise((resolve) => waiting.set(request.op, (data) => resolve({ data }))),
@@ -25,13 +26,10 @@ async function answer(op: string, reply: object) {
   waiting.delete(op);
 }
 
-function explain(earlier?: { recording: SoundRecording }) {
+function explain() {
   const run = (task: () => Promise<unknown>) => task().then(() => {});
   const topic = { topicId: "topic:1", digest: "d", sourceVersions: {}, run };
-  const explanation = createExplanation(
-    topic,
-    earlier && { transcript: "", audio: null, recording: earlier.recording },
-  );
+  const explanation = createExplanation(topic, "kept words");
   return { explanation, state: explanation.store.getState };
 }
 
@@ -91,11 +89,23 @@ test("a transcription ends the corrections of other words, and spares what was t
 
 test("an unsaved recording can still be saved after another one was chosen", async () => {
   const recording = { sound: new Blob(["sound"], { type: "audio/webm;codecs=opus" }), isFull: false };
-  const { explanation, state } = explain({ recording });
+  const { explanation, state } = explain();
+  explanation.store.setState({ recording });
   explanation.choose(memo);
   expect(state().recording).toEqual(recording);
   const saved = explanation.saveRecording();
   await answer("audio", { source_id: "topic-audio:1" });
   await saved;
   expect(state()).toMatchObject({ recording: { isSaved: true }, audio: { source_id: "topic-audio:1" } });
+});
+
+test("words that the browser died over are there again, unless they were saved", async () => {
+  const { explanation } = explain();
+  const afterRestart = () => explain().state().transcript;
+  explanation.write("The deposit is paid.");
+  expect(afterRestart()).toBe("The deposit is paid.");
+  const saving = explanation.saveTranscript();
+  await answer("feedback", { id: "feedback:1" });
+  await saving;
+  expect(afterRestart()).toBe("");
 });

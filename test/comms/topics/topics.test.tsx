@@ -38,11 +38,17 @@ async function openTopics() {
   );
 }
 
+let accounts = 0;
+
 beforeEach(() => {
+  localStorage.clear();
+  // Nobody has explained anything yet.
+  binding.accountId = `ada ${accounts++}`;
   status = connected;
   answer = ({ op, topic_id }) =>
     op === "list" ? ["Lisbon", "Porto"].map((title) => ({ id: title, title })) : view(String(topic_id));
   vi.stubGlobal("oruDesktop", {
+    ui: { keepText: async () => true },
     hosted: {
       status: async () => status,
       onChanged(notice: () => void) {
@@ -86,62 +92,58 @@ test("any changed connection closes the topics until they are opened again", asy
   expect(screen.queryByText(GATE)).toBeNull();
 });
 
-test("an unsaved explanation outlives a lost connection, but neither its account nor its workspace", async () => {
-  const field = () => screen.getByRole<HTMLTextAreaElement>("textbox", { name: /^Your explanation/ });
-  const explain = async (text: string) => {
-    await openTopics();
-    await press("Lisbon");
-    await press("Explain or correct");
-    fireEvent.change(field(), { target: { value: text } });
-  };
-  const reopen = async () => {
-    await openTopics();
-    await press("Lisbon");
-  };
-  await explain("The deposit is paid.");
-  await connectionChanges();
-  await reopen();
-  expect(field().value).toBe("The deposit is paid.");
+const words = () => screen.queryByRole<HTMLTextAreaElement>("textbox", { name: /^Your explanation/ })?.value;
+const type = (text: string) => fireEvent.change(screen.getByRole("textbox"), { target: { value: text } });
 
-  // Closed by the user, it is gone.
-  await press("Explain or correct");
-  await press("Explain or correct");
-  expect(field().value).toBe("");
-
-  await explain("For Ada only");
-  await connectionChanges();
-  status = { ok: true, value: { binding: { ...binding, accountId: "ben" }, availability: "connected" } };
-  await reopen();
-  expect(screen.queryByRole("textbox")).toBeNull();
-
-  await explain("For this workspace only");
-  await connectionChanges();
-  act(() => activate("other"));
-  act(() => activate("mine"));
-  await reopen();
-  expect(screen.queryByRole("textbox")).toBeNull();
-});
-
-test("an unsaved explanation outlives reading its topic anew, also when that fails", async () => {
-  const words = () => screen.getByRole<HTMLTextAreaElement>("textbox", { name: /^Your explanation/ }).value;
+test("an explanation is there until it is emptied, for its account alone", async () => {
   await openTopics();
   await press("Lisbon");
   await press("Explain or correct");
-  fireEvent.change(screen.getByRole("textbox"), { target: { value: "The deposit is paid." } });
+  type("The deposit is paid.");
+  await press("Explain or correct");
+  expect(words()).toBeUndefined();
+  await press("Explain or correct");
+  expect(words()).toBe("The deposit is paid.");
+
+  const comeBack = async () => {
+    await openTopics();
+    await press("Lisbon");
+    return words();
+  };
+  expect(await comeBack()).toBe("The deposit is paid.");
+  await press("Topics");
+  await press("Porto");
+  expect(words()).toBe("");
+  await connectionChanges();
+  act(() => activate("other"));
+  act(() => activate("mine"));
+  expect(await comeBack()).toBe("The deposit is paid.");
+
+  const { accountId } = binding;
+  binding.accountId = "ben";
+  expect(await comeBack()).toBeUndefined();
+  binding.accountId = accountId;
+  expect(await comeBack()).toBe("The deposit is paid.");
+  type("");
+  expect(await comeBack()).toBeUndefined();
+});
+
+test("an unsaved explanation outlives reading its topic anew, also when that fails", async () => {
+  await openTopics();
+  await press("Lisbon");
+  await press("Explain or correct");
+  type("The deposit is paid.");
   await press("Reload current view");
   expect(words()).toBe("The deposit is paid.");
 
   const answerWell = answer;
   answer = () => Promise.reject(new Error("offline"));
   await press("Reload current view");
-  expect(screen.queryByRole("textbox")).toBeNull();
+  expect(words()).toBeUndefined();
   answer = answerWell;
   await press("Topics");
   await press("Lisbon");
   expect(words()).toBe("The deposit is paid.");
-  await press("Topics");
-  await press("Lisbon");
-  expect(words()).toBe("");
 });
 
 test("what was asked for one topic doesn't disturb another that was opened meanwhile", async () => {

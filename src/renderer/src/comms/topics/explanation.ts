@@ -1,4 +1,6 @@
+import { readLocal } from "@renderer/util/local-storage";
 import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
+import { keepText } from "@renderer/util/unsaved-text";
 import { createStore } from "zustand/vanilla";
 import { type Row, row, rows, str } from "../replies";
 import { type Correction, correctionChange, NEW_CLAIM, type SavedWords } from "./corrections";
@@ -41,10 +43,10 @@ const START: ExplanationState = {
   isUntranscribed: false,
 };
 
-/** Other words than those that were saved: no correction may quote them as if they were, nor stay from before. */
-const newWords = (transcript: string) => ({ transcript, saved: null, cards: [], ticked: [] });
+/** What was saved or suggested before. It goes with the words that it quotes, and with the version that it is for. */
+const NOTHING_SAVED = { saved: null, cards: [], ticked: [] };
 
-interface ExplainedTopic {
+export interface ExplainedTopic {
   topicId: string;
   /** Of the accepted version that is being explained. */
   digest: string;
@@ -52,30 +54,42 @@ interface ExplainedTopic {
   run: Topics["run"];
 }
 
-/** What the user says or writes about a topic, on its way to a set of corrections. It can go on from an earlier one. */
-export function createExplanation(
-  { topicId, digest, sourceVersions, run }: ExplainedTopic,
-  earlier: Pick<ExplanationState, "transcript" | "recording" | "audio"> = START,
-) {
-  const { transcript, recording, audio } = earlier;
-  const store = createStore<ExplanationState>(() => ({ ...START, transcript, recording, audio }));
+/**
+ * What the user says or writes about a topic, on its way to a set of corrections. Its words are kept on this device under
+ * the key until they are saved.
+ */
+export function createExplanation(explained: ExplainedTopic, key: string) {
+  const store = createStore<ExplanationState>(() => ({ ...START, transcript: readLocal(key) ?? "" }));
   const { getState: now, setState: set } = store;
-  const topic = { topic_id: topicId, expected_revision: digest };
+  let topic = explained;
   let isOpen = false;
+  let keepsSound = true;
   let stopRecorder: (() => void) | undefined;
 
-  function open() {
+  /** Goes on with the topic as it is now, until the returned function is called. That ends a recording under way. */
+  function open(current: ExplainedTopic) {
+    if (current.digest !== topic.digest) set(NOTHING_SAVED);
+    topic = current;
     isOpen = true;
-    return () => {
+    keepsSound = true;
+    return (keepsRecording: boolean) => {
       isOpen = false;
+      keepsSound = keepsRecording && now().isRecording;
       stopRecorder?.();
     };
   }
 
+  const version = () => ({ topic_id: topic.topicId, expected_revision: topic.digest });
+
+  function write(transcript: string): void {
+    set({ ...NOTHING_SAVED, transcript });
+    keepText(key, transcript || null);
+  }
+
   async function record(): Promise<void> {
     stopRecorder = await recordSound((recorded) => {
-      set({ recording: recorded, isRecording: false, audio: null });
-      if (isOpen) void run(saveRecording);
+      set({ isRecording: false, ...(keepsSound && { recording: recorded, audio: null }) });
+      if (isOpen) void topic.run(saveRecording);
     });
     if (isOpen) set({ isRecording: true });
     else stopRecorder();
@@ -86,7 +100,7 @@ export function createExplanation(
     if (!unsaved) return;
     const { sound } = unsaved;
     const mime = sound.type.replace(/;.*/s, "");
-    const reply = await changeTopics("audio", { ...topic, mime, data: await readFileAsBase64(sound) });
+    const reply = await changeTopics("audio", { ...version(), mime, data: await readFileAsBase64(sound) });
     if (now().recording !== unsaved) return;
     const isOtherChosen = now().audio !== before;
     set({ recording: { ...unsaved, isSaved: true }, ...(!isOtherChosen && { audio: row(reply) }) });
@@ -100,7 +114,8 @@ export function createExplanation(
     // What was typed meanwhile stays.
     if (now().transcript !== before) return;
     const text = str(written.transcript);
-    set({ unresolved: [], isUntranscribed: !text, ...(text && newWords(text)) });
+    set({ unresolved: [], isUntranscribed: !text });
+    if (text) write(text);
   }
 
   async function listRecordings(): Promise<void> {
@@ -108,14 +123,15 @@ export function createExplanation(
   }
 
   function choose(chosen: Row): void {
-    set({ audio: chosen, ...newWords(str(chosen.transcript)) });
+    set({ audio: chosen });
+    write(str(chosen.transcript));
   }
 
   async function saveTranscript(): Promise<SavedWords> {
     const { transcript: words, saved: parent, audio: spoken } = now();
     const reply = await changeTopics("feedback", {
-      ...topic,
-      expected_sources: sourceVersions,
+      ...version(),
+      expected_sources: topic.sourceVersions,
       transcript: words,
       ...(parent && { parent: parent.id }),
       ...(spoken && {
@@ -123,13 +139,18 @@ export function createExplanation(
       }),
     });
     const saved = { id: str(row(reply).id), transcript: words };
-    if (now().transcript === words) set({ saved });
+    if (now().transcript === words) {
+      set({ saved });
+      keepText(key, null);
+    }
     return saved;
   }
 
   async function suggest(): Promise<void> {
     const saved = await saveTranscript();
-    const { changes, unresolved } = row(await changeTopics("suggest", { ...topic, feedback_id: saved.id }));
+    const { changes, unresolved } = row(
+      await changeTopics("suggest", { ...version(), feedback_id: saved.id }),
+    );
     if (now().saved !== saved) return;
     const notes = Array.isArray(unresolved) ? unresolved.map(str) : [];
     set({ cards: rows(changes), ticked: [], unresolved: notes, isUntranscribed: false });
@@ -155,8 +176,10 @@ export function createExplanation(
   }
 
   async function propose(): Promise<void> {
-    const { cards, ticked } = now();
-    await changeTopics("propose", { ...topic, changes: cards.filter((_, at) => ticked.includes(at)) });
+    const { cards, ticked, saved } = now();
+    await changeTopics("propose", { ...version(), changes: cards.filter((_, at) => ticked.includes(at)) });
+    // Words that were typed meanwhile are for another packet.
+    if (now().saved === saved) set(START);
   }
 
   return {
@@ -169,7 +192,7 @@ export function createExplanation(
     transcribe,
     listRecordings,
     choose,
-    write: (words: string) => set(newWords(words)),
+    write,
     saveTranscript,
     suggest,
     edit: (change: Partial<Correction>) =>
@@ -183,7 +206,7 @@ export function createExplanation(
 
 export type Explanation = ReturnType<typeof createExplanation>;
 
-/** Whether there is anything that the user would miss. */
-export function hasWords({ transcript, recording, isRecording }: ExplanationState): boolean {
-  return transcript.trim() !== "" || recording !== null || isRecording;
+/** Whether there is anything that only this device has. */
+export function isUnsaved({ transcript, saved, recording, isRecording }: ExplanationState): boolean {
+  return (transcript !== "" && !saved) || (recording !== null && !recording.isSaved) || isRecording;
 }

@@ -1,47 +1,21 @@
-import { onConnectionReplaced } from "@renderer/intake/wizard/connection-replaced";
-import { useAppStore } from "@renderer/store/app-store";
-import type { Unsubscribe } from "@shared/util/emitter";
-import type { Explanation } from "./explanation";
+import { readLocal } from "@renderer/util/local-storage";
+import { createExplanation, type ExplainedTopic, type Explanation, isUnsaved } from "./explanation";
 
-/**
- * Explanations that went off the screen though the user hadn't closed them, so that they are there when the topic opens
- * again. They stay in memory, until the account or the workspace changes.
- */
-const kept = new Map<string, Explanation>();
-let stopWatching: Unsubscribe | null = null;
+/** As the user left them, also when that was in the middle of a save. Each account sees only its own. */
+const begun = new Map<string, Explanation>();
 
-const keyOf = (owner: string, topicId: string) => JSON.stringify([owner, topicId]);
-const activeId = () => useAppStore.getState().activeWorkspace?.id;
+const keyOf = (owner: string, topicId: string) => `comms:explanation:v1:${JSON.stringify([owner, topicId])}`;
 
-export function keptExplanation(owner: string, topicId: string): Explanation | undefined {
-  return kept.get(keyOf(owner, topicId));
+/** What the user has begun to say about a topic, or nothing yet. */
+export function explanationOf(owner: string, topic: ExplainedTopic): Explanation {
+  const key = keyOf(owner, topic.topicId);
+  const explanation = begun.get(key) ?? createExplanation(topic, key);
+  begun.set(key, explanation);
+  return explanation;
 }
 
-export function keepExplanation(owner: string, topicId: string, explanation: Explanation): void {
-  const workspaceId = activeId();
-  if (!workspaceId) return;
-  kept.set(keyOf(owner, topicId), explanation);
-  stopWatching ??= watch(workspaceId);
-}
-
-export function dropExplanation(owner: string, topicId: string): void {
-  kept.delete(keyOf(owner, topicId));
-  if (kept.size === 0) dropAll();
-}
-
-function dropAll(): void {
-  kept.clear();
-  stopWatching?.();
-  stopWatching = null;
-}
-
-function watch(workspaceId: string): Unsubscribe {
-  const stopAccount = onConnectionReplaced(workspaceId, dropAll);
-  const stopWorkspace = useAppStore.subscribe(() => {
-    if (activeId() !== workspaceId) dropAll();
-  });
-  return () => {
-    stopAccount();
-    stopWorkspace();
-  };
+export function hasUnsavedExplanation(owner: string, topicId: string): boolean {
+  const key = keyOf(owner, topicId);
+  const explanation = begun.get(key);
+  return explanation ? isUnsaved(explanation.store.getState()) : readLocal(key) !== null;
 }

@@ -8,8 +8,8 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { str } from "../replies";
 import { CorrectionCards } from "./correction-cards";
-import { createExplanation, type Explanation, hasWords } from "./explanation";
-import { dropExplanation, keepExplanation, keptExplanation } from "./kept-explanations";
+import { type Explanation, isUnsaved } from "./explanation";
+import { explanationOf } from "./kept-explanations";
 import { ManualCorrection } from "./manual-correction";
 import { SpokenExplanation } from "./spoken-explanation";
 import type { TopicProps } from "./topic-detail";
@@ -29,26 +29,24 @@ export function TopicFeedback({ topics, view }: TopicProps) {
   const { t } = useTranslation();
   const { owner, run, store } = topics;
   const version = currentVersion(view);
-  const [topicId] = useState(() => store.getState().openId);
-  const [explanation] = useState(() => {
-    const topic = { topicId, digest: str(version.digest), sourceVersions: view.source_versions, run };
-    return createExplanation(topic, keptExplanation(owner, topicId)?.store.getState());
+  const isPast = isHistorical(view);
+  const [topic] = useState(() => {
+    const { openId: topicId } = store.getState();
+    return { topicId, digest: str(version.digest), sourceVersions: view.source_versions, run };
   });
-  const disabled = useStore(store, isBusy) || isHistorical(view);
+  const { topicId } = topic;
+  const [explanation] = useState(() => explanationOf(owner, topic));
+  const disabled = useStore(store, isBusy) || isPast;
 
   useEffect(() => {
-    const close = explanation.open();
-    return () => {
-      if (topics.isInterrupted(topicId) && hasWords(explanation.store.getState()))
-        keepExplanation(owner, topicId, explanation);
-      else dropExplanation(owner, topicId);
-      close();
-    };
-  }, [topics, owner, topicId, explanation]);
+    if (isPast) return;
+    const close = explanation.open(topic);
+    return () => close(topics.isInterrupted(topicId));
+  }, [topics, topic, topicId, explanation, isPast]);
 
   async function propose() {
     await explanation.propose();
-    if (explanation.isOpen()) store.setState({ isExplaining: false });
+    if (explanation.isOpen()) store.setState({ isExplaining: isUnsaved(explanation.store.getState()) });
     await topics.changed(topicId, "changes");
   }
 

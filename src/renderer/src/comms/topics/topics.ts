@@ -4,7 +4,7 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand/vanilla";
 import { type Row, row, rows, str } from "../replies";
 import type { Gate } from "./gate";
-import { keptExplanation } from "./kept-explanations";
+import { hasUnsavedExplanation } from "./kept-explanations";
 import { EMPTY_FORM, type TopicForm } from "./proposing";
 import { readTopics } from "./requests";
 import { sourceIds, utcTime } from "./topic-view";
@@ -107,8 +107,9 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
   async function open(id: string, { historical = false, tab = "now" }: OpenOptions = {}): Promise<void> {
     if (!isOpen) return;
     if (now().items.some((item) => item.existing_group === true && item.id === id)) return openGroup(id);
+    // What the user hasn't finished is in sight again, unless they have just put it away.
+    if (id !== now().openId && hasUnsavedExplanation(owner, id)) set({ isExplaining: true });
     set({ openId: id, view: null, showsBrief: false, feed: null });
-    if (keptExplanation(owner, id)) set({ isExplaining: true });
     const { cutoff, mode } = now();
     const past = historical && cutoff ? { cutoff: utcTime(cutoff), mode } : {};
     await takeNewest(views, readTopics({ op: "show", topic_id: id, ...past }), (data) =>
