@@ -70,6 +70,9 @@ test.runIf(canHaveKeyring)(
     const details = main.getByText("More trip details");
     const top = () => details.evaluate((summary) => Math.round(summary.getBoundingClientRect().top));
     await button("Edit brief").waitFor();
+    const lineEnd = (await button("Edit brief").boundingBox())!;
+    const sefa = (await page.getByRole("button", { name: "Open Sefa copilot" }).last().boundingBox())!;
+    expect(lineEnd.x + lineEnd.width).toBeLessThanOrEqual(sefa.x);
     await details.click();
     await main.getByText("Record ID").waitFor();
     const unscrolled = await top();

@@ -37,28 +37,27 @@ export function CopilotPresence({ compact }: { compact: boolean }) {
   );
 }
 
+/** Within a workspace, a button in the header has the words. The settings are a workspace's too. */
+export const useSmallLauncher = () =>
+  useAppStore(({ currentView }) => currentView === "project" || currentView === "settings");
+
 function CopilotLauncher() {
   const { t } = useTranslation();
   const name = AGENT_LABEL;
   const thinking = useCopilotStore(({ snapshot }) => snapshot?.busy);
-  // There, a button in the header has the words. The settings are a workspace's too.
-  const inWorkspace = useAppStore(
-    ({ currentView }) => currentView === "project" || currentView === "settings",
-  );
+  const small = useSmallLauncher();
   const label = t("sefa.open", { name });
   return (
     <button
       type="button"
-      className={cx(styles.launcher, inWorkspace && styles.small)}
+      className={cx(styles.launcher, small && styles.small)}
       aria-label={label}
       data-tooltip={label}
       data-assistant-launcher
       onClick={() => useCopilotStore.getState().setOpen(true)}
     >
       <img src={picture} alt="" />
-      {!inWorkspace && (
-        <span className="small">{thinking ? t("sefa.thinking") : t("sefa.ask", { name })}</span>
-      )}
+      {!small && <span className="small">{thinking ? t("sefa.thinking") : t("sefa.ask", { name })}</span>}
     </button>
   );
 }

@@ -4,7 +4,7 @@ import type { ReactNode, Ref } from "react";
 export function CalmPage({ ref, children }: { ref?: Ref<HTMLDivElement>; children: ReactNode }) {
   return (
     <div ref={ref} className="scroll min-h-0 flex-1 [scrollbar-gutter:stable_both-edges]">
-      <div className="mx-auto max-w-3xl px-6 pt-[clamp(1.5rem,8vh,5rem)] pb-24">{children}</div>
+      <div className="column pt-[clamp(1.5rem,8vh,5rem)]">{children}</div>
     </div>
   );
 }

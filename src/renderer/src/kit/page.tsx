@@ -17,7 +17,7 @@ export function Page({ variant, className, children, ...rest }: PageProps) {
       )}
       {...rest}
     >
-      <div className={cx("page", variant, className)}>{children}</div>
+      <div className={cx("column page", variant, className)}>{children}</div>
     </div>
   );
 }

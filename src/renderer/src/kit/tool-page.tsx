@@ -10,7 +10,7 @@ export function ToolPage({ className, children, ...scroller }: ComponentProps<"d
       className="scroll min-h-0 flex-1 -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
       {...scroller}
     >
-      <div className={cx("tool-page", className)}>{children}</div>
+      <div className={cx("column tool-page", className)}>{children}</div>
     </div>
   );
 }

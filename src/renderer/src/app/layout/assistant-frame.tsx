@@ -1,5 +1,6 @@
-import { CopilotPresence } from "@renderer/assistant/copilot-presence";
+import { CopilotPresence, useSmallLauncher } from "@renderer/assistant/copilot-presence";
 import { useCompactCopilot, useCopilotStore } from "@renderer/content/copilot-store";
+import { cx } from "@renderer/kit/class-names";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
@@ -15,9 +16,12 @@ export function AssistantFrame({ children }: { children: ReactNode }) {
   // Her button stands elsewhere in another view.
   const restoringView = useRestoringView();
   const covered = compact && open;
+  const besideButton = useSmallLauncher() ? styles.besideSmallButton : styles.besideButton;
+  // Where the panel covers the page, nothing moves below it.
+  const hasButton = !inChat && (!open || covered);
   return (
     <div className={styles.frame}>
-      <div className={styles.page} inert={covered}>
+      <div className={cx(styles.page, hasButton && besideButton)} inert={covered}>
         {children}
       </div>
       {covered && (
