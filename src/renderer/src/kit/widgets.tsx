@@ -2,12 +2,12 @@ import type { ComponentProps } from "react";
 import { cx } from "./class-names";
 import "./widgets.css";
 
-/** Three columns of `Widget`s, one where the page is narrow; "roomy" goes to one sooner. */
+/** Three columns of `Widget`s, one where the page is narrow; "roomy" goes to one sooner, "wide" soonest. */
 export function Widgets({
   variant,
   className,
   ...rest
-}: ComponentProps<"div"> & { variant?: "roomy" | "two-up" }) {
+}: ComponentProps<"div"> & { variant?: "roomy" | "wide" | "two-up" }) {
   return <div className={cx("widgets", variant, className)} {...rest} />;
 }
 

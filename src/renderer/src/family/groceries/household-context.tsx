@@ -39,7 +39,7 @@ export const HouseholdContext = memo(function HouseholdContext({
   return (
     <section>
       <Head of="group" title={t("groceries.householdThisWeek")} />
-      <fieldset className="grid gap-3" disabled={!canEdit}>
+      <fieldset className="grid grid-cols-[minmax(0,1fr)] gap-3" disabled={!canEdit}>
         {AMOUNTS.map(({ field, label, ...range }) => (
           <NumberField
             key={field}

@@ -32,7 +32,7 @@ export function WeekEditor({ week, view, plan }: WeekEditorProps) {
   return (
     <>
       <WeekHead week={week} view={view} plan={plan} />
-      <Widgets variant="roomy">
+      <Widgets variant="wide">
         <Widget span="main" className="grid grid-cols-[minmax(0,1fr)] content-start gap-6">
           {draft.context.skip && <Notice variant="plain">{t("groceries.skipHelp")}</Notice>}
           <GroceryList draft={draft} canEdit={canEdit} plan={plan} />

@@ -67,7 +67,7 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
       {week && (
         <>
           <SourceLines {...week} />
-          <Widgets variant="roomy">
+          <Widgets variant="wide">
             <Agenda {...week} />
             <Widget span="aside" className="grid grid-cols-[minmax(0,1fr)] content-start gap-3">
               <GroceriesCard {...week} workspaceId={workspaceId} sunday={sunday} />
