@@ -71,6 +71,8 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await main.getByText("Milk · Unknown US gallon").waitFor();
 
   await showArea();
+  // The household's records say the same of the week.
+  await main.getByText("needs_review").waitFor();
   await button("Previous family week").click();
   await button("Open weekly proposal").click();
   await button("Select Hearthfile folder").waitFor();

@@ -113,6 +113,6 @@ export function runGroceryCommand(workspace: Workspace, body: unknown) {
 
   state.revision++;
   workspace.state.set("groceries", "all", state);
-  recordWeeks(workspace, state.weeks);
+  recordWeeks(workspace, state);
   return describe(state);
 }

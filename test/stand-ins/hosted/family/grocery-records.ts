@@ -1,4 +1,10 @@
-import { addDays, type GrocerySources, type GroceryWeek } from "@morlex/planning";
+import {
+  addDays,
+  type GrocerySources,
+  type GroceryState,
+  type GroceryWeek,
+  needsReview,
+} from "@morlex/planning";
 import { addRow, changeRow, deleteRow, rowsOf, type Values } from "../records/records";
 import type { Workspace } from "../service";
 
@@ -6,27 +12,35 @@ import type { Workspace } from "../service";
 
 const householdId = (workspace: Workspace) => rowsOf(workspace, "household")[0]?.id ?? null;
 
-const weekValues = ({ start, merchant, draft, versions }: GroceryWeek): Values => ({
-  name: `Week of ${start}`,
-  starts_on: start,
-  plan_status: versions.length > 0 ? "accepted" : "outline",
-  accepted_versions: versions.length,
-  merchant,
-  item_count: draft.items.length,
-  people: draft.context.people,
-  away_days: draft.context.awayDays,
-  away_person_days: draft.context.awayPersonDays ?? 0,
-  guest_meals: draft.context.guestMeals,
-  skipped: draft.context.skip,
-  context_reason: draft.context.reason,
-});
+function planStatus(state: GroceryState, week: GroceryWeek): string {
+  if (week.versions.length === 0) return "outline";
+  return needsReview(state, week) ? "needs_review" : "accepted";
+}
 
-export function recordWeeks(workspace: Workspace, weeks: GroceryWeek[]): void {
+function weekValues(state: GroceryState, week: GroceryWeek): Values {
+  const { start, merchant, draft, versions } = week;
+  return {
+    name: `Week of ${start}`,
+    starts_on: start,
+    plan_status: planStatus(state, week),
+    accepted_versions: versions.length,
+    merchant,
+    item_count: draft.items.length,
+    people: draft.context.people,
+    away_days: draft.context.awayDays,
+    away_person_days: draft.context.awayPersonDays ?? 0,
+    guest_meals: draft.context.guestMeals,
+    skipped: draft.context.skip,
+    context_reason: draft.context.reason,
+  };
+}
+
+export function recordWeeks(workspace: Workspace, state: GroceryState): void {
   const household_id = householdId(workspace);
   const rows = new Map(rowsOf(workspace, "grocery_week").map((row) => [row.values.starts_on, row]));
-  for (const week of weeks) {
+  for (const week of state.weeks) {
     const row = rows.get(week.start);
-    const values = weekValues(week);
+    const values = weekValues(state, week);
     if (!row) addRow(workspace, "grocery_week", { household_id, ...values }, `week-${week.start}`);
     else if (Object.keys(values).some((key) => values[key] !== row.values[key]))
       changeRow(workspace, row, values);
