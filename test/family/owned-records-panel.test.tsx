@@ -98,8 +98,11 @@ test("a draft that another member has overtaken shows their version, and goes on
   expect(within(theirs).getByText("Theirs")).toBeTruthy();
   expect([title.value, notes.value]).toEqual(["Mine", ""]);
 
-  fireEvent.click(within(theirs).getByRole("button", { name: "Edit record" }));
+  // From the old version, a save could only be refused.
+  expect(button("Save record").disabled).toBe(true);
+  fireEvent.click(within(theirs).getByRole("button", { name: "Continue from this version" }));
   expect([title.value, notes.value]).toEqual(["Mine", "Theirs"]);
+  expect(button("Save record").disabled).toBe(false);
   expect(screen.queryByRole("article")).toBeNull();
 });
 

@@ -13,10 +13,12 @@ interface OwnedRecordEditorProps {
   records: OwnedRecords;
   state: OwnedRecordsState;
   draft: RecordDraft;
+  /** The record has changed since: a save could only be refused. */
+  overtaken: boolean;
   onSave(): void;
 }
 
-export function OwnedRecordEditor({ records, state, draft, onSave }: OwnedRecordEditorProps) {
+export function OwnedRecordEditor({ records, state, draft, overtaken, onSave }: OwnedRecordEditorProps) {
   const { t } = useTranslation();
   const { saving, openRequest } = state;
   const { record, title, notes, requestId } = draft;
@@ -56,7 +58,12 @@ export function OwnedRecordEditor({ records, state, draft, onSave }: OwnedRecord
         onChange={(event) => records.type({ notes: event.target.value })}
       />
       <Toolbar>
-        <Button type="submit" variant="primary" busy={saving} disabled={saving || title.trim() === ""}>
+        <Button
+          type="submit"
+          variant="primary"
+          busy={saving}
+          disabled={saving || overtaken || title.trim() === ""}
+        >
           {t("familyOffice.saveRecord")}
         </Button>
         <Button disabled={saving || openRequest !== null} onClick={records.cancel}>

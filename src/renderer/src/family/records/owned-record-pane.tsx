@@ -25,8 +25,9 @@ interface OwnedRecordPaneProps {
 
 /** The selected record, or what is typed of one, and what became of the last change. */
 export function OwnedRecordPane(props: OwnedRecordPaneProps) {
-  const { records, state, rights } = props;
+  const { records, state, selected, rights } = props;
   const { draft } = state;
+  const newer = overtakingRecord(state, selected.value);
   const pane = useRef<HTMLDivElement>(null);
   useKeptFocus(pane, () => pane.current);
   return (
@@ -41,30 +42,38 @@ export function OwnedRecordPane(props: OwnedRecordPaneProps) {
           records={records}
           state={state}
           draft={draft}
+          overtaken={newer !== null}
           onSave={() => records.save(rights)}
         />
       ) : (
         <Selected {...props} />
       )}
       <WriteOutcome records={records} state={state} />
-      <Overtaken {...props} />
+      {newer && <Overtaken {...props} record={newer} />}
     </div>
   );
 }
 
-/** Another member has changed the record meanwhile: it can be read before the draft goes on from there. */
-function Overtaken({ records, state, selected, rights }: OwnedRecordPaneProps) {
+/** The record as another member has changed it since the editor opened. An open command may have done it, too. */
+function overtakingRecord({ draft, openRequest }: OwnedRecordsState, record: FamilyRecord | null) {
+  const before = draft?.record;
+  return before && record && record.revision > before.revision && openRequest === null ? record : null;
+}
+
+interface OvertakenProps extends OwnedRecordPaneProps {
+  record: FamilyRecord;
+}
+
+/** What another member wrote can be read before the draft goes on from there. */
+function Overtaken({ records, state, record, rights }: OvertakenProps) {
   const { t } = useTranslation();
-  const before = state.draft?.record;
-  const record = selected.value;
-  if (!before || !record || record.revision <= before.revision || state.openRequest !== null) return null;
   return (
     <>
       {state.error !== "conflict" && <Notice variant="warn">{t("workspaceContent.errors.conflict")}</Notice>}
       <OwnedRecordDetails record={record}>
         {mayChange(record, rights) && !record.archived && (
           <Toolbar>
-            <Button onClick={() => records.edit(record)}>{t("familyOffice.editRecord")}</Button>
+            <Button onClick={() => records.edit(record)}>{t("familyOffice.continueFromVersion")}</Button>
           </Toolbar>
         )}
       </OwnedRecordDetails>
