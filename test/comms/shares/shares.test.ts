@@ -114,6 +114,23 @@ test("a share whose making was interrupted is made again with its key", async ()
   expect(await shares.hasShares(account)).toBe(true);
 });
 
+test("a share that was removed elsewhere can be put away, and is no failed sync until then", async () => {
+  const { service, hosted, shares, shared, account } = await connected();
+  const { shareId } = await shares.attach("office", CONVERSATIONS.family, DUNN);
+  const other = await shares.attach("office", CONVERSATIONS.ben, DUNN);
+  const body = JSON.stringify({ confirmShareId: shareId });
+  await hosted.enterpriseCommsRequest("office", `${PATH}/${shareId}`, "DELETE", body);
+  expect(await shares.syncAll(account)).toEqual({ attempted: 2, failed: 0 });
+  await service.fault({ mode: "refuse", method: "GET", path: PATH, status: 503 });
+  await expect(shares.detach("office", shareId)).rejects.toThrow("access-denied");
+  await shares.detach("office", shareId);
+  expect(await shares.syncAll(account)).toEqual({ attempted: 1, failed: 0 });
+
+  await service.fault({ mode: "drop-after", method: "DELETE", path: `${PATH}/*` });
+  await shares.detach("office", other.shareId);
+  expect([await shared(), await shares.hasShares(account)]).toEqual([[], false]);
+});
+
 test("sharing and removing at once lose nothing", async () => {
   const { shares, shared, account } = await connected();
   const { shareId } = await shares.attach("office", CONVERSATIONS.family, DUNN);

@@ -1,4 +1,5 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { HostedError } from "@main/hosted/hosted-error";
 import { ENTERPRISE_SLUG } from "@main/hosted/requests/enterprise-comms";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
 import { listOf, recordOf, stringOf } from "@shared/util/loose";
@@ -87,7 +88,10 @@ export class CommsClientShareService {
     const shares = await this.confirmed(ownerAccountId);
     let failed = 0;
     for (const share of shares) {
-      await this.syncOne(share).catch(() => {
+      await this.syncOne(share).catch(async (error: unknown) => {
+        const isRefused = error instanceof HostedError && error.code === "access-denied";
+        // Nothing is left to be kept in step, and no other try would help.
+        if (isRefused && (await this.isGone(share))) return;
         failed += 1;
       });
     }
@@ -98,8 +102,18 @@ export class CommsClientShareService {
     await this.assertWorkspace(workspaceId);
     if (!SHARE_ID.test(shareId)) throw new Error("Invalid share");
     const body = JSON.stringify({ confirmShareId: shareId });
-    await this.hosted.enterpriseCommsRequest(workspaceId, `${PATH}/${shareId}`, "DELETE", body);
+    try {
+      await this.hosted.enterpriseCommsRequest(workspaceId, `${PATH}/${shareId}`, "DELETE", body);
+    } catch (error) {
+      if (!(await this.isGone({ workspaceId, shareId }))) throw error;
+    }
     await this.store.update((shares) => shares.filter((share) => share.shareId !== shareId));
+  }
+
+  /** Whether a share was removed already: from elsewhere, or by a request whose answer was lost. */
+  private async isGone({ workspaceId, shareId }: Pick<ClientConversationShare, "workspaceId" | "shareId">) {
+    const { shares } = await this.catalog(workspaceId).catch(() => recordOf(null));
+    return Array.isArray(shares) && !shares.some((share) => recordOf(share).id === shareId);
   }
 
   /** Answers the account that the workspace is connected with. */
