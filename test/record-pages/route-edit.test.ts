@@ -90,13 +90,22 @@ test("the bookings counted are those planned, and everything else ever observed"
   const observed = { items: [item("a", "confirmed"), item("b", "cancelled")] };
   const tallyOf = (data: object) =>
     bookingTally({ data: { orders: [], ...data }, observed } as unknown as TripOperationState);
-  expect(tallyOf({ current: 0, versions: [] })).toEqual({ done: 0, total: 2 });
-  expect(tallyOf({ current: 1, versions: [{ number: 1, items: [] }] })).toEqual({ done: 0, total: 2 });
+  expect(tallyOf({ current: 0, versions: [] })).toEqual({ done: 0, attention: 0, total: 2 });
+  expect(tallyOf({ current: 1, versions: [{ number: 1, items: [] }] })).toEqual({
+    done: 0,
+    attention: 0,
+    total: 2,
+  });
   const planned = [item("a", "planned"), item("c", "planned")];
-  expect(tallyOf({ current: 1, versions: [{ number: 1, items: planned }] })).toEqual({ done: 0, total: 3 });
+  expect(tallyOf({ current: 1, versions: [{ number: 1, items: planned }] })).toEqual({
+    done: 0,
+    attention: 0,
+    total: 3,
+  });
   const task = { itemId: "b", operation: "remove", evidence: {}, accepted: true, delivery: "sent" };
   expect(tallyOf({ current: 0, versions: [], orders: [{ status: "approved", tasks: [task] }] })).toEqual({
     done: 1,
+    attention: 0,
     total: 2,
   });
 });

@@ -33,35 +33,41 @@ test.runIf(canHaveKeyring)("a call about a booking is noted once, though the ans
   expect(pageErrors).toEqual([]);
 });
 
-test.runIf(canHaveKeyring)("files are added to a booking's evidence, the fitting ones only", async () => {
-  const { fileDialog, page, pageErrors, main, button } = await openTrip();
-  const folder = tempDir("files");
-  const file = (name: string) => {
-    writeFileSync(join(folder, name), "Room 7");
-    return { stdout: `${join(folder, name)}\n` };
-  };
-  await button("Bookings").click();
-  await button("Open booking details for Valley Lodge").click();
-  await button("Add evidence").click();
+test.runIf(canHaveKeyring)(
+  "an overview's count leads to as many bookings, and fitting files become evidence",
+  async () => {
+    const { fileDialog, page, pageErrors, main, button } = await openTrip();
+    const folder = tempDir("files");
+    const file = (name: string) => {
+      writeFileSync(join(folder, name), "Room 7");
+      return { stdout: `${join(folder, name)}\n` };
+    };
+    await button("Overview").click();
+    const count = await main.getByText(/^\d+ need attention$/).innerText();
+    await button(/need attention$/).click();
+    await main.getByRole("heading", { name: `Needs attention ${Number.parseInt(count, 10)}` }).waitFor();
+    await button("Open booking details for Valley Lodge").click();
+    await button("Add evidence").click();
 
-  const dialog = page.getByRole("dialog");
-  const attach = dialog.getByRole("button", { name: "Attach files" });
-  fileDialog.answerWith(file("voucher.docx"));
-  await attach.click();
-  await dialog.getByText(/^Could not add these files/).waitFor();
-  fileDialog.answerWith(file("Voucher.TXT"));
-  await attach.click();
-  await dialog.getByText("Selected · not saved yet").waitFor();
-  await dialog.getByRole("button", { name: "Remove Voucher.TXT" }).press("Enter");
-  await dialog.getByText("Selected · not saved yet").waitFor({ state: "detached" });
-  await page.keyboard.press("Enter");
-  await dialog.getByText("Selected · not saved yet").waitFor();
-  expect(await dialog.getByText(/^Could not add these files/).count()).toBe(0);
-  expect(await seriousAccessibilityFaults(page)).toEqual([]);
-  await dialog.getByRole("button", { name: "Add evidence" }).click();
+    const dialog = page.getByRole("dialog");
+    const attach = dialog.getByRole("button", { name: "Attach files" });
+    fileDialog.answerWith(file("voucher.docx"));
+    await attach.click();
+    await dialog.getByText(/^Could not add these files/).waitFor();
+    fileDialog.answerWith(file("Voucher.TXT"));
+    await attach.click();
+    await dialog.getByText("Selected · not saved yet").waitFor();
+    await dialog.getByRole("button", { name: "Remove Voucher.TXT" }).press("Enter");
+    await dialog.getByText("Selected · not saved yet").waitFor({ state: "detached" });
+    await page.keyboard.press("Enter");
+    await dialog.getByText("Selected · not saved yet").waitFor();
+    expect(await dialog.getByText(/^Could not add these files/).count()).toBe(0);
+    expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    await dialog.getByRole("button", { name: "Add evidence" }).click();
 
-  await main.getByText("Evidence added").waitFor();
-  await main.getByRole("button", { name: "Voucher.TXT" }).first().click();
-  await main.getByRole("heading", { name: "Voucher.TXT" }).waitFor();
-  expect(pageErrors).toEqual([]);
-});
+    await main.getByText("Evidence added").waitFor();
+    await main.getByRole("button", { name: "Voucher.TXT" }).first().click();
+    await main.getByRole("heading", { name: "Voucher.TXT" }).waitFor();
+    expect(pageErrors).toEqual([]);
+  },
+);

@@ -5,16 +5,17 @@ import { bookingWorkState, latestBookingTask, plannedItems } from "@shared/trave
 
 type Leg = TripSetupState["legs"][number];
 
-/** How many of the bookings are settled: those of the plan, and whatever else was ever booked. */
-export function bookingTally(state: TripOperationState): { done: number; total: number } {
+/** How far the bookings have come: those of the plan, and whatever else was ever booked. */
+export function bookingTally(state: TripOperationState): { done: number; attention: number; total: number } {
   const { data, observed } = state;
   const planned = plannedItems(state).map(({ id }) => id);
   const bookings = [...new Set([...planned, ...observed.items.map(({ id }) => id)])];
-  const isDone = (id: string) => {
+  const groups = bookings.map((id) => {
     const actual = observed.items.find((item) => item.id === id);
-    return bookingWorkState(actual, latestBookingTask(data.orders, id)?.task).group === "done";
-  };
-  return { done: bookings.filter(isDone).length, total: bookings.length };
+    return bookingWorkState(actual, latestBookingTask(data.orders, id)?.task).group;
+  });
+  const count = (wanted: (typeof groups)[number]) => groups.filter((group) => group === wanted).length;
+  return { done: count("done"), attention: count("attention"), total: bookings.length };
 }
 
 /** The days of a leg as they are stored; null where the head of the page tells them. */

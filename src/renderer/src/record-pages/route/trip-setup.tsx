@@ -74,7 +74,7 @@ export function TripSetup({ workspaceId, model, record }: TripSetupProps) {
 
 function Progress({ state, openTab }: { state: TripWithSetup; openTab(tab: string): void }) {
   const { t } = useTranslation();
-  const { done, total } = bookingTally(state);
+  const { done, attention, total } = bookingTally(state);
   return (
     <Widgets variant="two-up" data-span="full">
       <Metric
@@ -82,8 +82,8 @@ function Progress({ state, openTab }: { state: TripWithSetup; openTab(tab: strin
         value={t("tripOverview.bookingCount", { done, total })}
         onOpen={() => openTab("bookings")}
       >
-        {total > done && (
-          <span className="warn">{t("tripOverview.needAttention", { count: total - done })}</span>
+        {attention > 0 && (
+          <span className="warn">{t("tripOverview.needAttention", { count: attention })}</span>
         )}
       </Metric>
       <Metric
