@@ -159,7 +159,6 @@ function CheckoutChanges({ checkout, scope, onScreen, onScopeChange, onClose }: 
             onChanged={afterOperation}
           >
             <Button
-              variant="bare"
               size={besideChat ? "short" : undefined}
               aria-label={`${t("diff.discard.confirm")}: ${t("diff.discard.all")}`}
               data-tooltip={t(staged ? "diff.discard.workingOnly" : "diff.discard.all")}

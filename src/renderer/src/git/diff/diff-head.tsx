@@ -36,7 +36,7 @@ export function DiffHead({ besideChat, fileCount, scope, onScopeChange, onRefres
         aria-pressed={scope.sessionOnly}
         onClick={() => onScopeChange({ ...scope, sessionOnly: !scope.sessionOnly })}
       />
-      <Button variant="bare" size={size} onClick={() => onScopeChange({ ...scope, staged: !scope.staged })}>
+      <Button size={size} onClick={() => onScopeChange({ ...scope, staged: !scope.staged })}>
         {t(scope.staged ? "diff.stagedToggle" : "diff.workingToggle")}
       </Button>
       <IconButton
