@@ -5,7 +5,7 @@ import { useTranslation } from "react-i18next";
 import styles from "./slip.module.css";
 import { type ToolCallStatus, toolCallStatusLabel } from "./tool-labels";
 
-const STATUS_CLASSES = { running: cx(styles.toolRunning, styles.breathing), error: "bad", done: "good" };
+const STATUS_CLASSES = { running: styles.toolRunning, error: "bad", done: "good" };
 
 export function Chevron({ open }: { open: boolean }) {
   const Icon = open ? ChevronDown : ChevronRight;
