@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { blueprintFacts, compactBlueprintVersionText } from "@renderer/content/blueprint-version-text";
-import { familyNavigation } from "@renderer/content/family-navigation";
+import { familyNavigation, familyNavigationLabel } from "@renderer/content/family-navigation";
 import { describeEntry, personalEntry, workspaceEntry } from "@renderer/frame/switcher/picker-entries";
 import { calmRuntimeState, indicatedState, runtimeState } from "@renderer/sessions/runtime-state";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
-import { t } from "@shared/i18n/translate";
+import { BUNDLED_LANGUAGES } from "@shared/i18n/languages";
+import { i18n, t } from "@shared/i18n/translate";
 import { expect, test } from "vitest";
 import { connection, VERSION, workspace } from "./fixtures";
 
@@ -31,6 +32,13 @@ test("a family has an area for trips only when it travels, and none for settings
   expect(ids(true)).toBe("home communication money family planning household family-trips documents");
   familyNavigation(false)[0]?.sections.pop();
   expect(familyNavigation(false)[0]?.sections).toEqual(["home"]);
+});
+
+test.each(BUNDLED_LANGUAGES)("in %s no area of a household is called like the private messages", (lng) => {
+  const areas = familyNavigation(true).map(({ id }) =>
+    familyNavigationLabel(id, (key) => i18n.t(key, { lng })),
+  );
+  expect(areas).not.toContain(i18n.t("commsView.title", { lng }));
 });
 
 const upgradable = {
