@@ -3,7 +3,7 @@ import { addItem, editItem, removeItem } from "@renderer/family/groceries/draft-
 import type { GrocerySnapshot } from "@renderer/family/groceries/grocery-commands";
 import { createGroceryPlan, isDirty } from "@renderer/family/groceries/grocery-plan";
 import { canAccept, planView } from "@renderer/family/groceries/week-view";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 const SUNDAY = "2026-03-01";
 const NEXT_SUNDAY = "2026-03-08";
@@ -177,6 +177,32 @@ test("a week asked for elsewhere waits for the unsaved one, and can be asked for
   expect(held().tab).toBe("past");
   plan.follow({ ...target, nonce: 3 });
   expect(held().tab).toBe("current");
+});
+
+test("a plan left open goes on to the new week, but not away from what the user is at", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(`${SUNDAY}T18:00:00Z`) });
+  onTestFinished(() => void vi.useRealTimers());
+  const { plan, write, held } = await openPlan();
+  write("Unsaved");
+  vi.setSystemTime(`${NEXT_SUNDAY}T18:00:00Z`);
+  plan.keepUp();
+  expect(held().selected).toBe(SUNDAY);
+  plan.discard();
+  expect(held().selected).toBe(NEXT_SUNDAY);
+
+  // A remark on the week that has just ended is still about that week.
+  plan.showTab("past");
+  vi.setSystemTime("2026-03-15T18:00:00Z");
+  plan.keepUp();
+  await plan.load();
+  expect(held().selected).toBe(NEXT_SUNDAY);
+  plan.showTab("current");
+  expect(held().selected).toBe("2026-03-15");
+
+  plan.selectWeek(SUNDAY);
+  vi.setSystemTime("2026-03-22T18:00:00Z");
+  await plan.load();
+  expect(held().selected).toBe(SUNDAY);
 });
 
 test("edits keep the order of an item's fields, so that undoing them by hand leaves nothing unsaved", async () => {

@@ -1,29 +1,12 @@
 import { createOwnedRecords, isFree } from "@renderer/family/records/owned-records";
 import { familyRights } from "@renderer/family/records/record-rights";
 import type { FamilyKind } from "@shared/records/family-records";
-import { startHost } from "@test/support/host";
-import { startHostedService } from "@test/support/hosted-service";
-import { freshHome } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
-
-function unwrap<Value>(reply: { ok: true; value: Value } | { ok: false; error: string }): Value {
-  if (!reply.ok) throw new Error(reply.error);
-  return reply.value;
-}
+import { startHousehold, unwrap } from "./household-host";
 
 /** A household's records behind the real host, and panels on them as its areas open them. */
 async function openHousehold() {
-  freshHome();
-  const service = await startHostedService({ profile: "family" });
-  vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
-  const { bridge } = await startHost();
-  vi.stubGlobal("oruDesktop", bridge);
-  const { attemptId, userCode } = unwrap(await bridge.hosted.begin({ intent: "sign-in" }));
-  await service.approve(userCode);
-  const { workspaceId } = await vi.waitFor(
-    async () => unwrap(await bridge.hosted.finish(attemptId)) ?? expect.fail("not signed in"),
-    { timeout: 15_000, interval: 300 },
-  );
+  const { service, bridge, workspaceId } = await startHousehold();
   const { zol } = bridge;
   const rights = familyRights(true, unwrap(await zol.familyOwnedModel(workspaceId)));
 

@@ -2,6 +2,7 @@ import { Tabs } from "@base-ui/react/tabs";
 import { Items } from "@renderer/kit/item";
 import { Notice } from "@renderer/kit/notice";
 import { SettingRow } from "@renderer/kit/setting-row";
+import { bringIntoSight } from "@renderer/util/bring-into-sight";
 import { precisionForRuntime, resolveVoiceRuntime, VOICE_DEVICES } from "@shared/voice/voice-device";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -93,8 +94,4 @@ function Failure({ text }: { text: string }) {
       <Notice variant="bad">{text}</Notice>
     </div>
   );
-}
-
-function bringIntoSight(element: HTMLElement | null) {
-  element?.scrollIntoView({ block: "nearest" });
 }

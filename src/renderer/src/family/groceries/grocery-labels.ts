@@ -35,6 +35,8 @@ export function reasonLabel(reason: GroceryItem["reason"], t: Translate): string
   return t(REASON_KEYS[reason as keyof typeof REASON_KEYS] ?? REASON_KEYS.manual);
 }
 
+export const amountOf = (item: GroceryItem | null) => (item ? `${item.quantity} ${item.unit}` : "—");
+
 export const dollars = (cents: number, language: string) => formatMoney(cents / 100, "USD", language);
 
 const ERROR_KEYS = {

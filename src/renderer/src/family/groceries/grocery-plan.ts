@@ -9,7 +9,7 @@ import {
   weekStart,
 } from "@morlex/planning";
 import { latestReply } from "@renderer/util/latest-reply";
-import type { IpcResult } from "@shared/ipc/ipc-result";
+import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand";
 import {
@@ -19,6 +19,7 @@ import {
   newerSnapshot,
   weekOf,
 } from "./grocery-commands";
+import { createSendOnce, type GroceryRequest } from "./send-once";
 import type { GroceryTarget } from "./use-grocery-navigation";
 
 type GroceryTab = "past" | "current" | "future";
@@ -36,6 +37,8 @@ export interface ShownPlan {
   selected: string;
   /** The selected week as edited; none while it is as it was stored. */
   draft: GroceryDraft | null;
+  /** How the week was stored when its edits began. */
+  basis: GroceryDraft | null;
 }
 
 /** With what is typed into the forms around it, which outlasts a look at another tab. */
@@ -65,8 +68,8 @@ export function editedWeek({ snapshot, selected, draft }: ShownPlan): GroceryWee
 
 export const isDirty = ({ draft }: ShownPlan): boolean => draft !== null;
 
-const answerOf = <Value>(reply: Promise<IpcResult<Value>>): Promise<IpcResult<Value>> =>
-  reply.catch(() => ({ ok: false, error: "unavailable" }));
+const answerOf = <Value>(reply: Promise<ZolResult<Value>>): Promise<ZolResult<Value>> =>
+  reply.catch(() => ({ ok: false, error: "unavailable", definitive: false }));
 
 /** One workspace's grocery plan, and the unsaved draft of one of its weeks. */
 export function createGroceryPlan(workspaceId: string, target: GroceryTarget | null) {
@@ -79,6 +82,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     tab: "current",
     selected: first?.week ?? weekStart(localToday()),
     draft: null,
+    basis: null,
     month: "",
     added: NO_ITEM,
     stock: NO_STOCK,
@@ -88,7 +92,9 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   const { groceries, zol } = oruDesktop;
   let shown = false;
   const reads = latestReply();
+  const sendOnce = createSendOnce((request) => answerOf(groceries.command(workspaceId, request)), carriedOut);
   let followed = first?.nonce;
+  let thisWeek = weekStart(localToday());
 
   /** Until it is undone, replies still count. */
   function show(): Unsubscribe {
@@ -98,21 +104,45 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     };
   }
 
+  /** Unsaved edits stay, unless the plan has them by now. */
+  function take(read: GrocerySnapshot): void {
+    const { snapshot: held, selected, draft } = get();
+    const snapshot = newerSnapshot(held, read);
+    const isStored = draft && same(draft, weekOf(snapshot.state, selected)?.draft);
+    set({ snapshot, draft: isStored ? null : draft });
+  }
+
+  function carriedOut(request: GroceryRequest, reply: GrocerySnapshot): void {
+    if (!shown) return;
+    take(reply);
+    // Edits go on from what the user has saved, which is no change by somebody else.
+    if (request.type === "save-week") set({ basis: weekOf(reply.state, request.week)?.draft ?? null });
+  }
+
+  /** Brings into sight what somebody else has changed. */
+  async function renew(): Promise<void> {
+    const reply = await answerOf(groceries.read(workspaceId));
+    if (shown && reply.ok) take(reply.value);
+  }
+
   async function load(): Promise<void> {
+    keepUp();
     const isNewest = reads.begin();
     set({ reading: true });
     const reply = await answerOf(groceries.read(workspaceId));
     if (!shown || !isNewest()) return;
     const { snapshot } = get();
-    if (reply.ok) set({ reading: false, error: null, snapshot: newerSnapshot(snapshot, reply.value) });
-    else {
+    if (reply.ok) {
+      set({ reading: false, error: null });
+      take(reply.value);
+    } else {
       const isLost = CONNECTION_LOST.includes(reply.error);
       set({ reading: false, error: reply.error, snapshot: isLost ? null : snapshot });
     }
   }
 
   /** Nothing when it failed, or when nobody waits for it any more. */
-  async function work<Value>(ask: () => Promise<IpcResult<Value>>): Promise<{ value: Value } | null> {
+  async function work<Value>(ask: () => Promise<ZolResult<Value>>): Promise<{ value: Value } | null> {
     set({ working: true, error: null });
     const reply = await answerOf(ask());
     if (!shown) return null;
@@ -128,11 +158,12 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     // A read under way would bring the state before the command.
     reads.drop();
     set({ reading: false });
-    const request = { ...input, expected: basis.state.revision, requestId: crypto.randomUUID() };
-    const reply = await work(() => groceries.command(workspaceId, request));
-    if (!reply) return null;
-    set({ snapshot: newerSnapshot(get().snapshot, reply.value) });
-    return reply.value;
+    const reply = await work(async () => {
+      const answer = await sendOnce(input, basis.state.revision);
+      if (!answer.ok && answer.error === "conflict") await renew();
+      return answer;
+    });
+    return reply?.value ?? null;
   }
 
   /** Sends a form and empties it, unless the user has typed on meanwhile. */
@@ -156,7 +187,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     if (basis) await command({ type: "accept-week", week }, basis);
   }
 
-  async function collect(ask: () => Promise<IpcResult<GrocerySources | null>>): Promise<void> {
+  async function collect(ask: () => Promise<ZolResult<GrocerySources | null>>): Promise<void> {
     const { snapshot } = get();
     const collected = await work(ask);
     if (collected?.value) await command({ type: "sources", sources: collected.value }, snapshot);
@@ -168,6 +199,28 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
 
   /** Each week has a draft of its own, so the unsaved one has to be clean. */
   const showWeek = (selected: string) => set({ selected, draft: null });
+
+  /**
+   * A plan left open goes on to the new week with the calendar, but not away from unsaved edits, nor from another week
+   * that the user has gone to.
+   */
+  function keepUp(today = localToday()): void {
+    const { tab, selected } = get();
+    const week = weekStart(today);
+    if (week === thisWeek || tab !== "current" || isDirty(get())) return;
+    if (selected === thisWeek) showWeek(week);
+    thisWeek = week;
+  }
+
+  function showTab(tab: GroceryTab): void {
+    set({ tab });
+    keepUp();
+  }
+
+  function discard(): void {
+    set({ draft: null });
+    keepUp();
+  }
 
   function selectWeek(selected: string): void {
     if (isDirty(get())) return;
@@ -183,12 +236,12 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   function edit(change: (week: GroceryWeek, state: GrocerySnapshot["state"]) => GroceryDraft): void {
-    const { snapshot } = get();
+    const { snapshot, draft: edited, basis } = get();
     const week = editedWeek(get());
     if (!snapshot || !week) return;
     const draft = change(week, snapshot.state);
-    const stored = weekOf(snapshot.state, week.start)?.draft;
-    set({ draft: same(draft, stored) ? null : draft });
+    const stored = weekOf(snapshot.state, week.start)?.draft ?? null;
+    set({ draft: same(draft, stored) ? null : draft, basis: edited ? basis : stored });
   }
 
   return {
@@ -201,12 +254,14 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     save,
     accept,
     edit,
-    discard: () => set({ draft: null }),
+    discard,
     importSources: () => collect(() => groceries.importSources(workspaceId)),
     refreshSources: () => collect(() => groceries.refreshSources(workspaceId)),
     connect,
     showWeek,
     selectWeek,
+    showTab,
+    keepUp,
     follow,
   };
 }

@@ -6,10 +6,12 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useReturnedFocus } from "@renderer/kit/use-returned-focus";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { Waiting } from "@renderer/kit/waiting";
+import { bringIntoSight } from "@renderer/util/bring-into-sight";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { errorLabel } from "./grocery-labels";
 import type { GroceryPlan } from "./grocery-plan";
+import { OvertakenWeek } from "./overtaken-week";
 import { PastWeeks } from "./past-weeks";
 import { SourcesBar } from "./sources-bar";
 import { UpcomingWeeks } from "./upcoming-weeks";
@@ -39,12 +41,7 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
   useReturnedFocus(busy, home);
   return (
     <div ref={home}>
-      <ViewTabs
-        label={t("groceries.views")}
-        value={state.tab}
-        tabs={tabs}
-        onChange={(tab) => plan.set({ tab })}
-      >
+      <ViewTabs label={t("groceries.views")} value={state.tab} tabs={tabs} onChange={plan.showTab}>
         <Toolbar className="ml-auto h-10 flex-nowrap">
           {busy && <Waiting>{t("groceries.working")}</Waiting>}
           <Button
@@ -59,9 +56,9 @@ export function GroceryWorkspace({ id, onDirty }: GroceryWorkspaceProps) {
         </Toolbar>
       </ViewTabs>
       {state.error && (
-        <Notice variant="bad" className="mb-4">
-          {errorLabel(state.error, t)}
-        </Notice>
+        <div ref={bringIntoSight} className="mb-4 scroll-my-4">
+          <Notice variant="bad">{errorLabel(state.error, t)}</Notice>
+        </div>
       )}
       {view ? (
         <PlanContent plan={plan} view={view} tab={state.tab} selected={state.selected} />
@@ -135,6 +132,9 @@ function PlanContent({ plan, view, tab, selected }: PlanContentProps) {
         )}
       </div>
       {tab === "past" && <PastWeeks plan={plan} view={view} />}
+      {tab === "current" && week && view.overtakenBy && (
+        <OvertakenWeek saved={view.overtakenBy} edited={week.draft} />
+      )}
       {tab === "current" && week && <WeekEditor week={week} plan={plan} view={view} />}
       {tab === "current" && !week && view.state.weeks.length > 0 && (
         <EmptyState title={weekRange(selected)}>{t("family.noPlan")}</EmptyState>

@@ -1,4 +1,6 @@
+import { localToday } from "@morlex/planning";
 import { useAppStore } from "@renderer/store/app-store";
+import { useToday } from "@renderer/util/use-today";
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { useShallow } from "zustand/react/shallow";
@@ -12,11 +14,14 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   const [plan] = useState(() => createGroceryPlan(workspaceId, target));
   const state = useStore(plan.store, useShallow(shownPlan));
   const dirty = isDirty(state);
+  const today = useToday(localToday);
 
   useEffect(() => plan.show(), [plan]);
   useEffect(() => {
     if (isInSight && !isDirty(plan.store.getState())) void plan.load();
   }, [plan, isInSight]);
+
+  useEffect(() => plan.keepUp(today), [plan, today]);
 
   // Asked again once the draft is saved or discarded.
   useEffect(() => {

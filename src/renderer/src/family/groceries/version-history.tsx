@@ -1,11 +1,10 @@
-import type { GroceryItem, GroceryVersion, GroceryWeek } from "@morlex/planning";
+import type { GroceryVersion, GroceryWeek } from "@morlex/planning";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { localTime } from "@renderer/util/local-time";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
+import { amountOf } from "./grocery-labels";
 import { changesSinceAccepted } from "./week-view";
-
-const amountOf = (item: GroceryItem | null) => (item ? `${item.quantity} ${item.unit}` : "—");
 
 export function VersionHistory({ week }: { week: GroceryWeek }) {
   const { t } = useTranslation();

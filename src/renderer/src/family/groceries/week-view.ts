@@ -1,13 +1,14 @@
 import {
   addDays,
   changeDiff,
+  type GroceryDraft,
   type GroceryState,
   type GroceryWeek,
   type ItemChange,
   needsReview,
   same,
 } from "@morlex/planning";
-import type { GrocerySnapshot } from "./grocery-commands";
+import { type GrocerySnapshot, weekOf } from "./grocery-commands";
 import { editedWeek, isDirty, type ShownPlan } from "./grocery-plan";
 
 /** What the screens show of the plan, once there is one. */
@@ -16,6 +17,8 @@ export interface PlanView {
   state: GroceryState;
   /** The selected week with its unsaved edits, if it has been outlined. */
   week: GroceryWeek | undefined;
+  /** The same week as somebody else has saved it since the edits began. */
+  overtakenBy: GroceryDraft | undefined;
   status: WeekStatus;
   isDirty: boolean;
   canEdit: boolean;
@@ -28,10 +31,12 @@ export function planView(plan: ShownPlan): PlanView | null {
   const { snapshot } = plan;
   if (!snapshot) return null;
   const week = editedWeek(plan);
+  const stored = weekOf(snapshot.state, plan.selected)?.draft;
   return {
     snapshot,
     state: snapshot.state,
     week,
+    overtakenBy: isDirty(plan) && !same(stored, plan.basis) ? stored : undefined,
     status: week ? weekStatus(snapshot.state, week) : "draft",
     isDirty: isDirty(plan),
     canEdit: snapshot.canWrite && !isBusy(plan),

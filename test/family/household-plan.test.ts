@@ -1,0 +1,131 @@
+import { appendFileSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { localToday } from "@morlex/planning";
+import { createGroceryPlan } from "@renderer/family/groceries/grocery-plan";
+import { planView } from "@renderer/family/groceries/week-view";
+import { tempDir } from "@test/support/sandbox";
+import { expect, test, vi } from "vitest";
+import { writeHouseholdFolder } from "./household-folder";
+import { startHousehold, unwrap } from "./household-host";
+
+/** A household's plan for the year behind the real host, open in the windows of two members. */
+async function openPlans() {
+  const { service, bridge, shell, workspaceId } = await startHousehold();
+  async function open() {
+    const plan = createGroceryPlan(workspaceId, null);
+    plan.show();
+    await plan.load();
+    const write = (notes: string) => plan.edit(({ draft }) => ({ ...draft, notes }));
+    return { ...plan, held: plan.store.getState, view: () => planView(plan.store.getState())!, write };
+  }
+  await (await open()).command({ type: "initialize", start: localToday() });
+  const stored = async () => unwrap(await bridge.groceries.read(workspaceId)).state;
+  return {
+    service,
+    shell,
+    ada: await open(),
+    ben: await open(),
+    stored,
+    notes: async () => (await stored()).weeks[0]?.draft.notes,
+    loseAnswer: () => service.fault({ path: "/groceries/command", mode: "drop-after" }),
+  };
+}
+
+const milk = { type: "stock", name: "Milk", unit: "US gallon", onHand: 1, inbound: null } as const;
+
+test("what is sent again after a lost answer is recorded once, and is nobody else's change", async () => {
+  const { ada, stored, notes, loseAnswer } = await openPlans();
+  const week = ada.held().selected;
+  const remark = { type: "feedback", week, note: "Bread ran out" } as const;
+  ada.set({ feedback: { note: remark.note, kind: "", itemId: "" } });
+  await loseAnswer();
+  await ada.submit("feedback", remark);
+  expect(ada.held()).toMatchObject({ error: "offline", feedback: { note: "Bread ran out" } });
+  // A look at the plan between the two attempts changes nothing.
+  await ada.load();
+  await ada.submit("feedback", remark);
+  expect(ada.held()).toMatchObject({ error: null, feedback: { note: "" } });
+  expect((await stored()).feedback).toEqual([{ week, note: "Bread ran out" }]);
+
+  ada.write("Twelve on Saturday");
+  await loseAnswer();
+  await ada.save();
+  expect(ada.held().error).toBe("offline");
+  await ada.save();
+  expect(ada.held()).toMatchObject({ error: null, draft: null });
+
+  ada.write("Thirteen on Saturday");
+  await loseAnswer();
+  await ada.save();
+  ada.write("Fourteen on Saturday");
+  await ada.save();
+  expect(ada.held()).toMatchObject({ error: null, draft: null });
+  expect(await notes()).toBe("Fourteen on Saturday");
+
+  await loseAnswer();
+  await ada.accept();
+  await ada.accept();
+  expect(ada.held().error).toBeNull();
+  expect((await stored()).weeks[0]?.versions).toHaveLength(1);
+});
+
+test("unsaved edits outlast every change by somebody else, and two versions of a week are shown beside each other", async () => {
+  const { ada, ben, notes } = await openPlans();
+  ada.write("Twelve on Saturday");
+  await ben.command(milk);
+  await ada.save();
+  expect(ada.held()).toMatchObject({ error: "conflict", draft: { notes: "Twelve on Saturday" } });
+  expect(ada.view()).toMatchObject({ overtakenBy: undefined, state: { stock: [{ name: "Milk" }] } });
+  await ada.save();
+  expect(ada.held()).toMatchObject({ error: null, draft: null });
+
+  await ben.load();
+  ada.write("Nobody on Saturday");
+  ben.write("Grandma is here");
+  await ben.save();
+  await ada.save();
+  expect(ada.view()).toMatchObject({
+    overtakenBy: { notes: "Grandma is here" },
+    week: { draft: { notes: "Nobody on Saturday" } },
+  });
+  expect(await notes()).toBe("Grandma is here");
+  await ada.save();
+  expect([await notes(), ada.view().overtakenBy]).toEqual(["Nobody on Saturday", undefined]);
+});
+
+test("what can't be read any more stays in the plan with its time", async () => {
+  const { ada, shell, stored } = await openPlans();
+  const folder = tempDir("household");
+  writeHouseholdFolder(folder);
+  shell.dialogs.open.mockResolvedValue([folder]);
+  await ada.importSources();
+  const { sources: whole } = await stored();
+  expect(new Set(whole.calendar.map(({ calendar }) => calendar)).size).toBe(3);
+
+  const kids = join(folder, "calendar/Kids.ics");
+  const readable = readFileSync(kids);
+  appendFileSync(kids, "BEGIN:VEVENT\nDTSTART:soon\nEND:VEVENT\n");
+  rmSync(join(folder, "reminders"), { recursive: true });
+  writeFileSync(join(folder, "orders/old.csv"), "order,merchant,date\n8,Corner Shop,yesterday\n");
+  await vi.waitFor(
+    () => expect(new Date().toISOString().slice(0, 19) > whole.capturedAt!.slice(0, 19)).toBe(true),
+    { timeout: 5000 },
+  );
+  await ada.refreshSources();
+  const { sources: kept } = await stored();
+  const { calendar, reminders, orders, lastSuccess } = whole;
+  expect(kept).toMatchObject({
+    calendar,
+    reminders,
+    orders,
+    lastSuccess,
+    failed: ["calendar", "orders", "reminders"],
+  });
+
+  writeFileSync(kids, readable);
+  rmSync(join(folder, "calendar/Birthdays.ics"));
+  await ada.refreshSources();
+  const { sources: now } = await stored();
+  expect(now.calendar).toEqual(calendar.filter((event) => event.calendar !== "Birthdays"));
+  expect(now.lastSuccess!.calendar! > lastSuccess!.calendar!).toBe(true);
+});
