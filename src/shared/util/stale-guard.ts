@@ -1,6 +1,8 @@
 export interface StaleGuard {
-  /** Call before a request; the check it returns holds until the next `begin`. */
+  /** Call before a request; the check it returns holds until the next `begin` or `drop`. */
   begin(): () => boolean;
+  /** Lets no reply through that is still under way. */
+  drop(): void;
 }
 
 /** Lets only the reply of the latest request through. */
@@ -11,5 +13,6 @@ export function createStaleGuard(): StaleGuard {
       const own = ++latest;
       return () => own === latest;
     },
+    drop: () => void latest++,
   };
 }

@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { own } from "@renderer/records/display-value";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { PendingCreation } from "@shared/records/pending-writes";
 import { Plus } from "lucide-react";
 import { useEffect, useState } from "react";
@@ -42,17 +43,15 @@ function usePendingCreations(
   opened: Creation | null,
 ): PendingCreation[] {
   const [pending, setPending] = useState<PendingCreation[]>([]);
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let wanted = true;
+    const isLatest = guard.begin();
     oruDesktop.zol.pendingCreations(workspaceId).then(
-      (reply) => wanted && reply.ok && setPending(reply.value),
-      () => wanted && setPending([]),
+      (reply) => isLatest() && reply.ok && setPending(reply.value),
+      () => isLatest() && setPending([]),
     );
-    return () => {
-      wanted = false;
-    };
-  }, [workspaceId, opened]);
+  }, [workspaceId, opened, guard]);
 
   return pending.filter(
     ({ input }) =>

@@ -9,6 +9,7 @@ import { Spinner } from "@renderer/kit/spinner";
 import { useOptionList } from "@renderer/kit/use-option-list";
 import { useAppStore } from "@renderer/store/app-store";
 import { openFilePreview } from "@renderer/store/interface/open-file-preview";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { FileSearchResult } from "@shared/files/types";
 import { File, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
@@ -23,21 +24,19 @@ const useSearchMode = create(() => ({ byContent: false }));
 
 function useSearch(query: string, byContent: boolean) {
   const [results, setResults] = useState<FileSearchResult[] | null>(null);
+  const guard = useStaleGuard();
 
   useEffect(() => {
+    const isLatest = guard.begin();
     if (!query.trim()) return setResults(null);
-    let current = true;
     const timer = setTimeout(async () => {
       setResults(null);
       const { search, searchContent } = oruDesktop.files;
       const found = await (byContent ? searchContent : search)(query).catch(() => NO_RESULTS);
-      if (current) setResults(found);
+      if (isLatest()) setResults(found);
     }, SEARCH_WAIT_MS);
-    return () => {
-      current = false;
-      clearTimeout(timer);
-    };
-  }, [query, byContent]);
+    return () => clearTimeout(timer);
+  }, [query, byContent, guard]);
 
   return { results: results ?? NO_RESULTS, loading: results === null && query.trim() !== "" };
 }

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { rankFileResults } from "@shared/files/rank-file-results";
 import type { FileSearchResult } from "@shared/files/types";
 import { useEffect, useState } from "react";
@@ -10,19 +11,17 @@ const NO_FILES: FileSearchResult[] = [];
  */
 export function useFileNameSearch(query: string, waitMs: number, limit: number): FileSearchResult[] {
   const [results, setResults] = useState(NO_FILES);
+  const guard = useStaleGuard();
 
   useEffect(() => {
+    const isLatest = guard.begin();
     if (!query) return setResults(NO_FILES);
-    let current = true;
     const timer = setTimeout(async () => {
       const found = await oruDesktop.files.search(query).catch(() => NO_FILES);
-      if (current) setResults(rankFileResults(found, query).slice(0, limit));
+      if (isLatest()) setResults(rankFileResults(found, query).slice(0, limit));
     }, waitMs);
-    return () => {
-      current = false;
-      clearTimeout(timer);
-    };
-  }, [query, waitMs, limit]);
+    return () => clearTimeout(timer);
+  }, [query, waitMs, limit, guard]);
 
   return query ? results : NO_FILES;
 }

@@ -1,5 +1,6 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useAppStore } from "@renderer/store/app-store";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { OnboardingAuthorization, OnboardingOptions, OnboardingResult } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useEffect, useEffectEvent, useState } from "react";
@@ -62,17 +63,17 @@ export function useSignInAttempt(
     setBusy(false);
   });
 
+  const guard = useStaleGuard();
   useEffect(() => {
-    let current = true;
+    const isLatest = guard.begin();
     const begun = begin().catch(() => ({ ok: false as const, error: "offline" }));
-    void begun.then((reply) => current && hearBegin(reply));
+    void begun.then((reply) => isLatest() && hearBegin(reply));
     return () => {
-      current = false;
       begun
         .then(async (reply) => void (reply.ok && (await oruDesktop.hosted.cancel(reply.value.attemptId))))
         .catch(() => {});
     };
-  }, []);
+  }, [guard]);
 
   useSignInPolling<OnboardingResult>(
     authorization,

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { DeviceAuthorization } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useEffect, useEffectEvent } from "react";
@@ -16,24 +17,22 @@ export function useSignInPolling<Result>(
 ): void {
   const askNow = useEffectEvent(ask);
   const tell = useEffectEvent(hear);
+  const guard = useStaleGuard();
 
   useEffect(() => {
+    const isLatest = guard.begin();
     if (!authorization) return;
     const { expiresAt, interval } = authorization;
-    let current = true;
     const wait = () => setTimeout(poll, interval * 1_000);
     let timer = wait();
 
     async function poll() {
       const reply = Date.now() >= expiresAt ? EXPIRED : await askNow().catch(() => OFFLINE);
-      if (!current) return;
+      if (!isLatest()) return;
       timer = wait();
       tell(reply);
     }
 
-    return () => {
-      current = false;
-      clearTimeout(timer);
-    };
-  }, [authorization]);
+    return () => clearTimeout(timer);
+  }, [authorization, guard]);
 }

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { useEffect, useState } from "react";
 
@@ -12,20 +13,18 @@ export function useSharedDocument(workspaceId: string, recordId: string) {
   const key = JSON.stringify([workspaceId, recordId]);
   const [shown, setShown] = useState<Shown>({ key });
   const [attempt, setAttempt] = useState(0);
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let wanted = true;
+    const isLatest = guard.begin();
     void attempt;
     void oruDesktop.intake
       .document(workspaceId, recordId)
       .catch(() => ({ ok: false as const }))
       .then((reply) => {
-        if (wanted) setShown(reply.ok ? { key, document: reply.value } : { key, failed: true });
+        if (isLatest()) setShown(reply.ok ? { key, document: reply.value } : { key, failed: true });
       });
-    return () => {
-      wanted = false;
-    };
-  }, [workspaceId, recordId, key, attempt]);
+  }, [workspaceId, recordId, key, attempt, guard]);
 
   const { document, failed = false }: Partial<Shown> = shown.key === key ? shown : {};
 

@@ -1,6 +1,8 @@
 // The one loader of views, panels and dialogs. Not `lazy`: React keeps a suspended view empty for 300 ms,
 // however soon its code arrives, and never tries a failed one again.
+
 import { loadTexts } from "@renderer/i18n/texts";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import {
   type ComponentType,
   type ReactNode,
@@ -110,20 +112,18 @@ export function useIsLoaded(code: Loadable): boolean {
 /** Follows `value` only once the code that shows it is there, so that the old screen stays instead of a blank. */
 export function useOnceLoaded<Value>(value: Value, code: Loadable | undefined): Value {
   const [shown, setShown] = useState(value);
+  const guard = useStaleGuard();
   const missing = code && !code.isLoaded() ? code : undefined;
   if (!missing && shown !== value) setShown(value);
 
   useLayoutEffect(() => {
+    const isLatest = guard.begin();
     if (!missing) return;
-    let wanted = true;
-    const show = () => wanted && setShown(value);
+    const show = () => isLatest() && setShown(value);
     const timer = setTimeout(show, PATIENCE_MS);
     void missing.preload().then(show);
-    return () => {
-      wanted = false;
-      clearTimeout(timer);
-    };
-  }, [value, missing]);
+    return () => clearTimeout(timer);
+  }, [value, missing, guard]);
 
   return missing ? shown : value;
 }

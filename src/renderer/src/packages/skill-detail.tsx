@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { MarkdownRenderer } from "@renderer/markdown/markdown-renderer";
 import { useAppStore } from "@renderer/store/app-store";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { invocationToken, SKILL_SOURCE } from "@shared/commands/oru-command";
 import { isRpcSkillPath, splitFrontmatter } from "@shared/packages/skill-file";
 import type { SkillInfo } from "@shared/packages/types";
@@ -30,14 +31,12 @@ function run({ name }: SkillInfo): void {
 export function SkillDetail({ skill }: { skill: SkillInfo }) {
   const { t } = useTranslation();
   const [detail, setDetail] = useState("");
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let isCurrent = true;
-    void readSkill(skill).then((text) => isCurrent && setDetail(text));
-    return () => {
-      isCurrent = false;
-    };
-  }, [skill]);
+    const isLatest = guard.begin();
+    void readSkill(skill).then((text) => isLatest() && setDetail(text));
+  }, [skill, guard]);
 
   return (
     <article className="max-w-3xl" aria-label={skill.name}>

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useEffect, useEffectEvent, useState } from "react";
 import { contentReply } from "./content-reply";
@@ -9,12 +10,10 @@ export function useContentRead<Value>(
 ): IpcResult<Value> | undefined {
   const [answer, setAnswer] = useState<{ key: string; reply: IpcResult<Value> }>();
   const read = useEffectEvent(() => contentReply(ask));
+  const guard = useStaleGuard();
   useEffect(() => {
-    let wanted = true;
-    void read().then((reply) => wanted && setAnswer({ key, reply }));
-    return () => {
-      wanted = false;
-    };
-  }, [key]);
+    const isLatest = guard.begin();
+    void read().then((reply) => isLatest() && setAnswer({ key, reply }));
+  }, [key, guard]);
   return answer?.key === key ? answer.reply : undefined;
 }

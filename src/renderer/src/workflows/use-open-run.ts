@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { formatIpcError } from "@renderer/util/ipc-error";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { runKey } from "@shared/workflows/run-scope";
 import { isTerminalRun } from "@shared/workflows/workflow-control";
 import type { WorkflowRunDetail, WorkflowRunSummary } from "@shared/workflows/workflow-run";
@@ -51,19 +52,17 @@ export function useOpenRun() {
   }
 
   const refreshShown = useEffectEvent(refreshDetail);
+  const guard = useStaleGuard();
   useEffect(() => {
-    let open = true;
+    const isLatest = guard.begin();
     async function tick() {
       await useAppStore.getState().refreshWorkflowRuns();
-      if (open) await refreshShown();
+      if (isLatest()) await refreshShown();
     }
     void tick();
     const timer = setInterval(tick, REFRESH_INTERVAL_MS);
-    return () => {
-      open = false;
-      clearInterval(timer);
-    };
-  }, []);
+    return () => clearInterval(timer);
+  }, [guard]);
 
   return {
     ...place,

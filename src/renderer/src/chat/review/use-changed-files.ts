@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { formatIpcError } from "@renderer/util/ipc-error";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { GitFileStatus } from "@shared/files/types";
 import { useEffect, useState } from "react";
 
@@ -24,23 +25,21 @@ async function readChangedFiles(): Promise<ChangedFiles> {
 /** Polls the working tree, and looks at once whenever the conversation moves on. */
 export function useChangedFiles(): ChangedFiles {
   const [changes, setChanges] = useState<ChangedFiles>({ files: [], error: null });
+  const guard = useStaleGuard();
   const occasion = useAppStore(
     (state) => `${state.activeWorkspace?.id} ${state.messages.length} ${state.isStreaming}`,
   );
 
   useEffect(() => {
-    let current = true;
+    const isLatest = guard.begin();
     async function poll() {
       const latest = await readChangedFiles();
-      if (current) setChanges(latest);
+      if (isLatest()) setChanges(latest);
     }
     void poll();
     const timer = setInterval(poll, POLL_INTERVAL_MS);
-    return () => {
-      current = false;
-      clearInterval(timer);
-    };
-  }, [occasion]);
+    return () => clearInterval(timer);
+  }, [occasion, guard]);
 
   return changes;
 }

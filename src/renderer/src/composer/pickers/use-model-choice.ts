@@ -2,6 +2,7 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useOptionList } from "@renderer/kit/use-option-list";
 import { useAppStore } from "@renderer/store/app-store";
 import { watchWorkspace } from "@renderer/store/workspaces/watch-workspace";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { EngineModel } from "@shared/engine/rpc";
 import { type KeyboardEvent, useEffect, useMemo, useState } from "react";
 import {
@@ -32,16 +33,14 @@ async function loadOffer(): Promise<Offer> {
 /** The models of the engine in view, loaded again when that is another one. */
 function useOffer(): Offer {
   const [offer, setOffer] = useState(LOADING);
+  const guard = useStaleGuard();
   const scope = useAppStore((state) => `${state.activeWorkspace?.id} ${state.activeSessionRuntimeId}`);
 
   useEffect(() => {
-    let current = true;
+    const isLatest = guard.begin();
     setOffer(LOADING);
-    void loadOffer().then((loaded) => current && setOffer(loaded));
-    return () => {
-      current = false;
-    };
-  }, [scope]);
+    void loadOffer().then((loaded) => isLatest() && setOffer(loaded));
+  }, [scope, guard]);
 
   return offer;
 }

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { ZolModel } from "@shared/records/zol-model";
 import { inBatches } from "@shared/util/batches";
 import { useEffect, useState } from "react";
@@ -17,9 +18,10 @@ export function useRecordTitles(
   const wanted = JSON.stringify([...new Set(references.map(draftReferenceKey))]);
   const source = JSON.stringify([workspaceId, authorityId, recordsId, modelDigest, wanted]);
   const [loaded, setLoaded] = useState<{ source: string; titles: RecordTitles }>({ source, titles: {} });
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let isCurrent = true;
+    const isLatest = guard.begin();
     async function titleOf(key: string): Promise<[string, string | null]> {
       const [entity, recordId]: [string, string] = JSON.parse(key);
       const reference = { authority: "zol" as const, authorityId, workspaceId: recordsId, entity, recordId };
@@ -30,16 +32,13 @@ export function useRecordTitles(
       let titles: RecordTitles = {};
       for (const batch of inBatches<string>(JSON.parse(wanted), TITLES_AT_ONCE)) {
         const read = await Promise.all(batch.map(titleOf));
-        if (!isCurrent) return;
+        if (!isLatest()) return;
         titles = { ...titles, ...Object.fromEntries(read) };
         setLoaded({ source, titles });
       }
     }
     void load();
-    return () => {
-      isCurrent = false;
-    };
-  }, [workspaceId, authorityId, recordsId, wanted, source]);
+  }, [workspaceId, authorityId, recordsId, wanted, source, guard]);
 
   return loaded.source === source ? loaded.titles : {};
 }

@@ -1,4 +1,5 @@
 import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { useEffect, useState } from "react";
 
 /** What `read` answered for this very target; null until then. A file that is chosen again is read again. */
@@ -7,12 +8,10 @@ export function useReadTarget<Answer>(
   read: (target: PreviewTarget) => Promise<Answer>,
 ): Answer | null {
   const [loaded, setLoaded] = useState<{ target: PreviewTarget; answer: Answer }>();
+  const guard = useStaleGuard();
   useEffect(() => {
-    let current = true;
-    void read(target).then((answer) => current && setLoaded({ target, answer }));
-    return () => {
-      current = false;
-    };
-  }, [target, read]);
+    const isLatest = guard.begin();
+    void read(target).then((answer) => isLatest() && setLoaded({ target, answer }));
+  }, [target, read, guard]);
   return loaded?.target === target ? loaded.answer : null;
 }

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { HostedCatalogEntry } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
 import { mapWithConcurrency } from "@shared/util/concurrency";
@@ -56,20 +57,18 @@ export function useConnectionCheck(catalog: HostedCatalogEntry[]): boolean {
 /** The models of the workspaces whose blueprint version the catalogue doesn't tell. */
 export function useCatalogModels(catalog: HostedCatalogEntry[] | undefined): CatalogModels {
   const [models, setModels] = useState<CatalogModels>({});
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let current = true;
+    const isLatest = guard.begin();
     setModels({});
     const untold = catalog?.filter(({ connection }) => needsModel(connection)) ?? [];
     void mapWithConcurrency(untold, MAX_READS, async ({ workspaceId }) => {
-      if (!current) return;
+      if (!isLatest()) return;
       const reply = await oruDesktop.zol.model(workspaceId).catch(() => null);
-      if (current) setModels((known) => ({ ...known, [workspaceId]: reply?.ok ? reply.value : null }));
+      if (isLatest()) setModels((known) => ({ ...known, [workspaceId]: reply?.ok ? reply.value : null }));
     });
-    return () => {
-      current = false;
-    };
-  }, [catalog]);
+  }, [catalog, guard]);
 
   return models;
 }

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { IntakeItem } from "@shared/intake/intake-batch";
 import { useEffect, useState } from "react";
 
@@ -11,22 +12,21 @@ interface ItemPictureProps {
 export function ItemPicture({ workspaceId, batchId, item }: ItemPictureProps) {
   const { id: itemId, mime, preview, originalName } = item;
   const [original, setOriginal] = useState<string>();
+  const guard = useStaleGuard();
   const isPicture = mime.startsWith("image/");
 
   useEffect(() => {
+    const isLatest = guard.begin();
     if (!isPicture) return;
-    let wanted = true;
     void oruDesktop.intake
       .preview(workspaceId, { id: batchId, itemId })
       .then((reply) => {
-        if (wanted && reply.ok) setOriginal(`data:${reply.value.mime};base64,${reply.value.contentBase64}`);
+        if (isLatest() && reply.ok)
+          setOriginal(`data:${reply.value.mime};base64,${reply.value.contentBase64}`);
       })
       // Without it, the rest can still be reviewed.
       .catch(() => {});
-    return () => {
-      wanted = false;
-    };
-  }, [workspaceId, batchId, itemId, isPicture]);
+  }, [workspaceId, batchId, itemId, isPicture, guard]);
 
   const source = original ?? (preview && `data:image/png;base64,${preview}`);
   if (!source) return null;

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { IntakeDestination } from "@shared/intake/file-intake";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
 import { useEffect, useState } from "react";
@@ -16,19 +17,17 @@ export interface Destinations {
 export function useDestinations(workspaceId: string, { id: batchId, items }: IntakeBatch): Destinations {
   const [search, setSearch] = useState("");
   const [found, setFound] = useState<IntakeDestination[]>([]);
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let wanted = true;
+    const isLatest = guard.begin();
     void batchId;
     const timer = setTimeout(async () => {
       const reply = await oruDesktop.intake.candidates(workspaceId, search).catch(() => null);
-      if (wanted && reply?.ok) setFound(reply.value);
+      if (isLatest() && reply?.ok) setFound(reply.value);
     }, SEARCH_PAUSE_MS);
-    return () => {
-      wanted = false;
-      clearTimeout(timer);
-    };
-  }, [workspaceId, search, batchId]);
+    return () => clearTimeout(timer);
+  }, [workspaceId, search, batchId, guard]);
 
   return { options: destinationOptions(found, items), search, setSearch };
 }

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { ContentReadResult, RevisionEntry } from "@shared/content/types";
 import { useEffect, useEffectEvent, useState } from "react";
 import { contentReply } from "../content-reply";
@@ -17,23 +18,21 @@ export function useFileRevision(
 ): FileRevision {
   const [shown, setShown] = useState<FileRevision & { revision?: number }>({ history: [] });
   const fail = useEffectEvent(onFailure);
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let wanted = true;
+    const isLatest = guard.begin();
     const { read, history } = oruDesktop.content;
     const replies = Promise.all([
       contentReply(() => read(workspaceId, itemId, revision)),
       contentReply(() => history(workspaceId, itemId)),
     ]);
     void replies.then(([content, entries]) => {
-      if (!wanted) return;
+      if (!isLatest()) return;
       if (content.ok && entries.ok) setShown({ revision, content: content.value, history: entries.value });
       else fail();
     });
-    return () => {
-      wanted = false;
-    };
-  }, [workspaceId, itemId, revision]);
+  }, [workspaceId, itemId, revision, guard]);
 
   return { content: shown.revision === revision ? shown.content : undefined, history: shown.history };
 }

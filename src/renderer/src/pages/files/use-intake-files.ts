@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { ContentItem } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { PageFile } from "@shared/intake/channels";
@@ -79,6 +80,7 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
   const [files, setFiles] = useState(NO_FILES);
   const [loading, setLoading] = useState(true);
   const [changes, setChanges] = useState(0);
+  const guard = useStaleGuard();
   const read = useEffectEvent(() => readFiles(query));
   const key = JSON.stringify({ ...query, context: context && zolIdentity(context), changes });
 
@@ -95,13 +97,13 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
   }, [workspaceId, privateStoreId]);
 
   useEffect(() => {
-    let wanted = true;
+    const isLatest = guard.begin();
     let patience: ReturnType<typeof setTimeout>;
 
     async function load() {
       patience = setTimeout(setLoading, PATIENCE_MS, true);
       const answer = await read().catch(() => null);
-      if (!wanted) return;
+      if (!isLatest()) return;
       clearTimeout(patience);
       setFiles((before) => answer ?? { ...before, failed: true });
       setLoading(false);
@@ -109,11 +111,10 @@ export function useIntakeFiles(query: IntakeFilesQuery): IntakeFiles & { loading
 
     const pause = setTimeout(load, SEARCH_PAUSE_MS);
     return () => {
-      wanted = false;
       clearTimeout(pause);
       clearTimeout(patience);
     };
-  }, [key]);
+  }, [key, guard]);
 
   return { ...files, loading };
 }

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -21,39 +22,35 @@ export function useFiledTrips(workspaceId: string, file: ZolDocument) {
   const [tripId, setTripId] = useState("");
   const [state, setState] = useState<TripOperationState | null>(null);
   const [failed, setFailed] = useState(false);
+  const finds = useStaleGuard();
+  const reads = useStaleGuard();
 
   useEffect(() => {
-    let isCurrent = true;
+    const isLatest = finds.begin();
     async function find() {
       const model = await readValue(oruDesktop.zol.model(workspaceId));
       const trips = await findFiledTrips(file, async (reference) => {
         const reply = await oruDesktop.zol.record(workspaceId, reference);
         return reply.ok ? reply.value.record : null;
       });
-      if (!isCurrent) return;
+      if (!isLatest()) return;
       setFound({ model, ...trips });
       setTripId(trips.trips[0]?.reference.recordId ?? "");
     }
-    find().catch(() => isCurrent && setFailed(true));
-    return () => {
-      isCurrent = false;
-    };
-  }, [workspaceId, file]);
+    find().catch(() => isLatest() && setFailed(true));
+  }, [workspaceId, file, finds]);
 
   const trip: ZolRecord | undefined = found?.trips.find(({ reference }) => reference.recordId === tripId);
   useEffect(() => {
+    const isLatest = reads.begin();
     if (!trip) return;
-    let isCurrent = true;
     const { reference } = trip;
     readValue(oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference })).then(
-      (read) => isCurrent && read.kind === "trip" && setState(read),
-      () => isCurrent && setFailed(true),
+      (read) => isLatest() && read.kind === "trip" && setState(read),
+      () => isLatest() && setFailed(true),
     );
-    return () => {
-      isCurrent = false;
-      setState(null);
-    };
-  }, [workspaceId, trip]);
+    return () => setState(null);
+  }, [workspaceId, trip, reads]);
 
   return { found, trip, setTripId, state, failed };
 }

@@ -1,4 +1,5 @@
 import { own } from "@renderer/records/display-value";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useEffect, useState } from "react";
@@ -14,9 +15,10 @@ export function useClientPeople(
   clientId: string,
 ): Person[] {
   const [people, setPeople] = useState<Person[]>([]);
+  const guard = useStaleGuard();
 
   useEffect(() => {
-    let isCurrent = true;
+    const isLatest = guard.begin();
     setPeople([]);
     if (!clientId) return;
     const context = {
@@ -36,16 +38,13 @@ export function useClientPeople(
       })
       .then(
         (reply) => {
-          if (!isCurrent || !reply.ok) return;
+          if (!isLatest() || !reply.ok) return;
           const active = reply.value.rows.filter(({ values }) => values.relationship_state !== "inactive");
           setPeople(active.flatMap(({ references }) => own(references, "person_id") ?? []));
         },
         () => {},
       );
-    return () => {
-      isCurrent = false;
-    };
-  }, [workspaceId, authorityId, recordsId, modelDigest, clientId]);
+  }, [workspaceId, authorityId, recordsId, modelDigest, clientId, guard]);
 
   return people;
 }
