@@ -43,6 +43,41 @@ test("another workspace sees nothing of what the one before has read or still as
   screen.getByText("Carla");
 });
 
+test("who may not see the messages learns why, and where they can", async () => {
+  const refusal = "Private Comms belongs to another Oru account on this Mac";
+  stubBridge(() => Promise.reject(new Error(refusal)));
+  const connection = (accountId: string) => ({ binding: { accountId }, availability: "connected" });
+  const setActive = vi.fn(async () => Promise.reject(new Error("Not here")));
+  Object.assign(oruDesktop, {
+    workspace: { setActive },
+    hosted: {
+      onChanged: () => () => {},
+      status: async () => ({ ok: true, value: null }),
+      origin: async () => ({ ok: true, value: "https://service.example" }),
+      pending: async () => ({ ok: true, value: [] }),
+      catalog: async () => ({
+        ok: true,
+        value: ["bens", "bens too", "adas"].map((workspaceId) => ({
+          workspaceId,
+          connection: connection(workspaceId.slice(0, 4)),
+        })),
+      }),
+    },
+  });
+  activate("bens");
+  useAppStore.setState({
+    workspaces: ["bens", "bens too", "adas"].map((id) => ({ id, name: id }) as WorkspaceRecord),
+  });
+  await act(async () => renderWithTexts(<CommsPanel />));
+  expect(screen.getByRole("alert").textContent).toBe(`${refusal}Open adas`);
+  for (const section of ["Conversations", "People"]) {
+    await act(async () => screen.getByRole("button", { name: section }).click());
+    expect(document.body.textContent).not.toMatch(/\d|Nothing in this view|Check the local/);
+  }
+  await act(async () => screen.getByRole("button", { name: "Open adas" }).click());
+  expect(setActive).toHaveBeenCalledWith("adas");
+});
+
 test("another area can open the view on people, once", async () => {
   stubBridge(async () => ({}));
   const open = async () => {

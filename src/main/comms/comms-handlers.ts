@@ -5,6 +5,7 @@ import { getGuiDataDir, getGuiDataPath } from "@main/storage/app-data-paths";
 import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { type AccountKind, type AccountRequest, accountRequest } from "@shared/comms/account-requests";
 import { type CommsEnvelope, validateCommsRequest } from "@shared/comms/comms-request";
+import { COMMS_REFUSALS } from "@shared/comms/refusals";
 import { recordOf } from "@shared/util/loose";
 import { cloudPeopleAnswers } from "./account/cloud-people";
 import { assertReviewedContact } from "./account/contact-review";
@@ -113,7 +114,7 @@ export function registerCommsHandlers(
     async (value, { page }) => {
       const workspaceId = workspaceManager.getActiveWorkspaceId();
       const connection = workspaceId === null ? null : await hosted.descriptor(workspaceId);
-      if (workspaceId === null || !connection) throw new Error("Connect Oru to see private Comms");
+      if (workspaceId === null || !connection) throw new Error(COMMS_REFUSALS.notConnected);
       await guard.assert(connection.binding.accountId);
       return serve(value, { workspaceId, connection, window: page.window });
     },

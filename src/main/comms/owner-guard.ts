@@ -3,6 +3,7 @@ import { type FileHandle, open } from "node:fs/promises";
 import { join } from "node:path";
 import { createFileAtomic } from "@main/storage/atomic-write";
 import { sha256 } from "@main/util/digest";
+import { COMMS_REFUSALS } from "@shared/comms/refusals";
 import { errorCode } from "@shared/util/errors";
 
 const FILE = "private-comms-owner.v1";
@@ -17,7 +18,7 @@ async function readDigest(file: FileHandle): Promise<string> {
   const isPrivate = !HAS_PERMISSIONS || (mode & GROUP_AND_OTHERS) === 0;
   const isRecord = (mode & constants.S_IFMT) === constants.S_IFREG && size === DIGEST_LENGTH;
   const content = isRecord && isPrivate ? await file.readFile("latin1") : "";
-  if (!/^[0-9a-f]{64}$/.test(content)) throw new Error("Private Comms owner record is invalid");
+  if (!/^[0-9a-f]{64}$/.test(content)) throw new Error(COMMS_REFUSALS.invalidOwner);
   return content;
 }
 
@@ -33,23 +34,23 @@ export class CommsOwnerGuard {
   async read(): Promise<string | null> {
     const file = await open(this.path, constants.O_RDONLY | NO_LINK).catch((error: unknown) => {
       if (errorCode(error) === "ENOENT") return null;
-      throw new Error("Private Comms owner record is unavailable", { cause: error });
+      throw new Error(COMMS_REFUSALS.unreadableOwner, { cause: error });
     });
     return file && readDigest(file).finally(() => file.close());
   }
 
   async assert(accountId: string): Promise<void> {
-    if (!/^[A-Za-z0-9_:@.-]{1,256}$/.test(accountId)) throw new Error("Invalid Oru account");
+    if (!/^[A-Za-z0-9_:@.-]{1,256}$/.test(accountId)) throw new Error(COMMS_REFUSALS.invalidAccount);
     const expected = sha256(accountId);
     const recorded = (await this.read()) ?? (await this.bind(expected));
-    if (recorded !== expected) throw new Error("Private Comms belongs to another Oru account on this Mac");
+    if (recorded !== expected) throw new Error(COMMS_REFUSALS.otherAccount);
   }
 
   /** Of two processes that bind at once, both find the record of the first. */
   private async bind(digest: string): Promise<string | null> {
     await createFileAtomic(this.path, digest).catch((error: unknown) => {
       if (errorCode(error) === "EEXIST") return;
-      throw new Error("Could not bind private Comms to this Oru account", { cause: error });
+      throw new Error(COMMS_REFUSALS.unboundOwner, { cause: error });
     });
     return this.read();
   }

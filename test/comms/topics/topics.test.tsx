@@ -51,6 +51,13 @@ beforeEach(() => {
     ui: { keepText: async () => true },
     hosted: {
       status: async () => status,
+      catalog: async () => ({
+        ok: true,
+        value: [
+          { workspaceId: "team", connection: { ...connected.value, binding: { visibility: "agency" } } },
+          { workspaceId: "own", connection: connected.value },
+        ],
+      }),
       onChanged(notice: () => void) {
         notices.add(notice);
         return () => notices.delete(notice);
@@ -63,6 +70,7 @@ beforeEach(() => {
     },
   });
   activate("mine");
+  useAppStore.setState({ workspaces: [{ id: "own", name: "my own" } as WorkspaceRecord] });
 });
 afterEach(cleanup);
 
@@ -74,10 +82,11 @@ test.each<[string, unknown]>([
   ],
   ["local", { ok: true, value: null }],
   ["unknown", { ok: false, error: "offline" }],
-])("a workspace that is %s shows no topics", async (_name, reply) => {
+])("a workspace that is %s shows no topics, and leads to one that does", async (_name, reply) => {
   status = reply;
   await openTopics();
   screen.getByText(GATE);
+  button("Open my own");
 });
 
 test("any changed connection closes the topics until they are opened again", async () => {

@@ -1,15 +1,20 @@
-import { Button } from "@renderer/kit/button";
+import { HostedConnectionPanel } from "@renderer/hosted/hosted-connection-panel";
+import { Button, LinkButton } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Page } from "@renderer/kit/page";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
+import { useAppStore } from "@renderer/store/app-store";
 import { useElementMeasure } from "@renderer/util/element-measure";
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { Network, RefreshCw } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CommsConversationBrowser } from "./conversations/conversation-browser";
+import { OpenWorkspace } from "./open-workspace";
+import { UNREAD } from "./replies";
 import { Connections } from "./sections/connections";
 import { ListAndReader } from "./sections/list-and-reader";
 import { isBusy, type Panel } from "./sections/panel";
@@ -40,12 +45,14 @@ export function CommsPanel() {
 
 function PanelHead({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const troubles = useStore(panel.store, ({ health }) => countTroubles(health));
+  const health = useStore(panel.store, (state) => state.health);
   return (
     <Head of="tab" title={t("commsView.title")} line={t("commsHome.private")}>
       <Toolbar>
         <Button icon={Network} onClick={() => panel.changeSection("connections")}>
-          {t("commsHome.connectionSummary", { count: troubles })}
+          {health === UNREAD
+            ? t("commsHome.connections")
+            : t("commsHome.connectionSummary", { count: countTroubles(health) })}
         </Button>
         <Button icon={RefreshCw} onClick={panel.refresh}>
           {t("commsView.refresh")}
@@ -107,8 +114,25 @@ function Messages({ panel }: { panel: Panel }) {
   );
 }
 
+/** In place of every section, where the host shows none of the messages. */
+function Refusal({ words }: { words: string }) {
+  const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
+  return (
+    <div className="scroll grid max-w-180 content-start gap-6 pt-4 pb-24">
+      <Notice variant="bad" action={<OpenWorkspace as={LinkButton} suits={isOtherAccount} />}>
+        {words}
+      </Notice>
+      {workspaceId && <HostedConnectionPanel workspaceId={workspaceId} />}
+    </div>
+  );
+}
+
+const isOtherAccount = ({ binding }: HostedConnection, active?: HostedConnection) =>
+  binding.accountId !== active?.binding.accountId;
+
 function SectionView({ panel, wide }: { panel: Panel; wide: boolean }) {
   const state = useStore(panel.store);
+  if (state.refusal) return <Refusal words={state.refusal} />;
   if (state.section === "connections") return <Connections panel={panel} />;
   if (state.section !== "conversations") return <ListAndReader panel={panel} wide={wide} />;
   return (

@@ -7,6 +7,9 @@ export type Row = Record<string, unknown>;
 // Short names, since hardly a line here goes without them.
 export { row, str };
 
+/** Stands for a reply that hasn't come: what is empty in it isn't known to be empty. */
+export const UNREAD: Row = {};
+
 export function rows(value: unknown): Row[] {
   return Array.isArray(value) ? value.map(row) : [];
 }

@@ -7,7 +7,8 @@ import { sourceLabel } from "./source-label";
 
 interface ChannelsProps {
   sources: ConversationSource[];
-  total: number;
+  /** Null while none could be read. */
+  total: number | null;
   source: string;
   onChoose(key: string): void;
   onOpenPeople(): void;
@@ -18,7 +19,7 @@ interface ChannelsProps {
 /** Beside the list where there is room: the sources of the conversations, and other ways to find one. */
 export function Channels({ sources, total, source, onChoose, ...ways }: ChannelsProps) {
   const { t } = useTranslation();
-  const channel = (key: string, icon: LucideIcon, label: string, count: number) => (
+  const channel = (key: string, icon: LucideIcon, label: string, count: number | null) => (
     <Row
       key={key}
       icon={icon}

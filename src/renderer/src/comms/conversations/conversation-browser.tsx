@@ -4,7 +4,7 @@ import { readClientWidth, useElementMeasure } from "@renderer/util/element-measu
 import { MessageCircle } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { type Row, type requestComms, rows, str } from "../replies";
+import { type Row, type requestComms, rows, str, UNREAD } from "../replies";
 import { useReaderFocus } from "../sections/use-reader-focus";
 import { CommsClientSharePanel } from "../sharing/client-share-panel";
 import { CommsMemoryPanel } from "../sharing/memory-panel";
@@ -44,6 +44,7 @@ export function CommsConversationBrowser({
   useReaderFocus(panes, selected, ".detail header button");
 
   const conversations = rows(data.items);
+  const total = data === UNREAD ? null : conversations.length;
   const sources = conversationSources(conversations);
   // A source can be gone after the list was read anew. It must not narrow the list again when a later page brings it back.
   const source = sources.some(({ key }) => key === chosen) ? chosen : ALL_SOURCES;
@@ -64,13 +65,7 @@ export function CommsConversationBrowser({
   return (
     <section ref={area} aria-label={t("commsBrowser.browser")} className="flex min-h-0 flex-1 px-0">
       {isWide && (
-        <Channels
-          sources={sources}
-          total={conversations.length}
-          source={source}
-          onChoose={chooseSource}
-          {...ways}
-        />
+        <Channels sources={sources} total={total} source={source} onChoose={chooseSource} {...ways} />
       )}
       <div ref={panes} className="flex min-w-0 flex-1">
         <ListDetail
@@ -82,7 +77,7 @@ export function CommsConversationBrowser({
             <ConversationList
               found={filterConversations(conversations, source, query)}
               sources={isWide ? null : sources}
-              total={conversations.length}
+              total={total}
               loading={loading}
               hasMore={str(data.next_cursor) !== ""}
               {...{ source, query, selected, onLoadMore }}

@@ -28,8 +28,8 @@ interface ConversationListProps {
   found: Row[];
   /** Null where they stand in a column of their own. */
   sources: ConversationSource[] | null;
-  /** Of all loaded conversations. */
-  total: number;
+  /** Of all loaded conversations; null while none could be read. */
+  total: number | null;
   source: string;
   query: string;
   selected: Row | null;
@@ -60,11 +60,14 @@ export function ConversationList({
     value: key,
     label: `${sourceLabel(t, key, account)} · ${count}`,
   }));
-  const all = { value: ALL_SOURCES, label: `${t("commsBrowser.allSources")} · ${total}` };
+  const allSources = t("commsBrowser.allSources");
+  const all = { value: ALL_SOURCES, label: total === null ? allSources : `${allSources} · ${total}` };
   return (
     <>
       <Head title={t("commsHome.conversations")}>
-        <span className="small quiet">{t("commsBrowser.loadedCount", { count: total })}</span>
+        {total !== null && (
+          <span className="small quiet">{t("commsBrowser.loadedCount", { count: total })}</span>
+        )}
       </Head>
       <div className="flex gap-2 px-2">
         <Field
@@ -88,12 +91,14 @@ export function ConversationList({
         )}
       </div>
       <div className="scroll">
-        {loading && total === 0 && (
+        {loading && !total && (
           <div className="px-2">
             <Waiting>{t("commsView.loading")}</Waiting>
           </div>
         )}
-        {!loading && found.length === 0 && <p className="quiet px-2">{t("commsBrowser.noMatches")}</p>}
+        {!loading && total !== null && found.length === 0 && (
+          <p className="quiet px-2">{t("commsBrowser.noMatches")}</p>
+        )}
         <Items onKeyDown={moveFocus}>
           {found.map((conversation, index) => (
             <ConversationItem

@@ -1,10 +1,12 @@
+import { formatIpcError } from "@renderer/util/ipc-error";
 import { latestReply } from "@renderer/util/latest-reply";
 import type { AccountRequest } from "@shared/comms/account-requests";
 import type { CommsRequest } from "@shared/comms/comms-request";
+import { isCommsRefusal } from "@shared/comms/refusals";
 import type { Unsubscribe } from "@shared/util/emitter";
 import type { TFunction } from "i18next";
 import { createStore } from "zustand/vanilla";
-import { type Row, type requestComms, row, rows, str } from "../replies";
+import { type Row, type requestComms, row, rows, str, UNREAD } from "../replies";
 import { type Place, type Section, sectionRequest, withNextPage } from "./sections";
 
 const POLL_MS = 300_000;
@@ -29,6 +31,8 @@ export interface PanelState extends Place {
   query: string;
   note: Message | null;
   error: Message | null;
+  /** Why the host shows none of the messages in this workspace, in its own words; empty while it does. */
+  refusal: string;
   form: "person" | "topic" | null;
   /** What is typed as a name, in whichever form is open. */
   name: string;
@@ -58,14 +62,15 @@ const START: Omit<PanelState, "section"> = {
   ...CLOSED,
   reviewing: false,
   lane: "to_do",
-  data: {},
+  data: UNREAD,
   loading: false,
   changes: 0,
-  health: {},
+  health: UNREAD,
   context: {},
   query: "",
   note: null,
   error: null,
+  refusal: "",
   form: null,
   name: "",
   topicType: "project",
@@ -80,6 +85,12 @@ const START: Omit<PanelState, "section"> = {
   consent: null,
 };
 
+/** Goes before any other words for a failure: they would send the user to look for a fault that isn't there. */
+function refused(reason: unknown): Partial<PanelState> | undefined {
+  const refusal = formatIpcError(reason);
+  return isCommsRefusal(refusal) ? { refusal, error: null, note: null } : undefined;
+}
+
 /** All that the communications panel knows and does, from its opening until it is closed. */
 export function createPanel(landing: Section, request: typeof requestComms) {
   const store = createStore<PanelState>(() => ({ ...START, section: landing }));
@@ -93,8 +104,8 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     const isNewest = loads.begin();
     set({ loading: true });
     const result = await request(sectionRequest(now())).then(
-      (data) => ({ data, error: null }),
-      () => ({ error: unavailable }),
+      (data) => ({ data, error: null, refusal: "" }),
+      (reason) => refused(reason) ?? { error: unavailable },
     );
     if (isNewest()) set({ ...result, loading: false });
   }
@@ -104,12 +115,11 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     if (!cursor || isBusy(now())) return;
     const isNewest = loads.begin();
     set({ loading: true });
-    const page = await request({ kind: "conversations", cursor }).catch(() => null);
-    if (!isNewest()) return;
-    const result = page
-      ? { data: withNextPage(now().data, cursor, page), error: null }
-      : { error: unavailable };
-    set({ ...result, loading: false });
+    const result = await request({ kind: "conversations", cursor }).then(
+      (page) => ({ data: withNextPage(now().data, cursor, page), error: null }),
+      (reason) => refused(reason) ?? { error: unavailable },
+    );
+    if (isNewest()) set({ ...result, loading: false });
   }
 
   async function readCloud(input: AccountRequest<"cloudPeople" | "privateMailboxes">): Promise<void> {
@@ -132,14 +142,14 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   const readHealth = async () => set({ health: await request({ kind: "connections" }) });
 
   function changeSection(section: Section): void {
-    set({ ...CLOSED, section, reviewing: false, data: {}, context: {}, query: "", form: null });
+    set({ ...CLOSED, section, reviewing: false, data: UNREAD, context: {}, query: "", form: null });
     void load();
     loadCloud();
   }
 
   function toggleReview(): void {
     // A row of the one list must not be taken for one of the other.
-    set(({ reviewing }) => ({ ...CLOSED, reviewing: !reviewing, data: {} }));
+    set(({ reviewing }) => ({ ...CLOSED, reviewing: !reviewing, data: UNREAD }));
     void load();
   }
 
@@ -157,8 +167,8 @@ export function createPanel(landing: Section, request: typeof requestComms) {
       set({ note: (t) => t(partial === true ? "commsView.partialRefresh" : "commsView.refreshed") });
       await readHealth();
       await load();
-    } catch {
-      set({ note: (t) => t("commsView.refreshFailed") });
+    } catch (reason) {
+      set(refused(reason) ?? { note: (t) => t("commsView.refreshFailed") });
     }
     isRefreshing = false;
   }
@@ -182,7 +192,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   /** Runs a change with the buttons locked. What it fails with is told in these words. */
   async function change(run: () => Promise<void>, failure: Message = changeFailed): Promise<void> {
     set(({ changes }) => ({ changes: changes + 1, error: null }));
-    await run().catch(() => set({ error: failure }));
+    await run().catch((reason) => set(refused(reason) ?? { error: failure }));
     set(({ changes }) => ({ changes: changes - 1 }));
   }
 

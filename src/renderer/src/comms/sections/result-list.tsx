@@ -4,7 +4,7 @@ import { CircleCheck, type LucideIcon, Users } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { sourceIcon } from "../channel-icons";
-import { firstText, type Row, str } from "../replies";
+import { firstText, type Row, str, UNREAD } from "../replies";
 import { moment } from "../times";
 import { CloudContacts } from "./cloud-contacts";
 import { isBusy, type Panel } from "./panel";
@@ -26,7 +26,9 @@ export function ResultList({ panel }: { panel: Panel }) {
           {t(section === "people" ? "commsHome.peopleHelp" : "commsHome.topicsHelp")}
         </p>
       )}
-      {!busy && found.length === 0 && <p className="quiet px-2">{t("commsHome.empty")}</p>}
+      {!busy && found.length === 0 && state.data !== UNREAD && (
+        <p className="quiet px-2">{t("commsHome.empty")}</p>
+      )}
       {found.length > 0 && (
         <Items>
           {found.map((item, index) => (

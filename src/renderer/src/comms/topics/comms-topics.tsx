@@ -1,13 +1,17 @@
 import { EmptyState } from "@renderer/kit/empty-state";
 import { Page } from "@renderer/kit/page";
 import { useAppStore } from "@renderer/store/app-store";
+import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { Lock } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import { OpenWorkspace } from "../open-workspace";
 import { BackButton } from "./back-button";
 import { createGate } from "./gate";
 import { TopicWorkspace } from "./topic-workspace";
+
+const isPersonal = ({ binding }: HostedConnection) => binding.visibility === "personal";
 
 interface CommsTopicsProps {
   /** Opens on the brief preview. */
@@ -19,7 +23,7 @@ interface CommsTopicsProps {
 export function CommsTopics({ brief = false, onBack }: CommsTopicsProps) {
   const { t } = useTranslation();
   const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
-  const [gate] = useState(createGate);
+  const [gate, setGate] = useState(createGate);
   const { admitted, isShut } = useStore(gate.store);
   useEffect(() => gate.watch(), [gate]);
   useEffect(() => void gate.ask(workspaceId), [gate, workspaceId]);
@@ -37,7 +41,12 @@ export function CommsTopics({ brief = false, onBack }: CommsTopicsProps) {
   return (
     <Page>
       <BackButton onBack={onBack} />
-      <EmptyState icon={Lock}>{t("topics.privateGate")}</EmptyState>
+      <EmptyState
+        icon={Lock}
+        action={<OpenWorkspace suits={isPersonal} onOpened={() => setGate(createGate())} />}
+      >
+        {t("topics.privateGate")}
+      </EmptyState>
     </Page>
   );
 }
