@@ -54,8 +54,10 @@ function createMailbox(...drafts: Draft[]) {
 
 type Mailbox = ReturnType<typeof createMailbox>;
 
+const readOwner = async () => "owner";
+
 async function openReply({ request }: Mailbox, mail: object = MAIL) {
-  const reply = createReplyDraft({ ...MAIL, ...mail }, request);
+  const reply = createReplyDraft({ ...MAIL, ...mail }, request, readOwner);
   const close = reply.open();
   const { getState } = reply.store;
   await vi.waitFor(() => expect(getState().mailboxId).toBe("m1"));
@@ -144,6 +146,53 @@ test("a saved reply is changed under its revision, and never over what somebody 
   }
 });
 
+test("a saved reply that was written on can be saved again later, unless the draft has changed since", async () => {
+  const mailbox = createMailbox();
+  const first = await openReply(mailbox);
+  first.edit("One");
+  await first.save();
+  first.edit("One, two");
+  first.close();
+
+  const second = await openReply(mailbox);
+  expect([second.status(), second.now().text]).toEqual(["local", "One, two"]);
+  await second.save();
+  expect(mailbox.drafts).toEqual([draft("One, two", "d1", "r2")]);
+  second.edit("One, two, three");
+  second.close();
+
+  mailbox.drafts = [draft("Theirs", "d1", "r9")];
+  const third = await openReply(mailbox);
+  expect(third.status()).toBe("conflict");
+  await third.choose("own");
+  third.close();
+  expect((await openReply(mailbox)).now()).toMatchObject({ status: "local", text: "One, two, three" });
+});
+
+test("a reply is written and kept while the service is out of reach", async () => {
+  localStorage.setItem(KEY, "Yes");
+  const mailbox = createMailbox();
+  let isOffline = true;
+  const request = async (input: CommsRequest) => {
+    if (isOffline) throw new Error("offline");
+    return mailbox.request(input);
+  };
+  const reply = createReplyDraft(MAIL, request, readOwner);
+  const now = reply.store.getState;
+  reply.open();
+  await vi.waitFor(() =>
+    expect(now()).toMatchObject({ status: "unavailable", isOffline: true, text: "Yes" }),
+  );
+  reply.edit("Yes, please");
+  expect(localStorage.getItem(KEY)).toBe("Yes, please");
+
+  isOffline = false;
+  reply.open();
+  await vi.waitFor(() => expect(now()).toMatchObject({ status: "local", text: "Yes, please" }));
+  await reply.save();
+  expect(mailbox.drafts.map(({ bodyText }) => bodyText)).toEqual(["Yes, please"]);
+});
+
 test("a conflict can be ended with the mailbox's text, but not while the mailbox is out of reach", async () => {
   localStorage.setItem(KEY, "Mine");
   const mailbox = createMailbox(draft("Theirs"));
@@ -183,7 +232,7 @@ test("a mail that is closed and opened again during a save waits for it", async 
   first.edit("Yes");
   void first.save();
   first.close();
-  const second = createReplyDraft(MAIL, mailbox.request);
+  const second = createReplyDraft(MAIL, mailbox.request, readOwner);
   const seen = new Set<DraftStatus>();
   second.store.subscribe(({ status }) => seen.add(status));
   second.open();
@@ -205,7 +254,7 @@ test("a window that ends during a save leaves the next one uncertain of it", asy
 
   vi.resetModules();
   const next = await import("@renderer/comms/conversations/reply-draft");
-  const second = next.createReplyDraft(mail, request);
+  const second = next.createReplyDraft(mail, request, readOwner);
   second.open();
   await vi.waitFor(() => expect(second.store.getState()).toMatchObject({ mailboxId: "m1", text: "Yes" }));
   await second.save();

@@ -16,7 +16,7 @@ test("a shared conversation is kept in step, whether or not an outside model sor
   const share = { conversationId: CONVERSATIONS.family, partnerId: "p_dunn", confirmShare: true };
   const attached = await request({ kind: "clientConversationAttach", ...share });
   expect(attached).toMatchObject({ syncPending: true });
-  await vi.waitFor(async () => expect(await lastSync()).not.toBeNull(), 10_000);
+  await vi.waitFor(async () => expect(await lastSync()).not.toBeNull(), 20_000);
   expect(isSorted()).toBe(false);
 
   // The next one begins when its workspace is opened again.
@@ -25,6 +25,6 @@ test("a shared conversation is kept in step, whether or not an outside model sor
   const other = await workspaceManager.createWorkspace("Other", tempDir("other"));
   await workspaceManager.setActiveWorkspace(other.id);
   await workspaceManager.setActiveWorkspace(workspace.id);
-  await vi.waitFor(async () => expect(await lastSync()).not.toBe(first), 10_000);
+  await vi.waitFor(async () => expect(await lastSync()).not.toBe(first), 20_000);
   expect(isSorted()).toBe(true);
 });

@@ -38,9 +38,31 @@ test.runIf(canHaveKeyring)(
     await body.fill("Please do. Thank you!");
     await status("Saved on this computer");
     const newest = button("Ada Moreau <ada@example.test>").last();
-    await newest.click();
-    await body.waitFor({ state: "detached" });
-    await newest.click();
+    async function reopen() {
+      await newest.click();
+      await body.waitFor({ state: "detached" });
+      await newest.click();
+    }
+    await service.kill();
+    await reopen();
+    await reply.getByText("Morlex is offline. Your reply remains saved on this computer.").waitFor();
+    expect(await body.inputValue()).toBe("Please do. Thank you!");
+    await body.fill("Please do. Thanks!");
+    await service.restart();
+    await button("Retry").press("Enter");
+    await status("Saved on this computer");
+    await button("Save to Gmail Drafts").click();
+    await status("Saved in Gmail Drafts");
+    expect(await drafts()).toEqual([["Please do. Thanks!", "ada@example.test"]]);
+
+    await body.fill("Please do. Thank you!");
+    const { draftId, revision, ...draft } = (await service.state()).drafts[0]!;
+    const changed = { ...draft, draftId, expectedRevision: revision, bodyText: "Written in Gmail." };
+    await page.evaluate(
+      (fields) => oruDesktop.comms.request({ kind: "privateDraftSave", ...fields }),
+      changed,
+    );
+    await reopen();
     await status("Conflict with Gmail draft");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
     await button("Keep my text").press("Enter");

@@ -11,6 +11,7 @@ import { useStore } from "zustand";
 import type { Row, requestComms } from "../replies";
 import { createReplyDraft, type ReplyDraft } from "./reply-draft";
 import type { ReplyHeader } from "./reply-header";
+import { readStoredOwner } from "./stored-owner";
 
 interface DraftComposerProps {
   /** The mail in full. */
@@ -21,10 +22,19 @@ interface DraftComposerProps {
 /** A reply that can be kept as a draft in the owner's mailbox. It is never sent from here. */
 export function DraftComposer({ email, request }: DraftComposerProps) {
   const { t } = useTranslation();
-  const [reply] = useState(() => createReplyDraft(email, request));
+  const [reply] = useState(() => createReplyDraft(email, request, readStoredOwner));
   useEffect(() => reply.open(), [reply]);
   const state = useStore(reply.store);
-  const { status, text, key, busy, isKept } = state;
+  const { status, text, key, busy, isKept, isOffline } = state;
+  const waitsForService = isOffline && status === "unavailable";
+  // Whoever comes back online, or to the window, need not ask for the mailbox again.
+  useEffect(() => {
+    if (!waitsForService) return;
+    const listening = new AbortController();
+    for (const name of ["focus", "online"])
+      window.addEventListener(name, reply.open, { signal: listening.signal });
+    return () => listening.abort();
+  }, [waitsForService, reply]);
   const region = useRef<HTMLElement>(null);
   useKeptFocus(region, () => region.current?.querySelector("textarea"));
 
@@ -78,7 +88,7 @@ function Recipients({ header: { account, to, cc } }: { header: ReplyHeader }) {
 /** What stands in the way of saving, and what the user can do about it. */
 function WayOn({ reply }: { reply: ReplyDraft }) {
   const { t } = useTranslation();
-  const { status, busy, isKept, isUnreachable, connectUrl, grantRequired } = useStore(reply.store);
+  const { status, busy, isKept, isUnreachable, isOffline, connectUrl, grantRequired } = useStore(reply.store);
   if (status === "uncertain")
     return (
       <>
@@ -108,7 +118,14 @@ function WayOn({ reply }: { reply: ReplyDraft }) {
       </>
     );
   if (status !== "unavailable") return null;
-  // Its words promise that the reply is kept here.
+  // The words for these two promise that the reply is kept here.
+  if (isOffline)
+    return (
+      <div className="grid justify-items-start gap-2">
+        {isKept && <p className="small soft">{t("commsPerson.privateMailOffline")}</p>}
+        <Button onClick={reply.open}>{t("common.retry")}</Button>
+      </div>
+    );
   if (grantRequired)
     return isKept && <p className="small soft">{t("commsPerson.privateMailGrantRequired")}</p>;
   return (

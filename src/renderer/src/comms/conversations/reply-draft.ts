@@ -1,3 +1,4 @@
+import { formatIpcError } from "@renderer/util/ipc-error";
 import { latestReply } from "@renderer/util/latest-reply";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
@@ -14,6 +15,7 @@ import {
   type Match,
   mailboxDraft,
   mayBeginSave,
+  revisionMark,
   saveTarget,
   statusOnOpening,
 } from "./reply-rules";
@@ -29,6 +31,8 @@ interface ReplyState {
   match: Match | null;
   connectUrl: string | null;
   grantRequired: boolean;
+  /** The service could not be reached when the mail was opened. */
+  isOffline: boolean;
   /** The mailbox could not be asked when the user settled a conflict. */
   isUnreachable: boolean;
   busy: boolean;
@@ -43,6 +47,7 @@ const START: ReplyState = {
   match: null,
   connectUrl: null,
   grantRequired: false,
+  isOffline: false,
   isUnreachable: false,
   busy: false,
 };
@@ -50,8 +55,11 @@ const START: ReplyState = {
 /** Saves under way by key. They go on when their mail is closed, and whoever opens it again waits for them. */
 const saves = new Map<string, Promise<void>>();
 
-/** The reply to one mail. It is kept on this computer as it is typed, and in the mailbox when the user says so. */
-export function createReplyDraft(email: Row, request: typeof requestComms) {
+/**
+ * The reply to one mail. It is kept on this computer as it is typed, and in the mailbox when the user says so.
+ * `readOwner` answers the owner as this computer knows them, so that they can write while the service is out of reach.
+ */
+export function createReplyDraft(email: Row, request: typeof requestComms, readOwner: () => Promise<string>) {
   const header = replyHeader(email);
   const problem = headerProblem(header);
   const threadId = str(email.thread_id);
@@ -71,30 +79,46 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
     set({ text, isKept: keepText(key, text, (isKept) => now().text === text && set({ isKept })) });
   }
 
-  function matchWith({ draftId, revision }: MailboxDraft): void {
+  const basisKey = () => `${now().key}:basis`;
+
+  /** The text goes on from this draft, also when the mail is opened again: only another revision is a conflict. */
+  function follow(draft: MailboxDraft | null): void {
+    keepText(basisKey(), draft && revisionMark(draft));
+    set({ match: draft });
+  }
+
+  function matchWith(draft: MailboxDraft): void {
     unmark();
-    set({ match: { draftId, revision }, status: "saved" });
+    follow(draft);
+    set({ status: "saved" });
+  }
+
+  /** Another owner's text is another text. */
+  function showTextOf(owner: string): void {
+    const key = `comms:reply:v1:${owner}:${header.account}:${threadId}:${parentMessageId}`;
+    if (owner && key !== now().key) set({ key, text: readLocal(key) ?? "" });
   }
 
   const findDraft = async () =>
     mailboxDraft(await request({ kind: "privateDraftFind", mailboxId: now().mailboxId, parentMessageId }));
 
   async function lookUp(isNewest: () => boolean): Promise<void> {
+    const owner = await readOwner();
+    if (!isNewest()) return;
+    showTextOf(owner);
     const reply = await request({ kind: "privateMailboxes" });
     if (!isNewest()) return;
-    const owner = str(reply.ownerAccountId);
-    const key = owner && `comms:reply:v1:${owner}:${header.account}:${threadId}:${parentMessageId}`;
+    showTextOf(str(reply.ownerAccountId));
     set({
-      key,
-      text: (key && readLocal(key)) || "",
       connectUrl: webLink(str(reply.connectUrl)),
       grantRequired: reply.grantRequired === true,
+      isOffline: false,
     });
     const mailbox = rows(row(reply.data).mailboxes).find(
       ({ address, connected }) => connected && str(address).toLowerCase() === header.account,
     );
     if (!mailbox) return set({ status: "unavailable" });
-    const earlierSave = saves.get(key);
+    const earlierSave = saves.get(now().key);
     if (earlierSave) set({ status: "syncing" });
     else if (isMarked()) set({ status: "uncertain" });
 
@@ -103,7 +127,8 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
     set({ mailboxId: str(mailbox.id) });
     const draft = await findDraft();
     if (!isNewest()) return;
-    const status = statusOnOpening(now().text, draft, isMarked());
+    const basis = readLocal(basisKey());
+    const status = statusOnOpening({ text: now().text, basis, draft, isMarked: isMarked() });
     if (draft && status === "saved") {
       keep(draft.bodyText);
       matchWith(draft);
@@ -115,7 +140,9 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
   /** Looks for the owner's mailbox and its draft, until the returned function is called. */
   function open(): Unsubscribe {
     const isNewest = lookups.begin();
-    lookUp(isNewest).catch(() => isNewest() && set({ status: "unavailable" }));
+    lookUp(isNewest).catch((error: unknown) => {
+      if (isNewest()) set({ status: "unavailable", isOffline: formatIpcError(error) === "offline" });
+    });
     return lookups.drop;
   }
 
@@ -180,7 +207,8 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
   /** The user has looked: the save whose answer was lost left no draft. */
   function denyDraft(): void {
     unmark();
-    set({ match: null, status: "local" });
+    follow(null);
+    set({ status: "local" });
   }
 
   /** Ends a conflict. Only the next save writes to the mailbox, and only over the draft that was there just now. */
@@ -193,7 +221,8 @@ export function createReplyDraft(email: Row, request: typeof requestComms) {
         matchWith(draft);
       } else {
         unmark();
-        set({ match: draft, status: "local" });
+        follow(draft);
+        set({ status: "local" });
       }
     } catch {
       set({ isUnreachable: true });

@@ -25,10 +25,23 @@ export function mailboxDraft(reply: Row): MailboxDraft | null {
   };
 }
 
-/** When a mail is opened: `text` is what this computer has kept, `isMarked` whether a save ended without an answer. */
-export function statusOnOpening(text: string, draft: MailboxDraft | null, isMarked: boolean): DraftStatus {
-  if (draft) return text && text !== draft.bodyText ? "conflict" : "saved";
-  return isMarked ? "uncertain" : "local";
+/** Stands for a draft as it is now; empty when the mailbox doesn't tell one state of it from another. */
+export const revisionMark = ({ draftId, revision }: Match): string => revision && `${draftId}:${revision}`;
+
+interface OpeningSituation {
+  /** What this computer has kept, and the `revisionMark` of the draft that it goes on from. */
+  text: string;
+  basis: string | null;
+  draft: MailboxDraft | null;
+  /** Whether a save ended without an answer. */
+  isMarked: boolean;
+}
+
+/** When a mail is opened. */
+export function statusOnOpening({ text, basis, draft, isMarked }: OpeningSituation): DraftStatus {
+  if (!draft) return isMarked ? "uncertain" : "local";
+  if (!text || text === draft.bodyText) return "saved";
+  return basis && basis === revisionMark(draft) ? "local" : "conflict";
 }
 
 /** Only a text that nobody else has changed, and whose last save is settled, may be saved. */
