@@ -64,7 +64,7 @@ export function contentBridge(starter?: ContentSnapshot["starter"]) {
 type Content = ReturnType<typeof useContent> & { snapshot: ContentSnapshot };
 
 function useContent() {
-  const [{ store, run, follow }] = useState(() => createSnapshotStore("w"));
+  const [{ store, run, follow }] = useState(() => createSnapshotStore("w", null));
   useEffect(() => follow(), [follow]);
   const command = (change: ContentCommand) => run(() => oruDesktop.content.command("w", change));
   return { ...useStore(store), canWrite: true, command, run };

@@ -1,4 +1,5 @@
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
+import { LastReads } from "@renderer/records/last-reads";
 import { noteOpenForm } from "@renderer/util/open-forms";
 import type { ChangeReason } from "@renderer/util/read-lifecycle";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";
@@ -18,7 +19,7 @@ const revision = (number: number, hosted?: string) => ({
 });
 
 /** Each read waits until the test answers it. */
-function followStore(workspaceId = "w") {
+function followStore(workspaceId = "w", lastReads = new LastReads()) {
   const content = createEmitter<[string]>();
   const records = createEmitter<[string, ChangeReason]>();
   const answers: ((reply: Awaited<ReturnType<Get>>) => void)[] = [];
@@ -26,7 +27,7 @@ function followStore(workspaceId = "w") {
     content: { get: () => new Promise((resolve) => answers.push(resolve)), onChanged: content.on },
     zol: { onChanged: records.on },
   });
-  const { store, run, follow } = createSnapshotStore(workspaceId);
+  const { store, run, follow } = createSnapshotStore(workspaceId, lastReads);
   const stop = follow();
   async function answer(read: number, reply: Awaited<ReturnType<Get>>) {
     answers[read]?.(reply);
@@ -97,6 +98,35 @@ test("what a form was opened on stays until it is closed", async () => {
   await answer(3, revision(3, "mara"));
   closeNext();
   expect(state().snapshot?.revision).toBe(3);
+});
+
+test("whoever comes back in an outage finds the hosted pages as they were last read, unless the connection changed", async () => {
+  const lastReads = new LastReads();
+  const offline = { ok: false, error: "offline" } as const;
+  async function comeBack(workspaceId: string) {
+    const { answer, stop, state } = followStore(workspaceId, lastReads);
+    await answer(0, offline);
+    stop();
+    return [state().snapshot?.revision, state().error];
+  }
+
+  for (const id of ["w", "personal-content", "local"]) {
+    const { answer, run, stop } = followStore(id, lastReads);
+    await answer(0, revision(1, id === "local" ? undefined : "mara"));
+    await run(async () => revision(2, id === "local" ? undefined : "mara"));
+    stop();
+  }
+  expect(await comeBack("w")).toEqual([2, "offline"]);
+  expect(await comeBack("personal-content")).toEqual([2, "offline"]);
+  expect(await comeBack("local")).toEqual([undefined, "offline"]);
+
+  lastReads.change("other", "connection");
+  expect(await comeBack("personal-content")).toEqual([undefined, "offline"]);
+  expect(await comeBack("w")).toEqual([2, "offline"]);
+  const { answer, stop } = followStore("w", lastReads);
+  await answer(0, { ok: false, error: "access-removed" });
+  stop();
+  expect(await comeBack("w")).toEqual([undefined, "offline"]);
 });
 
 test("one change at a time; a second one is refused without a word", async () => {

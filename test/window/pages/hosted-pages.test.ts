@@ -25,6 +25,11 @@ test.runIf(canHaveKeyring)(
     // The page learns of the outage when the user comes back to the window.
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
     await page.getByText("An unfinished draft is saved on this device.").waitFor();
+    await page.locator("[data-sidebar]").getByRole("button", { name: "Trips", exact: true }).click();
+    await pages.openSection();
+    await page.locator("li[data-page]").getByText("Ferry").waitFor();
+    await page.getByText("Morlex is offline. Your draft remains on this device.").waitFor();
+    await pages.editor.getByText("The early one").waitFor();
     await service.restart();
 
     const again = pagesOf(await pages.restart());

@@ -6,10 +6,11 @@ import { Notice } from "@renderer/kit/notice";
 import { onDemand } from "@renderer/kit/on-demand";
 import { Page } from "@renderer/kit/page";
 import { Waiting } from "@renderer/kit/waiting";
+import { LastReadsContext } from "@renderer/records/last-reads";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentSnapshot } from "@shared/content/types";
-import { useEffect, useState } from "react";
+import { use, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { ContentBoard } from "./board/content-board";
@@ -39,7 +40,8 @@ export interface ContentProps {
 
 export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
   const { t } = useTranslation();
-  const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId));
+  const lastReads = use(LastReadsContext);
+  const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId, lastReads));
   const { snapshot, error, busy, backupSaved } = useStore(store);
   const { connection } = useContentConnection(workspaceId);
   const canWrite = canEditHostedContent(snapshot?.hosted, connection);

@@ -1,3 +1,4 @@
+import type { LastReads } from "@renderer/records/last-reads";
 import { latestReply } from "@renderer/util/latest-reply";
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
@@ -23,8 +24,12 @@ export type Run = (action: () => Promise<IpcResult<ContentSnapshot | boolean | n
 /** Account and hosted workspace behind the store; another one starts over, whatever its revision. */
 const originOf = ({ hosted }: ContentSnapshot) => JSON.stringify(hosted);
 
-/** What one view knows of a workspace's content store, kept current, and the one way to change it. */
-export function createSnapshotStore(workspaceId: string) {
+/**
+ * What one view knows of a workspace's content store, kept current, and the one way to change it. While the service is
+ * away, it begins with the hosted pages that were last read.
+ */
+export function createSnapshotStore(workspaceId: string, lastReads: LastReads | null) {
+  const lastReadKey = JSON.stringify([workspaceId, "pages"]);
   const store = createStore<SnapshotState>(() => ({
     snapshot: null,
     error: null,
@@ -44,6 +49,8 @@ export function createSnapshotStore(workspaceId: string) {
     const nothingSince = !snapshot || snapshot === before;
     if (nothingSince || originOf(next) !== originOf(snapshot) || next.revision >= snapshot.revision) {
       store.setState({ snapshot: next });
+      if (next.hosted)
+        lastReads?.keep(workspaceId, lastReadKey, { value: next, error: null, loading: false });
     }
   }
 
@@ -55,8 +62,13 @@ export function createSnapshotStore(workspaceId: string) {
     if (reply.ok) {
       isOutdated = false;
       accept(reply.value, snapshot);
+      store.setState({ error: null });
+      return;
     }
-    store.setState({ error: reply.ok ? null : reply.error });
+    const { error } = reply;
+    lastReads?.keep(workspaceId, lastReadKey, { value: null, error, loading: false });
+    const last = error === "offline" ? (lastReads?.last(lastReadKey) as ContentSnapshot | null) : null;
+    store.setState((state) => ({ snapshot: state.snapshot ?? last, error }));
   }
 
   /** Who may see hosted pages can have changed, so none stays on screen, or only until an open form is closed. */

@@ -1,17 +1,19 @@
 import { pagesWithDrafts } from "@renderer/pages/draft-holders";
 import { createSnapshotStore } from "@renderer/pages/snapshot-store";
+import { LastReadsContext } from "@renderer/records/last-reads";
 import type { ContentCommand } from "@shared/content/content-command";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { pageForRecord } from "@shared/content/record-owner";
 import { advisorNotesForTrip } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { use, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useStore } from "zustand";
 
 /** The pages written about a record, and what begins them. */
 export function useRecordNotes(workspaceId: string, record: ZolRecord) {
-  const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId));
+  const lastReads = use(LastReadsContext);
+  const [{ store, run, follow }] = useState(() => createSnapshotStore(workspaceId, lastReads));
   const { snapshot, error, busy } = useStore(store);
   const { reference } = record;
   const root = snapshot ? pageForRecord(snapshot.pages, reference) : undefined;

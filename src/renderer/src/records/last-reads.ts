@@ -1,4 +1,5 @@
 import type { ChangeReason, ReadState } from "@renderer/util/read-lifecycle";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { createContext } from "react";
 
 /** Whole answers are kept, and those about money can be long. */
@@ -12,7 +13,7 @@ interface LastRead {
 }
 
 /**
- * What views last read of the hosted records, for those that open next: a tab that the user comes back to is there at
+ * What views last read of a hosted workspace, for those that open next: a tab that the user comes back to is there at
  * once, and stays there while the service is away.
  */
 export class LastReads {
@@ -42,12 +43,13 @@ export class LastReads {
     return this.#reads.get(key)?.value ?? null;
   }
 
-  /** With another connection, what was read may be somebody else's. */
+  /** With another connection, what was read may be somebody else's. The personal space may come over any of them. */
   change(workspaceId: string, reason: ChangeReason): void {
     for (const [key, read] of this.#reads) {
-      if (read.workspaceId !== workspaceId) continue;
-      if (reason === "connection") this.#reads.delete(key);
-      else read.isOutdated = true;
+      const isPersonal = read.workspaceId === PERSONAL_CONTENT_WORKSPACE_ID;
+      if (reason === "connection" && (isPersonal || read.workspaceId === workspaceId))
+        this.#reads.delete(key);
+      else if (read.workspaceId === workspaceId) read.isOutdated = true;
     }
   }
 }
