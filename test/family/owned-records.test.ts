@@ -129,6 +129,28 @@ test("a draft is never saved over what another member has written meanwhile", as
   });
 });
 
+test("a draft of a record that another member has archived goes on once it is restored", async () => {
+  const { rights, openPanel, read } = await openHousehold();
+  const ada = await openPanel();
+  ada.add();
+  ada.type({ title: "Piano tuner" });
+  await ada.save();
+  const id = ada.state().selectedId!;
+  const ben = await openPanel();
+  ben.edit(await read(id));
+  ben.type({ notes: "Call in May" });
+  await ada.toggleArchived(await read(id), rights);
+  await ada.toggleArchived(await read(id), rights);
+  await ben.save();
+  expect(ben.state().error).toBe("conflict");
+
+  await ben.toggleArchived(await read(id), rights);
+  expect(ben.state()).toMatchObject({ error: null, draft: { notes: "Call in May" } });
+  ben.edit(await read(id));
+  await ben.save();
+  expect(await read(id)).toMatchObject({ archived: false, fields: { notes: "Call in May" } });
+});
+
 test("a command that was refused only when it was sent again frees the panel, and says why", async () => {
   const { service, rights, openPanel, read } = await openHousehold();
   const panel = await openPanel();

@@ -71,9 +71,15 @@ function Overtaken({ records, state, record, rights }: OvertakenProps) {
     <>
       {state.error !== "conflict" && <Notice variant="warn">{t("workspaceContent.errors.conflict")}</Notice>}
       <OwnedRecordDetails record={record}>
-        {mayChange(record, rights) && !record.archived && (
+        {mayChange(record, rights) && (
           <Toolbar>
-            <Button onClick={() => records.edit(record)}>{t("familyOffice.continueFromVersion")}</Button>
+            {record.archived ? (
+              <Button icon={ArchiveRestore} onClick={() => records.toggleArchived(record, rights)}>
+                {t("familyOffice.restoreRecord")}
+              </Button>
+            ) : (
+              <Button onClick={() => records.edit(record)}>{t("familyOffice.continueFromVersion")}</Button>
+            )}
           </Toolbar>
         )}
       </OwnedRecordDetails>

@@ -121,7 +121,8 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
       receipt: null,
       unconfirmed: false,
       openRequest: requestId,
-      draft: draft && { ...draft, requestId },
+      // One that restores a record carries nothing of what is typed.
+      draft: draft && "record" in command ? { ...draft, requestId } : draft,
     });
     const request = { ...command, format: "family-command/1", requestId } as FamilyCommand;
     const reply = await send(zol.familyOwnedCommand(workspaceId, request));
