@@ -67,13 +67,20 @@ test("without a judgment key, plain commands work once each and leave a receipt"
   expect(await ask("Go back.", { back })).toMatchObject({ kind: "ready", candidate: { id: "page-c" } });
   expect(await ask("back", { back, sharing: false })).toMatchObject({ kind: "chat" });
   expect(await ask("open guest list", { sharing: false })).toMatchObject({ kind: "chat" });
-  expect(await ask("open home", { workspaceId: "gone" })).toMatchObject({ kind: "unavailable" });
+  // The views are there also when no page can be read.
+  expect(await ask("open home", { workspaceId: "gone" })).toMatchObject({ kind: "ready" });
 });
 
 test("a permit is void once another was used, the request is withdrawn, or the page has changed", async () => {
   const { bridge, ask, commit, cancel } = await startPages();
   const choices = await ask("open plan");
   expect(choices).toMatchObject({ kind: "clarify", candidates: [{ candidate: { id: "page-a" } }, {}] });
+  const names = choices.kind === "clarify" && choices.candidates.map(({ candidate }) => candidate.label);
+  expect(names).toEqual([
+    expect.stringMatching(/^Plan · changed ./),
+    expect.stringMatching(/^Plan · changed ./),
+  ]);
+  expect(new Set(names || []).size).toBe(2);
   const [first, second] = tokens(choices);
   expect(await commit(second!)).toMatchObject({ id: "page-b" });
   expect(await commit(first!)).toBeNull();

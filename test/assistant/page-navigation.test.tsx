@@ -42,6 +42,7 @@ function setUp() {
   const host = {
     verdict: (_: NavigationRequest): NavigationVerdict | Promise<NavigationVerdict> => ({ kind: "chat" }),
     place: settings as NavigationCandidate | null,
+    commit: (_token: string): NavigationCandidate | null => host.place,
     requests: [] as NavigationRequest[],
     cancelled: [] as string[],
     outcomes: [] as string[],
@@ -55,7 +56,7 @@ function setUp() {
         const assessment = { requestId: request.requestId, mode: "observe", status: "pending" };
         return { requestId: request.requestId, assessment, ...(await host.verdict(request)) };
       },
-      commit: async () => host.place,
+      commit: async (token: string) => host.commit(token),
       finish: async (_token: string, outcome: string) => void host.outcomes.push(outcome),
       cancel: async (id: string) => void host.cancelled.push(id),
     },
@@ -126,6 +127,52 @@ test("who asks for the workspace while in one of its pages comes to its home", a
   goTo(candidate({ kind: "view", view: "project" }));
   expect(await navigate()).toBe("opened");
   expect(useContentNavigation.getState().target).toMatchObject({ workspaceId: "w", section: "home" });
+});
+
+test("“go back” returns to the trip that the user was on, and not to the workspace's home", async () => {
+  const { host, navigate, goTo } = setUp();
+  const trip = {
+    authority: "zol",
+    authorityId: "a",
+    workspaceId: "r",
+    entity: "trip",
+    recordId: "t",
+  } as const;
+  useContentNavigation.getState().record("w", "W", trip, "money");
+  await show("project");
+  const onTrip = { section: "record", record: trip, recordTab: "money" };
+  for (const [place, undo] of [
+    [plan, displayPlan(3)],
+    [settings, () => {}],
+  ] as const) {
+    goTo(place);
+    expect(await navigate()).toBe("opened");
+    undo();
+    goTo(candidate({ kind: "view", view: "project" }));
+    expect(await navigate("Go back")).toBe("opened");
+    expect(host.requests.at(-1)!.back).toEqual({ kind: "view", view: "project" });
+    expect(useAppStore.getState().currentView).toBe("project");
+    expect(useContentNavigation.getState().target).toMatchObject(onTrip);
+  }
+});
+
+test("a choice whose permit has run out is asked for again, and leads there", async () => {
+  const { host, hook, navigate } = setUp();
+  const home = { ...candidate({ kind: "view", view: "home" }), id: "home" };
+  let asked = 0;
+  host.verdict = () => {
+    asked++;
+    return {
+      kind: "clarify",
+      candidates: [home, settings].map((choice) => ({ candidate: choice, token: `${choice.id}-${asked}` })),
+    };
+  };
+  host.commit = (token) => (token === "any-2" ? settings : null);
+  expect(await navigate("open it")).toBe("clarify");
+  await act(async () => expect(await hook.result.current.choose("any-1")).toBe("opened"));
+  expect(useAppStore.getState().currentView).toBe("settings");
+  expect(host.requests[1]).toEqual(host.requests[0]);
+  expect(host.outcomes).toEqual(["opened"]);
 });
 
 test("a page that the user leaves while it loads is given up, and so is one that they cancel", async () => {

@@ -106,6 +106,9 @@ export const normalizeNavigationText = (text: string): string =>
     .replace(/(?<![.!?])[.!?]+$/, "")
     .replace(/\s+/g, " ");
 
+/** To where the user was before Sefa last took them somewhere. */
+export const isGoingBack = (text: string): boolean => /^(?:go )?back$/.test(normalizeNavigationText(text));
+
 const COMMAND = /^(?:please )?(?:open|show(?: me)?|go to|take me to|navigate to) (.+?)(?: please)?$/;
 
 /** The candidates that a plain command names. Whatever mentions, quotes, negates or joins commands names none. */

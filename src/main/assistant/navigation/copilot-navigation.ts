@@ -1,8 +1,10 @@
 import { randomUUID } from "node:crypto";
+import { setTimeout } from "node:timers/promises";
 import { isDeepStrictEqual } from "node:util";
 import { JudgmentError } from "@main/judgment/judgment-client";
 import {
   exactNavigation,
+  isGoingBack,
   type NavigationAssessment,
   type NavigationCandidate,
   type NavigationChoice,
@@ -11,15 +13,17 @@ import {
   type NavigationRequest,
   type NavigationVerdict,
   navigationTargetKey,
-  normalizeNavigationText,
 } from "@shared/assistant/copilot-navigation";
 import type { ContentPage } from "@shared/content/types";
-import { applicationDestinations, judgmentCandidates, pageDestinations } from "./destinations";
+import { applicationDestinations, judgmentCandidates, pageDestinations, toldApart } from "./destinations";
 import { NavigationBudgetError, type NavigationJudge, type NavigationJudgment } from "./navigation-judge";
 import { weighJudgment } from "./weigh-judgment";
 
 const PERMIT_MS = 30_000;
 const MAX_CHOICES = 5;
+
+/** How long a request waits for the pages: the service that keeps them may be away. */
+const PAGES_WAIT_MS = 1_500;
 
 interface NavigationScope {
   /** Names the store that the pages were read from. */
@@ -31,6 +35,9 @@ interface NavigationCatalog {
   candidates: NavigationCandidate[];
   /** The store's identity; null when no pages are offered. */
   scope: string | null;
+  pages: ContentPage[];
+  /** The user shares pages that can't be read now. */
+  lacksPages?: boolean;
 }
 
 interface NavigationPermit {
@@ -92,24 +99,26 @@ export class CopilotNavigation {
       ...verdict,
     });
 
-    const catalog = await this.catalog(request).catch(() => null);
+    const catalog = await this.catalog(request);
     if (signal.aborted) return decide({ kind: "cancelled" });
-    if (!catalog) return decide({ kind: "unavailable" });
-    const { candidates, scope } = catalog;
+    const { candidates } = catalog;
 
     const offered = judgmentCandidates(text, candidates);
     const judged = this.judge && this.assess(this.judge, request, offered, signal);
-    const exact = isGoingBack(request) ? placeLeft(request, candidates) : exactNavigation(text, candidates);
+    const exact =
+      request.back && isGoingBack(text) ? placeLeft(request, candidates) : exactNavigation(text, candidates);
     // The service may still be asked, but a plain command doesn't wait for it.
-    if (exact.length > 0) return decide(this.select(request, exact, scope));
-    if (!judged) return decide({ kind: "chat" });
+    if (exact.length > 0) return decide(this.select(request, exact, catalog));
+    // Without the pages the service could only guess at a view.
+    if (!judged || catalog.lacksPages) return decide({ kind: "chat" });
 
     const { judgment, assessment: assessed } = await judged;
     if (signal.aborted) return decide({ kind: "cancelled" }, assessed);
     if (!judgment) return decide({ kind: "chat" }, assessed);
     const weighed = weighJudgment(judgment, offered);
-    if (weighed.kind === "ready") return decide(this.select(request, [weighed.candidate], scope), assessed);
-    if (weighed.kind === "clarify") return decide(this.clarify(request, weighed.candidates, scope), assessed);
+    if (weighed.kind === "ready") return decide(this.select(request, [weighed.candidate], catalog), assessed);
+    if (weighed.kind === "clarify")
+      return decide(this.clarify(request, weighed.candidates, catalog), assessed);
     return decide({ kind: weighed.kind }, assessed);
   }
 
@@ -117,11 +126,13 @@ export class CopilotNavigation {
   async commit(token: string): Promise<NavigationCandidate | null> {
     const permit = this.permits.get(token);
     if (!permit || !this.isOpen(token, permit)) return null;
-    const catalog = await this.catalog(permit.request).catch(() => null);
-    const fresh = catalog?.candidates.find(({ id }) => id === permit.candidate.id);
-    if (!catalog || !fresh || !this.isOpen(token, permit)) return null;
-    const isSame = catalog.scope === permit.scope && isDeepStrictEqual(fresh.target, permit.candidate.target);
-    if (fresh.target.kind === "page" && !isSame) return null;
+    const { request, candidate, scope } = permit;
+    const isView = candidate.target.kind === "view";
+    const catalog = isView ? viewsOnly() : await this.catalog(request);
+    const fresh = catalog.candidates.find(({ id }) => id === candidate.id);
+    if (!fresh || !this.isOpen(token, permit)) return null;
+    const isSame = catalog.scope === scope && isDeepStrictEqual(fresh.target, candidate.target);
+    if (!isView && !isSame) return null;
     this.permits.clear();
     this.permits.set(token, { ...permit, candidate: fresh, committed: true });
     return fresh;
@@ -135,10 +146,14 @@ export class CopilotNavigation {
   }
 
   private async catalog({ sharing, workspaceId }: NavigationRequest): Promise<NavigationCatalog> {
-    const views = applicationDestinations();
-    if (!sharing || workspaceId === null) return { candidates: views, scope: null };
-    const { identity, pages } = await this.readScope(workspaceId);
-    return { candidates: [...views, ...pageDestinations(workspaceId, pages)], scope: identity };
+    const views = viewsOnly();
+    if (!sharing || workspaceId === null) return views;
+    const reading = this.readScope(workspaceId).catch(() => null);
+    const read = await Promise.race([reading, setTimeout(PAGES_WAIT_MS, null, { ref: false })]);
+    if (!read) return { ...views, lacksPages: true };
+    const { identity, pages } = read;
+    const candidates = [...views.candidates, ...pageDestinations(workspaceId, pages)];
+    return { candidates, scope: identity, pages };
   }
 
   /** Asks the service, and tells the page what it said unless the request was withdrawn. */
@@ -161,21 +176,21 @@ export class CopilotNavigation {
   private select(
     request: NavigationRequest,
     candidates: readonly NavigationCandidate[],
-    scope: string | null,
+    catalog: NavigationCatalog,
   ): NavigationVerdict {
     const [only, ...others] = candidates;
     return only && others.length === 0
-      ? { kind: "ready", ...this.permit(request, only, scope) }
-      : this.clarify(request, candidates, scope);
+      ? { kind: "ready", ...this.permit(request, only, catalog.scope) }
+      : this.clarify(request, candidates, catalog);
   }
 
   private clarify(
     request: NavigationRequest,
     candidates: readonly NavigationCandidate[],
-    scope: string | null,
+    { scope, pages }: NavigationCatalog,
   ): NavigationVerdict {
-    const choices = candidates.slice(0, MAX_CHOICES).map((choice) => this.permit(request, choice, scope));
-    return { kind: "clarify", candidates: choices };
+    const choices = toldApart(candidates.slice(0, MAX_CHOICES), pages);
+    return { kind: "clarify", candidates: choices.map((choice) => this.permit(request, choice, scope)) };
   }
 
   private permit(
@@ -193,8 +208,11 @@ export class CopilotNavigation {
   }
 }
 
-const isGoingBack = ({ back, text }: NavigationRequest): boolean =>
-  back !== null && /^(?:go )?back$/.test(normalizeNavigationText(text));
+const viewsOnly = (): NavigationCatalog => ({
+  candidates: applicationDestinations(),
+  scope: null,
+  pages: [],
+});
 
 /** Nothing when it is no longer among the destinations. */
 function placeLeft({ back }: NavigationRequest, candidates: readonly NavigationCandidate[]) {

@@ -5,7 +5,8 @@ import {
 } from "@shared/assistant/copilot-navigation";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentPage } from "@shared/content/types";
-import { type TextKey, t } from "@shared/i18n/translate";
+import { i18n, type TextKey, t } from "@shared/i18n/translate";
+import { dateFormat } from "@shared/util/date-format";
 
 const VIEW_NAMES: Record<(typeof NAVIGATION_VIEWS)[number], { label: TextKey; aliases: string[] }> = {
   home: { label: "calm.home", aliases: ["home"] },
@@ -77,6 +78,29 @@ export function pageDestinations(
     };
   });
 }
+
+/** Choices under equal names, with when each page was last changed; and numbered, if even that is equal. */
+export function toldApart(
+  choices: readonly NavigationCandidate[],
+  pages: readonly Pick<ContentPage, "id" | "updatedAt">[],
+): NavigationCandidate[] {
+  const format = dateFormat(i18n.language, { dateStyle: "medium", timeStyle: "short" });
+  const dated = renameEqual(choices, ({ label, target }) => {
+    const page = target.kind === "page" && pages.find(({ id }) => id === target.pageId);
+    return page ? t("sefa.navigation.changed", { name: label, time: format.format(page.updatedAt) }) : label;
+  });
+  return renameEqual(dated, ({ label }, number) => `${label} (${number})`);
+}
+
+/** `rename` gets the number of a choice among those of its name. */
+const renameEqual = (
+  choices: readonly NavigationCandidate[],
+  rename: (choice: NavigationCandidate, number: number) => string,
+): NavigationCandidate[] =>
+  choices.map((choice) => {
+    const equal = choices.filter(({ label }) => label === choice.label);
+    return equal.length === 1 ? choice : { ...choice, label: rename(choice, equal.indexOf(choice) + 1) };
+  });
 
 /** The views, then the pages that share most words with the text, as far as they fit. */
 export function judgmentCandidates(

@@ -39,6 +39,8 @@ interface ContentNavigation extends ContentPlace {
   ): void;
   library(workspaceId: string, workspaceName: string, library: LibraryQuery): void;
   back(): void;
+  /** To an earlier visit, as it was left if that is still known. */
+  revisit(visit: ContentNavigationTarget): void;
   clear(): void;
   display(displayed: DisplayedPage | null): void;
   /** Does nothing for a visit that can no longer be returned to. */
@@ -74,6 +76,12 @@ export const useContentNavigation = create<ContentNavigation>()((set, get) => {
         history: history.slice(0, -1),
         displayed: null,
       })),
+    revisit({ nonce, ...place }) {
+      const { target, history, back } = get();
+      if (target?.nonce === nonce) return;
+      if (history.at(-1)?.nonce === nonce) back();
+      else visit(place);
+    },
     clear: () => set(NOWHERE),
     display: (displayed) => set({ displayed }),
 

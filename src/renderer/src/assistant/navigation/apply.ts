@@ -1,4 +1,5 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import type { NavigationCandidate, NavigationTarget } from "@shared/assistant/copilot-navigation";
 
@@ -8,12 +9,19 @@ const MAX_WAIT_MS = 5_000;
 const app = useAppStore.getState;
 const navigation = useContentNavigation.getState;
 
-/** Takes the user there. True only when the place is on screen. */
-export async function apply({ target }: NavigationCandidate, signal: AbortSignal): Promise<boolean> {
+/** Takes the user there, or back to their `visit`. True only when the place is on screen. */
+export async function apply(
+  { target }: NavigationCandidate,
+  signal: AbortSignal,
+  visit: ContentNavigationTarget | null,
+): Promise<boolean> {
   if (signal.aborted) return false;
   if (app().workflowPanelOpen) app().setWorkflowPanelOpen(false);
   if (target.kind === "page") return openPage(target, signal);
-  if (target.view === "project" && app().currentView === "project") leaveForHub();
+  if (target.view === "project") {
+    if (visit) navigation().revisit(visit);
+    else if (app().currentView === "project") leaveForHub();
+  }
   app().setCurrentView(target.view);
   return app().currentView === target.view;
 }

@@ -1,22 +1,30 @@
-import type {
-  NavigationCandidate,
-  NavigationDecision,
-  NavigationOutcome,
-  NavigationRequest,
-  NavigationTarget,
+import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
+import {
+  isGoingBack,
+  type NavigationCandidate,
+  type NavigationChoice,
+  type NavigationDecision,
+  type NavigationOutcome,
+  type NavigationRequest,
 } from "@shared/assistant/copilot-navigation";
+import type { Place } from "./place";
 
 interface NavigationPorts {
   api: Pick<typeof window.oruDesktop.copilotNavigation, "resolve" | "commit" | "finish" | "cancel">;
   context(): string;
-  current(): NavigationTarget | null;
+  current(): Place;
   /** False when the user would rather stay with unsaved text. */
   guard(): Promise<boolean>;
-  apply(candidate: NavigationCandidate, signal: AbortSignal): Promise<boolean>;
+  apply(
+    candidate: NavigationCandidate,
+    signal: AbortSignal,
+    visit: ContentNavigationTarget | null,
+  ): Promise<boolean>;
 }
 
 interface ActiveNavigation {
-  id: string;
+  request: NavigationRequest;
+  choices: NavigationChoice[];
   /** When it started. */
   context: string;
   controller: AbortController;
@@ -28,21 +36,23 @@ interface ActiveNavigation {
 export class NavigationController {
   private active: ActiveNavigation | null = null;
   /** Where the last navigation took the user away from. */
-  private previous: NavigationTarget | null = null;
+  private previous: Place | null = null;
 
   constructor(private readonly ports: NavigationPorts) {}
 
   async resolve(input: Omit<NavigationRequest, "back" | "current">): Promise<NavigationDecision> {
     this.cancel();
     const { api, context, current } = this.ports;
-    const active = {
-      id: input.requestId,
+    const active: ActiveNavigation = {
+      request: { ...input, back: this.previous?.target ?? null, current: current().target },
+      choices: [],
       context: context(),
       controller: new AbortController(),
       applying: false,
     };
     this.active = active;
-    const decision = await api.resolve({ ...input, back: this.previous, current: current() });
+    const decision = await api.resolve(active.request);
+    active.choices = choicesOf(decision);
     if (this.valid(active)) return decision;
     return { requestId: decision.requestId, assessment: decision.assessment, kind: "cancelled" };
   }
@@ -63,7 +73,7 @@ export class NavigationController {
     this.active = null;
     active.controller.abort();
     // The host forgets it with the next request at the latest.
-    this.ports.api.cancel(active.id).catch(() => {});
+    this.ports.api.cancel(active.request.requestId).catch(() => {});
   }
 
   /** True when that withdrew a navigation. */
@@ -80,17 +90,37 @@ export class NavigationController {
   private async enter(active: ActiveNavigation, token: string): Promise<NavigationOutcome> {
     const { api, current, guard, apply } = this.ports;
     if (!this.valid(active) || !(await guard()) || !this.valid(active)) return "cancelled";
-    const candidate = await api.commit(token);
+    const permitted = await this.redeem(active, token);
     if (!this.valid(active)) return "cancelled";
-    if (!candidate) return "failed";
+    if (!permitted) return "failed";
 
     const left = current();
     active.applying = true;
     const { signal } = active.controller;
-    const opened = await apply(candidate, signal).catch(() => false);
+    const visit = isGoingBack(active.request.text) ? (this.previous?.visit ?? null) : null;
+    const opened = await apply(permitted.candidate, signal, visit).catch(() => false);
     const outcome = signal.aborted ? "cancelled" : opened ? "opened" : "failed";
     if (outcome === "opened") this.previous = left;
-    await api.finish(token, outcome);
+    await api.finish(permitted.token, outcome);
     return outcome;
   }
+
+  /** Asks anew where the permit is void: the user took their time, or the page was changed meanwhile. */
+  private async redeem(active: ActiveNavigation, token: string): Promise<NavigationChoice | null> {
+    const { api } = this.ports;
+    const candidate = await api.commit(token);
+    if (candidate) return { candidate, token };
+    if (!this.valid(active)) return null;
+    const wanted = active.choices.find((choice) => choice.token === token)?.candidate.id;
+    const again = choicesOf(await api.resolve(active.request)).find(
+      (choice) => choice.candidate.id === wanted,
+    );
+    const renewed = again && (await api.commit(again.token));
+    return renewed ? { candidate: renewed, token: again.token } : null;
+  }
+}
+
+function choicesOf(decision: NavigationDecision): NavigationChoice[] {
+  if (decision.kind === "ready") return [decision];
+  return decision.kind === "clarify" ? decision.candidates : [];
 }

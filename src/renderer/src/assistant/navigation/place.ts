@@ -1,5 +1,6 @@
 import { useCopilotStore } from "@renderer/content/copilot-store";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
+import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import { NAVIGATION_VIEWS, type NavigationTarget } from "@shared/assistant/copilot-navigation";
 
@@ -21,16 +22,24 @@ export function onPlaceChange(listener: () => void): () => void {
   };
 }
 
-/** Where the user is, if Sefa could bring them back there. */
-export function currentTarget(): NavigationTarget | null {
+/** Where the user is. */
+export interface Place {
+  /** As Sefa may be told of it; null when she couldn't bring them back there. */
+  target: NavigationTarget | null;
+  /** What of the workspace they see. The host knows of its pages only, and this may be a trip. */
+  visit: ContentNavigationTarget | null;
+}
+
+export function currentPlace(): Place {
   const { currentView } = useAppStore.getState();
-  const { displayed } = useContentNavigation.getState();
+  const { displayed, target } = useContentNavigation.getState();
+  const visit = currentView === "project" ? target : null;
   if (currentView === "project" && displayed) {
     const { workspaceId, pageId, revision } = displayed;
-    return { kind: "page", workspaceId, pageId, revision };
+    return { target: { kind: "page", workspaceId, pageId, revision }, visit };
   }
   const view = NAVIGATION_VIEWS.find((known) => known === currentView);
-  return view ? { kind: "view", view } : null;
+  return { target: view ? { kind: "view", view } : null, visit };
 }
 
 /** Whose pages may be offered. */

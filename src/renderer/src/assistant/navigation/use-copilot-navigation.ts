@@ -10,13 +10,13 @@ import type {
 import { useCallback, useEffect, useRef, useState } from "react";
 import { apply } from "./apply";
 import { NavigationController } from "./navigation-controller";
-import { currentTarget, currentWorkspaceId, navigationContext, onPlaceChange } from "./place";
+import { currentPlace, currentWorkspaceId, navigationContext, onPlaceChange } from "./place";
 
 const createController = () =>
   new NavigationController({
     api: window.oruDesktop.copilotNavigation,
     context: navigationContext,
-    current: currentTarget,
+    current: currentPlace,
     guard: () => useAppStore.getState().confirmDiscardEditorChanges(),
     apply,
   });

@@ -63,6 +63,7 @@ export function ConversationView({ copilot, onStart }: ConversationViewProps) {
           {choices.map(({ candidate, token }) => (
             <Button
               key={token}
+              className="h-auto min-h-8 whitespace-normal py-1.5 text-left wrap-anywhere"
               // A page may bear the name of a view.
               icon={candidate.target.kind === "page" ? FileText : undefined}
               disabled={busy}
