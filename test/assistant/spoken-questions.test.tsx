@@ -44,6 +44,7 @@ function setUp() {
   const sent: CopilotAudio[] = [];
   const host = { cancelled: [] as string[], transcribe: async () => ({ text: "Open home" }) };
   const texts: string[] = [];
+  const places: boolean[] = [];
   vi.stubGlobal("MediaRecorder", FakeRecorder);
   vi.stubGlobal("speechSynthesis", { cancel() {} });
   vi.stubGlobal("oruDesktop", {
@@ -61,16 +62,18 @@ function setUp() {
     return { getTracks: () => [{ stop: () => (microphone.open = 0) }] };
   }
   vi.stubGlobal("navigator", { mediaDevices: { getUserMedia } });
-  const hook = renderHook(({ open }) => useCopilotVoice(open, (text) => texts.push(text)), {
-    initialProps: { open: true },
-  });
+  function hear(text: string, isStillThere: boolean) {
+    texts.push(text);
+    places.push(isStillThere);
+  }
+  const hook = renderHook(({ open }) => useCopilotVoice(open, hear), { initialProps: { open: true } });
   const does = (work: () => unknown, ms = 0) =>
     act(async () => {
       work();
       await vi.advanceTimersByTimeAsync(ms);
     });
   const start = (ms?: number) => does(() => hook.result.current.start(), ms);
-  return { microphone, sent, host, texts, hook, does, start, state: () => hook.result.current.state };
+  return { microphone, sent, host, texts, places, hook, does, start, state: () => hook.result.current.state };
 }
 
 test("a question is transcribed when the user stops, or after twenty seconds", async () => {
@@ -118,6 +121,21 @@ test("whatever comes after the user discarded the question, closed the panel or 
   await does(() => answer({ text: "late" }));
   expect([state(), texts]).toEqual(["idle", []]);
   expect(host.cancelled.at(-1)).toBe(sent[0]!.requestId);
+});
+
+test("a question that was spoken is heard out though the page changes, and says that it was asked elsewhere", async () => {
+  const { host, texts, hook, does, start, state, places } = setUp();
+  let answer = (_: { text: string }) => {};
+  host.transcribe = () =>
+    new Promise((resolve) => {
+      answer = resolve;
+    });
+  await start();
+  await does(() => hook.result.current.stop());
+  await does(() => useAppStore.setState({ currentView: "diagnostics" }));
+  expect(state()).toBe("transcribing");
+  await does(() => answer({ text: "Where is it?" }));
+  expect([state(), texts, places, host.cancelled]).toEqual(["idle", ["Where is it?"], [false], []]);
 });
 
 test("a failure releases the microphone and says so", async () => {

@@ -70,11 +70,13 @@ test.runIf(canHaveKeyring)(
     await sefa.open();
     expect(await sefa.ask("When does the ferry leave?")).toContain("The ferry leaves at noon.");
 
+    await sefa.field.fill("half a thought");
     await button("Speak to Sefa").press("Enter");
     await panel.getByText("Listening…").waitFor();
     await page.waitForTimeout(SPEAKING_MS);
     await button("Finish speaking and send").press("Enter");
     await panel.getByText("In Lisbon.").waitFor();
+    expect(await sefa.field.inputValue()).toBe("half a thought");
     await panel.getByText("1 source read").last().click();
     await button("Rivera family").press("Enter");
     await page.locator("main").getByRole("heading", { name: "Rivera family" }).waitFor();

@@ -14,6 +14,8 @@ export type Hindrance = Exclude<NavigationOutcome, "opened"> | "unavailable";
 
 export type Copilot = ReturnType<typeof useCopilot>;
 
+const joined = (...texts: string[]) => texts.filter(Boolean).join("\n").slice(0, MAX_SEND_LENGTH);
+
 /**
  * All that the panel's views show and do. A question is offered to the navigation first. `focusComposer` leaves the
  * focus to a user who is at work in the page, unless it is told to take it `fromAnywhere`.
@@ -31,7 +33,11 @@ export function useCopilot(
   );
   const { spoken, toggleSpoken, speak } = useSpokenReplies(open);
   const navigation = useCopilotNavigation(open);
-  const voice = useCopilotVoice(open, (text) => void send(text));
+  const voice = useCopilotVoice(open, (text, isStillThere) => {
+    if (isStillThere && canSend) return void send(text);
+    setDraft((typed) => joined(typed, text));
+    focusComposer();
+  });
   const [draft, setDraft] = useState("");
   /** The preference that is being typed. */
   const [memory, setMemory] = useState("");
@@ -53,8 +59,7 @@ export function useCopilot(
   const canSend = snapshot !== null && !busy && setup?.error === null;
 
   /** In front of what was typed meanwhile. */
-  const putBack = (text: string) =>
-    setDraft((typed) => [text, typed].filter(Boolean).join("\n").slice(0, MAX_SEND_LENGTH));
+  const putBack = (text: string) => setDraft((typed) => joined(text, typed));
 
   function speakLast() {
     const last = useCopilotStore.getState().snapshot?.messages.at(-1);
@@ -86,7 +91,8 @@ export function useCopilot(
     if (!text || !canSend) return;
     voice.cancel();
     speechSynthesis.cancel();
-    setDraft("");
+    // What was typed beside a spoken question stays.
+    setDraft((held) => (held === typed ? "" : held));
     setFailed(false);
     setHindrance(null);
     await act(async (isCurrent) => {

@@ -9,6 +9,9 @@ const MAX_RECORDING_MS = 20_000;
 /** "empty": no speech was heard. */
 export type CopilotVoiceState = "idle" | "requesting" | "listening" | "transcribing" | "empty" | "error";
 
+/** Hears each question, and whether the user is still where they asked it. */
+export type SpokenQuestionListener = (text: string, isStillThere: boolean) => void;
+
 interface Recording {
   id: string;
   /** When it started. */
@@ -16,6 +19,8 @@ interface Recording {
   stream?: MediaStream;
   recorder?: MediaRecorder;
   timer?: ReturnType<typeof setTimeout>;
+  /** It has ended, and is being transcribed. */
+  isSpoken?: boolean;
 }
 
 /** Records one question at a time. Whatever comes for an earlier one is dropped. */
@@ -24,14 +29,14 @@ export class SpokenQuestions {
 
   constructor(
     private readonly onState: (state: CopilotVoiceState) => void,
-    private readonly onText: (text: string) => void,
+    private readonly onText: SpokenQuestionListener,
   ) {}
 
   async start(): Promise<void> {
     this.cancel();
     // Or the microphone would hear the reply that is being read aloud.
     speechSynthesis.cancel();
-    const recording = { id: crypto.randomUUID(), context: navigationContext() };
+    const recording: Recording = { id: crypto.randomUUID(), context: navigationContext() };
     this.current = recording;
     this.onState("requesting");
     await this.record(recording).catch(() => this.fail(recording));
@@ -55,9 +60,10 @@ export class SpokenQuestions {
     this.onState("idle");
   }
 
-  /** A question belongs to the place where it was asked. */
+  /** The microphone doesn't follow the user elsewhere. What was said by then is still heard out. */
   placeChanged(): void {
-    if (this.current && this.current.context !== navigationContext()) this.cancel();
+    const { current } = this;
+    if (current && !current.isSpoken && current.context !== navigationContext()) this.cancel();
   }
 
   private fail(recording: Recording): void {
@@ -98,6 +104,7 @@ export class SpokenQuestions {
     sound: Blob,
     mimeType: (typeof FORMATS)[number],
   ): Promise<void> {
+    recording.isSpoken = true;
     this.onState("transcribing");
     const bytes = new Uint8Array(await sound.arrayBuffer());
     const { transcribe } = window.oruDesktop.copilotNavigation;
@@ -105,7 +112,7 @@ export class SpokenQuestions {
     if (this.current !== recording) return;
     this.current = null;
     this.onState(text ? "idle" : "empty");
-    if (text) this.onText(text);
+    if (text) this.onText(text, recording.context === navigationContext());
   }
 }
 

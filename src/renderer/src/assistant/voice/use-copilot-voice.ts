@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 import { onPlaceChange } from "../navigation/place";
-import { type CopilotVoiceState, SpokenQuestions } from "./spoken-questions";
+import { type CopilotVoiceState, type SpokenQuestionListener, SpokenQuestions } from "./spoken-questions";
 
-/** Push to talk. `onText` gets each question once; closing the panel or moving on discards the one under way. */
-export function useCopilotVoice(open: boolean, onText: (text: string) => void) {
+/** Push to talk. `onText` gets each question once; closing the panel, or moving on while one speaks, discards it. */
+export function useCopilotVoice(open: boolean, onText: SpokenQuestionListener) {
   const [state, setState] = useState<CopilotVoiceState>("idle");
   const latest = useRef(onText);
   useEffect(() => {
     latest.current = onText;
   });
-  const [questions] = useState(() => new SpokenQuestions(setState, (text) => latest.current(text)));
+  const [questions] = useState(() => new SpokenQuestions(setState, (...heard) => latest.current(...heard)));
 
   useEffect(() => {
     const undo = onPlaceChange(() => questions.placeChanged());
