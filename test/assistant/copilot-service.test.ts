@@ -1,5 +1,5 @@
-import { readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import { buildCopilotPrompt } from "@main/assistant/copilot-prompt";
 import { type CopilotReply, CopilotService } from "@main/assistant/copilot-service";
 import type { CopilotArtifact, CopilotMessage, CopilotRead } from "@shared/assistant/copilot";
@@ -57,6 +57,20 @@ it.each([
   expect(() => service.recordNavigation("open home", "Opened Home.")).toThrow("storage");
   await expect(service.send({ text: "Hello", surface: null })).rejects.toThrow("storage");
   expect(readFileSync(path, "utf8")).toBe(before);
+
+  expect(service.damagedFile()).toBe(path);
+  expect(service.setAside()).toMatchObject({ messages: [], error: null });
+  expect(service.damagedFile()).toBeNull();
+  await service.send({ text: "Hello", surface: null });
+  expect(service.setAside().messages).toHaveLength(2);
+  const copies = readdirSync(dirname(path)).filter((name) => name.includes(".broken-"));
+  expect(copies.map((name) => readFileSync(join(dirname(path), name), "utf8"))).toEqual([before]);
+});
+
+it("a damaged conversation that the user has repaired goes on", () => {
+  const { path, service } = openService({ stored: "{" });
+  writeFileSync(path, JSON.stringify(conversation({ messages: [message()] })));
+  expect(service.setAside()).toMatchObject({ messages: [{ text: "Hello" }], error: null });
 });
 
 it("what can't be saved doesn't happen", () => {

@@ -38,6 +38,8 @@ export function registerCopilotHandlers(
   handle("copilot:remember", (text) => service.remember(text));
   handle("copilot:forget", (id) => service.forget(id));
   handle("copilot:clear", () => service.clear());
+  handle("copilot:damaged-file", () => service.damagedFile());
+  handle("copilot:set-aside", () => service.setAside());
 
   const handleNavigation: typeof handle = (name, handler) =>
     handle(name, handler, "Unauthorized navigation sender");

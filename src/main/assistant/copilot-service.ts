@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { appLog } from "@main/log/app-log";
+import { setAsideFile } from "@main/storage/damaged-files";
 import {
   type CopilotArtifact,
   type CopilotErrorCode,
@@ -58,7 +59,7 @@ function knownMembers(surface: CopilotSurface): CopilotSurface {
  */
 export class CopilotService {
   private data: CopilotSnapshot;
-  private readonly storageBroken: boolean = false;
+  private storageBroken = false;
   private active: AbortController | null = null;
   private pending?: Promise<CopilotSnapshot>;
 
@@ -129,12 +130,38 @@ export class CopilotService {
     return this.save({ messages: [], error: null });
   }
 
+  damagedFile(): string | null {
+    return this.storageBroken ? this.path : null;
+  }
+
+  /** Starts anew beside a conversation that can't be read. One that was mended meanwhile goes on. */
+  setAside(): CopilotSnapshot {
+    if (!this.storageBroken) return this.get();
+    try {
+      this.data = this.readAgain();
+    } catch (error) {
+      appLog.warn("copilot", "The conversation can't be set aside", error);
+      throw new CopilotFailure("storage");
+    }
+    this.storageBroken = false;
+    return this.publish();
+  }
+
   /** What the user asked to be taken to, and what came of it. */
   recordNavigation(text: string, result: string): void {
     this.ensureIdle();
     const request = newMessage("user", text.slice(0, MAX_SEND_LENGTH));
     const receipt = newMessage("assistant", result.slice(0, MAX_MESSAGE_LENGTH));
     this.save({ messages: this.followedBy(request, { ...receipt, source: "navigation" }), error: null });
+  }
+
+  private readAgain(): CopilotSnapshot {
+    try {
+      return readConversation(this.path);
+    } catch {
+      setAsideFile(this.path);
+      return readConversation(this.path);
+    }
   }
 
   private ensureIdle(): void {

@@ -25,6 +25,9 @@ export const copilotChannels = {
   remember: request("copilot:remember", preference).returns<CopilotSnapshot>(),
   forget: request("copilot:forget", memoryId).returns<CopilotSnapshot>(),
   clear: request("copilot:clear").returns<CopilotSnapshot>(),
+  /** The path of a conversation that can't be read. Until it is mended or set aside, nothing new is kept. */
+  damagedFile: request("copilot:damaged-file").returns<string | null>(),
+  setAside: request("copilot:set-aside").returns<CopilotSnapshot>(),
   onChanged: event("copilot:changed").carries<CopilotSnapshot>(),
 };
 

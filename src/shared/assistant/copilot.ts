@@ -95,18 +95,21 @@ type CopilotMemory = z.infer<typeof memory>;
 export type CopilotSendInput = z.infer<typeof sendInput>;
 
 /** Each has a text, `sefa.errors.CODE`. */
-export type CopilotErrorCode =
-  | "access"
-  | "authentication"
-  | "busy"
-  | "model"
-  | "modelConfiguration"
-  | "policy"
-  | "rateLimit"
-  | "runtime"
-  | "storage"
-  | "timeout"
-  | "unavailable";
+export const COPILOT_ERROR_CODES = [
+  "access",
+  "authentication",
+  "busy",
+  "model",
+  "modelConfiguration",
+  "policy",
+  "rateLimit",
+  "runtime",
+  "storage",
+  "timeout",
+  "unavailable",
+] as const;
+
+export type CopilotErrorCode = (typeof COPILOT_ERROR_CODES)[number];
 
 export interface CopilotSnapshot {
   version: 1;

@@ -1,3 +1,5 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { isRunning } from "@test/assistant/open-copilot";
 import { seriousAccessibilityFaults } from "@test/support/accessibility";
 import { tempDir } from "@test/support/sandbox";
@@ -8,10 +10,17 @@ import { addPage, openAssistant, panelOf } from "./open-assistant";
 const focusOf = (page: Awaited<ReturnType<typeof openAssistant>>["page"]) =>
   page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
 
-test("“open …” leads there, and a quit ends a reply but keeps the conversation", async () => {
+test("a damaged conversation makes room, “open …” leads there, and a quit ends a reply but keeps what was said", async () => {
   const waits = { match: askedAssistant("wait"), steps: [{ hold: "ever" }] };
-  const sefa = await openAssistant({ turns: [waits] }, { workspace: tempDir("harbour") });
+  const dataDir = tempDir("data");
+  writeFileSync(join(dataDir, "sefa-conversation.json"), '{"version":1,"mess');
+  const sefa = await openAssistant({ turns: [waits] }, { workspace: tempDir("harbour"), dataDir });
   await sefa.open();
+  await sefa.send("Hello");
+  await expect.poll(() => sefa.field.inputValue()).toBe("Hello");
+  await sefa.panel.getByText("The local companion data could not be read or saved.").waitFor();
+  await sefa.button("Set the file aside").press("Enter");
+  await sefa.button("Set the file aside").waitFor({ state: "detached" });
   expect(await sefa.ask("Open settings")).toContain("Opened Settings.");
   await sefa.page.getByRole("textbox", { name: "Search settings" }).waitFor();
   // Home takes the focus for its own field.

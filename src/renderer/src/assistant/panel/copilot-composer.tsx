@@ -26,7 +26,7 @@ interface CopilotComposerProps {
 /** Where the user types or speaks to Sefa. */
 export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
   const { t } = useTranslation();
-  const { draft, setDraft, send, canSend, setup, failed, voice } = copilot;
+  const { draft, setDraft, send, canSend, setup, failure, voice } = copilot;
 
   return (
     <div className="grid flex-none gap-2 px-3 pb-3">
@@ -66,7 +66,7 @@ export function CopilotComposer({ copilot, field }: CopilotComposerProps) {
           />
         )}
       </MessageForm>
-      {!setup && !failed && <p className="small quiet px-1">{t("sefa.checkingSetup")}</p>}
+      {!setup && !failure && <p className="small quiet px-1">{t("sefa.checkingSetup")}</p>}
       {setup?.error && <SetupAlert error={setup.error} />}
     </div>
   );

@@ -13,6 +13,7 @@ import picture from "../sefa.png";
 import { ContextStrip } from "./context-strip";
 import { ConversationView } from "./conversation-view";
 import { CopilotComposer } from "./copilot-composer";
+import { DamagedFile } from "./damaged-file";
 import { DetailsView } from "./details-view";
 import { MemoryView } from "./memory-view";
 import { keepFocusInside, usePanelFocus } from "./panel-focus";
@@ -44,7 +45,7 @@ export function CopilotPanel({ compact, onClose }: CopilotPanelProps) {
   const { busy, error, hasConnectionIssue, sharing } = copilot;
 
   usePanelFocus(open, panel, composer);
-  useGivingWay(compact && open && !busy);
+  useGivingWay(compact && open && !busy && copilot.voice.state !== "transcribing");
   useEscape(() => {
     if (view === "conversation") return onClose();
     panel.current?.querySelector<HTMLElement>("header [aria-pressed=true]")?.focus();
@@ -102,6 +103,7 @@ export function CopilotPanel({ compact, onClose }: CopilotPanelProps) {
           {t(`sefa.errors.${error}`)}
         </Notice>
       )}
+      {error === "storage" && <DamagedFile onSetAside={copilot.setFileAside} />}
       {view === "conversation" && <CopilotComposer copilot={copilot} field={composer} />}
     </div>
   );

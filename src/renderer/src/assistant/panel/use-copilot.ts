@@ -2,7 +2,7 @@ import { useCopilotStore } from "@renderer/content/copilot-store";
 import { type CopilotSurface, MAX_SEND_LENGTH } from "@shared/assistant/copilot";
 import type { NavigationOutcome } from "@shared/assistant/copilot-navigation";
 import { createStaleGuard } from "@shared/util/stale-guard";
-import { useCallback, useState } from "react";
+import { useState } from "react";
 import { useCopilotNavigation } from "../navigation/use-copilot-navigation";
 import { useCopilotVoice } from "../voice/use-copilot-voice";
 import { useSetup } from "./use-setup";
@@ -26,11 +26,8 @@ export function useCopilot(
   focusComposer: (fromAnywhere?: boolean) => void,
 ) {
   const { sharing, setSharing } = useCopilotStore();
-  const { snapshot, update, failed, setFailed } = useSnapshot();
-  const { setup, setSetup, check } = useSetup(
-    open,
-    useCallback(() => setFailed(true), [setFailed]),
-  );
+  const { snapshot, update, failure, fail, forgive } = useSnapshot();
+  const { setup, setSetup, check } = useSetup(open, fail);
   const { spoken, toggleSpoken, speak } = useSpokenReplies(open);
   const navigation = useCopilotNavigation(open);
   const voice = useCopilotVoice(open, (text, isStillThere) => {
@@ -50,7 +47,7 @@ export function useCopilot(
   // What keeps Sefa from answering at all is told by the setup.
   const replyError =
     snapshot?.error === "unavailable" || snapshot?.error === "runtime" ? null : snapshot?.error;
-  const error = failed ? ("connection" as const) : replyError;
+  const error = failure ?? replyError;
   const hasConnectionIssue =
     setup?.error != null ||
     setup?.credentials?.sefa === "missing" ||
@@ -76,9 +73,9 @@ export function useCopilot(
   async function act(work: (isCurrent: () => boolean) => Promise<void>, text = "") {
     const isCurrent = latest.begin();
     setSending(true);
-    await work(isCurrent).catch(() => {
+    await work(isCurrent).catch((error) => {
       if (!isCurrent()) return;
-      setFailed(true);
+      fail(error);
       putBack(text);
     });
     if (!isCurrent()) return;
@@ -93,7 +90,7 @@ export function useCopilot(
     speechSynthesis.cancel();
     // What was typed beside a spoken question stays.
     setDraft((held) => (held === typed ? "" : held));
-    setFailed(false);
+    forgive();
     setHindrance(null);
     await act(async (isCurrent) => {
       const outcome = await navigation.navigate(text);
@@ -125,6 +122,10 @@ export function useCopilot(
       else setHindrance(outcome);
     });
 
+  async function setFileAside() {
+    if (await update(oruDesktop.copilot.setAside)) forgive();
+  }
+
   const stopReply = () => update(oruDesktop.copilot.stop);
 
   function stop() {
@@ -145,8 +146,9 @@ export function useCopilot(
   return {
     snapshot,
     update,
-    failed,
+    failure,
     error,
+    setFileAside,
     hasConnectionIssue,
     busy,
     canSend,

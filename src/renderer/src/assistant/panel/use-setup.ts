@@ -6,7 +6,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 type KnownSetup = Pick<CopilotSetup, "error"> & Partial<CopilotSetup>;
 
 /** Whether Sefa can answer: checked on opening and whenever the engine or its model changes. Null while checking. */
-export function useSetup(open: boolean, onFailure: () => void) {
+export function useSetup(open: boolean, onFailure: (error: unknown) => void) {
   const engine = useAppStore(({ settings }) =>
     JSON.stringify([
       settings?.oruEngine,
@@ -25,8 +25,8 @@ export function useSetup(open: boolean, onFailure: () => void) {
     try {
       const checked = await oruDesktop.copilot.setup();
       if (latest.current === own) setSetup(checked);
-    } catch {
-      if (latest.current === own) onFailure();
+    } catch (error) {
+      if (latest.current === own) onFailure(error);
     }
   }, [onFailure]);
 

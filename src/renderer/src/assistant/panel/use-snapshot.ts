@@ -1,12 +1,20 @@
 import { useCopilotStore } from "@renderer/content/copilot-store";
-import type { CopilotSnapshot } from "@shared/assistant/copilot";
+import { formatIpcError } from "@renderer/util/ipc-error";
+import { COPILOT_ERROR_CODES, type CopilotErrorCode, type CopilotSnapshot } from "@shared/assistant/copilot";
 import { useCallback, useEffect, useState } from "react";
+
+/** Why a call failed: the host's own code, else it couldn't be reached. */
+type CallFailure = CopilotErrorCode | "connection";
 
 /** The conversation, and calls that answer with it anew. */
 export function useSnapshot() {
   const { snapshot, setSnapshot } = useCopilotStore();
-  /** The host couldn't be reached. */
-  const [failed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<CallFailure | null>(null);
+
+  const fail = useCallback((error: unknown) => {
+    const words = formatIpcError(error);
+    setFailure(COPILOT_ERROR_CODES.find((code) => code === words) ?? "connection");
+  }, []);
 
   /** False when the host refused or couldn't be reached. */
   const update = useCallback(
@@ -14,17 +22,17 @@ export function useSnapshot() {
       try {
         setSnapshot(await call());
         return true;
-      } catch {
-        setFailed(true);
+      } catch (error) {
+        fail(error);
         return false;
       }
     },
-    [setSnapshot],
+    [setSnapshot, fail],
   );
 
   useEffect(() => {
     if (!useCopilotStore.getState().snapshot) void update(oruDesktop.copilot.get);
   }, [update]);
 
-  return { snapshot, update, failed, setFailed };
+  return { snapshot, update, failure, fail, forgive: () => setFailure(null) };
 }
