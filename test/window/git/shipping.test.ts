@@ -45,6 +45,16 @@ test("the agent edits; the user reads, rejects a file, edits another, commits wi
   await page.getByRole("log").getByText("Done.").waitFor();
   await page.locator("[data-live-answer]").waitFor({ state: "detached" });
   await lists(["deposit.ts", "rates.txt", "deposit.test.ts", "scratch.txt"]);
+
+  // Opened between the composer and the review, the list has its least height.
+  await page.keyboard.press("Control+g");
+  await page.setViewportSize({ width: 1000, height: 700 });
+  await page.keyboard.press("Control+Shift+KeyU");
+  await page.keyboard.press("Control+g");
+  await entry("deposit.ts").waitFor();
+  await page.keyboard.press("Control+Shift+KeyU");
+  await page.setViewportSize({ width: 1280, height: 820 });
+
   await expand("deposit.ts");
   await expect
     .poll(() => entry("deposit.ts").getByRole("row").allTextContents())
