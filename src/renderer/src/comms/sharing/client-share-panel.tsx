@@ -1,5 +1,7 @@
+import { HostedConnectionPanel } from "@renderer/hosted/hosted-connection-panel";
 import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
+import { useAppStore } from "@renderer/store/app-store";
 import type { Provider } from "@shared/comms/share-providers";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -8,6 +10,7 @@ import type { Row, requestComms } from "../replies";
 import { moment } from "../times";
 import { AttachedShare } from "./attached-share";
 import { attachedShares, createClientShare, type SharePreview, shareProvider } from "./client-share";
+import { failureText, needsSignIn } from "./failure-text";
 import { ShareForm } from "./share-form";
 import { Strip } from "./strip";
 
@@ -31,6 +34,7 @@ function SharePanel({
   const { t } = useTranslation();
   const [share] = useState(() => createClientShare(conversation, provider, request));
   const { open, busy, catalog, preview, error, notice } = useStore(share.store);
+  const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
   const attached = attachedShares(conversation, catalog);
   const isGroup = provider === "whatsapp";
   return (
@@ -50,7 +54,8 @@ function SharePanel({
         <AttachedShare key={each.id} share={share} attached={each} />
       ))}
       {preview && attached.length === 0 && <ShareForm share={share} />}
-      {error && <Notice variant="bad">{error}</Notice>}
+      {error && <Notice variant="bad">{failureText(error, t)}</Notice>}
+      {needsSignIn(error) && workspaceId && <HostedConnectionPanel workspaceId={workspaceId} />}
       {notice && (
         <Notice variant={notice === "syncFailed" ? "warn" : "good"}>{t(`commsClientShare.${notice}`)}</Notice>
       )}

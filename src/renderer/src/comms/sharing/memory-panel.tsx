@@ -14,6 +14,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { type Row, type requestComms, str } from "../replies";
+import { failureText } from "./failure-text";
 import { createMemory, type Memory } from "./memory";
 import { Strip } from "./strip";
 
@@ -52,7 +53,11 @@ export function CommsMemoryPanel({ conversation, request }: CommsMemoryPanelProp
       {!busy && records.length === 0 && !error && <p className="quiet">{t("commsMemory.empty")}</p>}
       {records.length > 0 && <Choice memory={memory} />}
       {error && (
-        <Notice variant="bad">{typeof error === "string" ? t(`commsMemory.${error}`) : error.words}</Notice>
+        <Notice variant="bad">
+          {[error.text && t(`commsMemory.${error.text}`), error.words && failureText(error.words, t)]
+            .filter(Boolean)
+            .join(" ")}
+        </Notice>
       )}
       {needsReconnect && !authorization && (
         <Button disabled={busy} onClick={() => memory.reconnect(serviceOrigin)}>

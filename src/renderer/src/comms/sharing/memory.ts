@@ -5,6 +5,7 @@ import type { DeviceAuthorization } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { createStore } from "zustand/vanilla";
 import { count, type requestComms, rows, str } from "../replies";
+import { isCode, needsSignIn } from "./failure-text";
 
 /** What the assistant would remember of one message. */
 interface MemoryRecord {
@@ -21,8 +22,8 @@ interface MemoryState {
   selected: string[];
   confirmed: boolean;
   busy: boolean;
-  /** One of our texts, or the host's own words. */
-  error: "error" | "reconnect" | "reconnectFailed" | { words: string } | null;
+  /** One of our texts, the host's own words, or both. */
+  error: { text?: "error" | "reconnect" | "reconnectFailed"; words?: string } | null;
   notice: { text: "queued" | "saved"; count: number } | null;
   /** The personal space is not connected, or without the right to write memories. */
   needsReconnect: boolean;
@@ -76,7 +77,7 @@ export function createMemory(id: string, request: typeof requestComms) {
           }));
           return { records, selected: records.map((each) => each.id).filter(Boolean) };
         },
-        (words) => ({ error: words ? { words } : "error" }),
+        (words) => ({ error: words ? { words } : { text: "error" } }),
       );
     },
 
@@ -100,8 +101,9 @@ export function createMemory(id: string, request: typeof requestComms) {
           return { notice, needsReconnect: false, confirmed: false };
         },
         (words) => {
-          const needsReconnect = words.toLowerCase().includes("reconnect");
-          return { needsReconnect, error: needsReconnect ? "reconnect" : "error" };
+          if (needsSignIn(words) || words.toLowerCase().includes("reconnect"))
+            return { needsReconnect: true, error: { text: "reconnect" } };
+          return { needsReconnect: false, error: { text: "error", ...(isCode(words) && { words }) } };
         },
       );
     },
@@ -117,9 +119,9 @@ export function createMemory(id: string, request: typeof requestComms) {
           const reply = await hosted.start(PERSONAL_CONTENT_WORKSPACE_ID, known || serviceOrigin);
           return reply.ok
             ? { authorization: reply.value }
-            : { needsReconnect: false, error: "reconnectFailed" };
+            : { needsReconnect: false, error: { text: "reconnectFailed" } };
         },
-        () => ({ error: "reconnectFailed" }),
+        () => ({ error: { text: "reconnectFailed" } }),
       );
     },
 
@@ -127,7 +129,7 @@ export function createMemory(id: string, request: typeof requestComms) {
     hearSignIn(reply: IpcResult<HostedConnection | null>) {
       if (reply.ok && reply.value) set({ authorization: null, needsReconnect: false, error: null });
       else if (!reply.ok && reply.error === "authorization-expired")
-        set({ authorization: null, error: "reconnect" });
+        set({ authorization: null, error: { text: "reconnect" } });
     },
   };
 }

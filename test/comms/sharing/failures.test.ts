@@ -1,0 +1,23 @@
+import { failureText } from "@renderer/comms/sharing/failure-text";
+import { createMemory } from "@renderer/comms/sharing/memory";
+import { i18n } from "@shared/i18n/translate";
+import { expect, test } from "vitest";
+
+test("the user reads words where the host answers with a code, and the host's own sentence otherwise", () => {
+  const codes = ["disconnected", "sign-in-again", "access-denied", "offline", "draft-conflict", "new-code"];
+  for (const code of codes) expect(failureText(code, i18n.t)).toMatch(/^[A-Z].* .*\.$/);
+  expect(failureText("Assign a client team first", i18n.t)).toBe("Assign a client team first");
+});
+
+test.each([
+  ["disconnected", true, { text: "reconnect" }],
+  ["Reconnect personal access to remember in Sefa", true, { text: "reconnect" }],
+  ["storage", false, { text: "error", words: "storage" }],
+  ["Remember at most 20 messages at a time.", false, { text: "error" }],
+])("a memory refused with %j offers to reconnect: %s", async (refusal, needsReconnect, error) => {
+  const memory = createMemory("c", () => Promise.reject(new Error(refusal)));
+  memory.select("m", true);
+  memory.confirm(true);
+  await memory.save();
+  expect(memory.store.getState()).toMatchObject({ needsReconnect, error, confirmed: true });
+});
