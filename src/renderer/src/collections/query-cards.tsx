@@ -58,9 +58,11 @@ export function QueryCards({
         <Toolbar>
           {tools}
           <Toolbar className="end">
-            {(value || (loading && pages.total > 0)) && (
-              <span className="quiet pr-2">{t("workspaceHub.resultCount", { count: pages.total })}</span>
-            )}
+            {/* Its room is there from the beginning: otherwise the toolbar may need another line for it. */}
+            <span className="quiet min-w-20 pr-2 text-right">
+              {(value || (loading && pages.total > 0)) &&
+                t("workspaceHub.resultCount", { count: pages.total })}
+            </span>
             <Segments<CollectionLayout>
               label={t("workspaceHub.collectionLayout")}
               value={layout}

@@ -21,7 +21,7 @@ export function TripCollection({ query, tools, ...view }: TripCollectionProps) {
   const ofGroup = status ? { ...query, filters: { ...query.filters, status } } : query;
 
   return (
-    <>
+    <div className="in-turn">
       <QueryCards
         {...view}
         query={status?.length === 0 ? null : ofGroup}
@@ -35,6 +35,6 @@ export function TripCollection({ query, tools, ...view }: TripCollectionProps) {
       {model.travelOperations === 1 && !query.context && (
         <TravelTripArchive workspaceId={view.workspaceId} model={model} />
       )}
-    </>
+    </div>
   );
 }

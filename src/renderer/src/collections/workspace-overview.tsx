@@ -35,7 +35,7 @@ export function WorkspaceOverview({ workspaceId, name, model }: WorkspaceOvervie
         title={t("workspaceHub.home")}
         line={t(isTravel ? "recordNavigation.homeIntro" : "workspaceHub.genericIntro")}
       />
-      <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+      <div className="parts">
         {!isTravel && model.entities.length === 0 && (
           <section>
             <Head title={t("advisorBooking.title")} line={t("advisorBooking.intro")} className="mb-0" />

@@ -59,12 +59,10 @@ function TripWork({ workspaceId, model }: WorkspaceWorkProps) {
       {hasTime && view === "time" ? (
         <TravelTime workspaceId={workspaceId} model={model} reference={null} />
       ) : (
-        <>
-          <div className="mb-8">
-            <WorkspaceTripWork workspaceId={workspaceId} model={model} embedded />
-          </div>
+        <div className="parts">
+          <WorkspaceTripWork workspaceId={workspaceId} model={model} embedded />
           <OtherChanges workspaceId={workspaceId} />
-        </>
+        </div>
       )}
     </>
   );

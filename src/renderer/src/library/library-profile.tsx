@@ -36,7 +36,7 @@ export function LibraryProfileView({ profile, guide, ...view }: LibraryProfileVi
   const details = shownFacts(profile.facts, PROFILE_FACTS);
   const [website, source] = [webLink(profile.website), webLink(profile.sourceUrl)];
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+    <div className="parts">
       <Section title={t("travelLibrary.overview")}>
         <p className="read whitespace-pre-wrap wrap-anywhere">
           {profile.summary || t("destinations.noSummary")}

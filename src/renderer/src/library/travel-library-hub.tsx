@@ -43,7 +43,7 @@ export function TravelLibraryHub({
   const notes = libraryNotes(snapshot, model, pageId);
   const title = t("travelLibraryHub.title");
   return (
-    <div className="my-6 grid grid-cols-[minmax(0,1fr)] gap-8">
+    <div className="my-6 parts">
       <section aria-label={title}>
         <Head title={title} line={t("travelLibraryHub.intro")} />
         {model.placeLibrary ? (

@@ -45,7 +45,7 @@ export function ClientContacts(props: ClientContactsProps) {
   );
 
   return (
-    <section className="mt-8">
+    <section className="mt-8" data-navigation-ready={!!(value || error)}>
       <Head
         title={t("tripPeople.clientContacts", { client: client.title })}
         line={t("tripPeople.contactHint")}

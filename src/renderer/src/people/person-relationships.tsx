@@ -71,7 +71,7 @@ function Relationships({ mode, ...relationships }: PersonRelationshipsProps & Re
   const isTrips = mode === "trips";
 
   return (
-    <div data-navigation-ready={isReady}>
+    <div className="in-turn" data-navigation-ready={isReady}>
       <Head title={t(title)}>
         {own(entity.fields, "relationship_state") && (
           <Button variant="bare" size="short" aria-pressed={removed} onClick={() => setRemoved(!removed)}>

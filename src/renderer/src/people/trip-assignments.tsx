@@ -46,7 +46,7 @@ export function TripAssignments(relationships: RelationshipsProps) {
   );
 
   return (
-    <section aria-label={t("tripPeople.title")} data-navigation-ready={isReady}>
+    <section className="in-turn" aria-label={t("tripPeople.title")} data-navigation-ready={isReady}>
       <Head of="tab" lead={<Users className="icon text-dim" />} title={t("tripPeople.title")}>
         <ZolCreateControls
           {...{ workspaceId, name, model, entity }}

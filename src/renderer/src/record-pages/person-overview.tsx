@@ -11,10 +11,10 @@ export function PersonOverview(page: RecordPageProps) {
   const { workspaceId, subject, offline } = page;
   const { model, record, personLayout } = subject;
   return (
-    <>
+    <div className="parts">
       {personLayout && (
         // Only hidden, since an open form hangs on it.
-        <div className="mb-8" hidden={offline}>
+        <div hidden={offline}>
           <PersonProfileWidgets
             workspaceId={workspaceId}
             model={model}
@@ -24,6 +24,6 @@ export function PersonOverview(page: RecordPageProps) {
         </div>
       )}
       <FoldedDetails {...page} />
-    </>
+    </div>
   );
 }

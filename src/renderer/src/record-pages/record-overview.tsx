@@ -30,7 +30,7 @@ export function RecordOverview(page: RecordPageProps) {
   const hasCommands = !!model.workspaceCommands;
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+    <div className="parts">
       {kind === "trip" && !isAdvisorCore && hasCommands && hasTripLegs(subject) && (
         <TripSetup workspaceId={workspaceId} model={model} record={record} />
       )}

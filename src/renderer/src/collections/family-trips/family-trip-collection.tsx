@@ -86,7 +86,7 @@ function TripGroups({ trips, onOpen }: TripGroupsProps) {
   const { t } = useTranslation();
   const today = new Date().toISOString().slice(0, 10);
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+    <div className="parts">
       {groupTrips(trips, today).map((group) => (
         <section key={group.label}>
           <Head title={t(group.label)} />

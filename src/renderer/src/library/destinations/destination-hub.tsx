@@ -31,7 +31,7 @@ export function DestinationHub({ snapshot, model }: DestinationHubProps) {
   const title = t("destinations.explore");
 
   return (
-    <section className="my-6 grid grid-cols-[minmax(0,1fr)] gap-8" aria-label={title}>
+    <section className="my-6 parts" aria-label={title}>
       <div>
         <Head title={title} line={t("destinations.intro")} />
         <PlaceSearch id={id} workspaceId={workspaceId} model={model} onChoose={openPlace} />

@@ -103,7 +103,7 @@ function Destination({
         record={record}
         open={(linked) => void openWorkspaceRecord(workspaceId, name, linked, "overview")}
       />
-      <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+      <div className="parts">
         {model.placeKnowledge && (
           <SharedDestinationKnowledge
             key={`${workspaceId} ${model.modelDigest} ${identity}`}

@@ -156,7 +156,7 @@ export function PageCanvas(props: PageCanvasProps) {
   const hasViews = !!savedPage.queryViews?.length;
 
   const content = (
-    <div data-page={savedPage.id} onKeyDownCapture={onKeyDown}>
+    <div className="in-turn" data-page={savedPage.id} onKeyDownCapture={onKeyDown}>
       <PlaceBar {...props} page={savedPage} model={model}>
         {canWrite && (
           <>

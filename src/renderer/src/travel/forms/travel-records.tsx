@@ -52,12 +52,12 @@ function LiveRecords({
   const isShown = current !== null;
 
   return (
-    <section className="grid grid-cols-[minmax(0,1fr)] gap-8" data-navigation-ready={isShown || !!error}>
+    <section className="parts" data-navigation-ready={isShown || !!error}>
       <ReadErrorMessage error={error} value={current} />
       {!isShown && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {state && (
         // Only hidden, also while a new model is read: an open form hangs on it, and whatever else the user has typed.
-        <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!isShown}>
+        <div className="parts" hidden={!isShown}>
           {children(state, () => void refresh())}
         </div>
       )}

@@ -101,12 +101,12 @@ function LiveMoney(props: TravelMoneyProps) {
   }
 
   return (
-    <section className="grid grid-cols-[minmax(0,1fr)] gap-8" data-navigation-ready={!!(state || error)}>
+    <section className="parts" data-navigation-ready={!!(state || error)}>
       <ReadErrorMessage error={error} value={state} />
       {!error && !state && <Waiting>{t("workspaceHub.loading")}</Waiting>}
       {known && (
         // Only hidden meanwhile, since a form of the trip's fees or contract hangs on it.
-        <div className="grid grid-cols-[minmax(0,1fr)] gap-8" hidden={!state}>
+        <div className="parts" hidden={!state}>
           <MoneySections
             {...props}
             state={known}

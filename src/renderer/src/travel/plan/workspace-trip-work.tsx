@@ -30,7 +30,7 @@ export function WorkspaceTripWork({ workspaceId, model, embedded = false }: Work
     setCounts((current) => (current.get(tripId) === work ? current : new Map(current).set(tripId, work)));
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+    <div className="parts">
       {!embedded && <Head of="page" title={t("workspaceHub.work")} line={t("tripOps.workspaceWorkHint")} />}
       <ReadErrorMessage error={error} value={value} />
       {!value && !error && <Waiting>{t("workspaceHub.loading")}</Waiting>}

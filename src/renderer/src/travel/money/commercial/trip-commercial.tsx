@@ -49,7 +49,7 @@ export function TripCommercial({
   }
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-8">
+    <div className="parts">
       <ContractSection events={contractEvents} onAdd={setContract} onRecord={show} />
       <FeeList
         model={model}
