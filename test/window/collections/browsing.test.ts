@@ -21,9 +21,23 @@ async function openWorkspace(profile: "travel" | "family") {
 test.runIf(canHaveKeyring)(
   "trips are found, opened and returned to, and stay in sight while offline",
   async () => {
-    const { page, pageErrors, service, button, visit } = await openWorkspace("travel");
+    const { page, pageErrors, service, button } = await openWorkspace("travel");
     await page.getByText("Approaching departures").waitFor();
-    await visit("Trips");
+
+    // What stands below the payments waits for them, so that it doesn't slip away under the pointer, but not for ever.
+    await service.fault({ path: "/workspace-read", mode: "stall" });
+    await page.reload();
+    const isSeenAtOnce = await page.evaluate(async () => {
+      for (;;) {
+        const allTrips = [...document.querySelectorAll("main button")].find(
+          ({ textContent }) => textContent === "All trips",
+        );
+        if (allTrips) return allTrips.checkVisibility({ visibilityProperty: true });
+        await new Promise(requestAnimationFrame);
+      }
+    });
+    expect(isSeenAtOnce).toBe(false);
+    await button("All trips").click();
     const trips = page.getByRole("table", { name: "Trips" });
     await trips.getByRole("button", { name: /Kyoto/ }).waitFor();
     expect(await trips.getByRole("button", { name: /Tokyo/ }).count()).toBe(0);
