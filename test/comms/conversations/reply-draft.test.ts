@@ -161,12 +161,22 @@ test("a saved reply that was written on can be saved again later, unless the dra
   second.edit("One, two, three");
   second.close();
 
-  mailbox.drafts = [draft("Theirs", "d1", "r9")];
+  // Not even who saves before the mailbox was asked meets a conflict.
+  mailbox.isOffline = true;
   const third = await openReply(mailbox);
-  expect(third.status()).toBe("conflict");
-  await third.choose("own");
+  expect(third.status()).toBe("unavailable");
+  mailbox.isOffline = false;
+  await third.save();
+  expect(mailbox.drafts).toEqual([draft("One, two, three", "d1", "r3")]);
+  third.edit("One, two, three, four");
   third.close();
-  expect((await openReply(mailbox)).now()).toMatchObject({ status: "local", text: "One, two, three" });
+
+  mailbox.drafts = [draft("Theirs", "d1", "r9")];
+  const fourth = await openReply(mailbox);
+  expect(fourth.status()).toBe("conflict");
+  await fourth.choose("own");
+  fourth.close();
+  expect((await openReply(mailbox)).now()).toMatchObject({ status: "local", text: "One, two, three, four" });
 });
 
 test("a reply is written and kept while the service is out of reach", async () => {

@@ -14,8 +14,9 @@ import {
   type MailboxDraft,
   type Match,
   mailboxDraft,
+  matchText,
   mayBeginSave,
-  revisionMark,
+  readMatch,
   saveTarget,
   statusOnOpening,
 } from "./reply-rules";
@@ -28,6 +29,7 @@ interface ReplyState {
   /** False while this computer has refused to keep the text. */
   isKept: boolean;
   mailboxId: string;
+  /** The draft that the text goes on from. It is kept with the text: only another revision of it is a conflict. */
   match: Match | null;
   connectUrl: string | null;
   grantRequired: boolean;
@@ -79,11 +81,10 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
     set({ text, isKept: keepText(key, text, (isKept) => now().text === text && set({ isKept })) });
   }
 
-  const basisKey = () => `${now().key}:basis`;
+  const matchKey = (key: string) => `${key}:match`;
 
-  /** The text goes on from this draft, also when the mail is opened again: only another revision is a conflict. */
   function follow(draft: MailboxDraft | null): void {
-    keepText(basisKey(), draft && revisionMark(draft));
+    keepText(matchKey(now().key), draft && matchText(draft));
     set({ match: draft });
   }
 
@@ -96,7 +97,8 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
   /** Another owner's text is another text. */
   function showTextOf(owner: string): void {
     const key = `comms:reply:v1:${owner}:${header.account}:${threadId}:${parentMessageId}`;
-    if (owner && key !== now().key) set({ key, text: readLocal(key) ?? "" });
+    if (!owner || key === now().key) return;
+    set({ key, text: readLocal(key) ?? "", match: readMatch(readLocal(matchKey(key))) });
   }
 
   const findDraft = async () =>
@@ -127,13 +129,14 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
     set({ mailboxId: str(mailbox.id) });
     const draft = await findDraft();
     if (!isNewest()) return;
-    const basis = readLocal(basisKey());
-    const status = statusOnOpening({ text: now().text, basis, draft, isMarked: isMarked() });
+    const { text, match } = now();
+    const status = statusOnOpening({ text, match, draft, isMarked: isMarked() });
     if (draft && status === "saved") {
       keep(draft.bodyText);
       matchWith(draft);
     } else {
-      set({ status, match: draft });
+      if (match && !draft) follow(null);
+      set({ status });
     }
   }
 

@@ -1,3 +1,4 @@
+import { parseJson } from "@shared/util/json";
 import { type Row, row, str } from "../replies";
 
 /** How a reply stands between this computer and the mailbox. */
@@ -14,6 +15,14 @@ export interface MailboxDraft {
 /** A mailbox's draft as this reply was last matched with it. */
 export type Match = Pick<MailboxDraft, "draftId" | "revision">;
 
+export const matchText = ({ draftId, revision }: Match): string => JSON.stringify({ draftId, revision });
+
+/** Null also where the mailbox gave no revision: later on, nothing would tell its draft from a changed one. */
+export function readMatch(text: string | null): Match | null {
+  const { draftId, revision } = row(parseJson(text ?? ""));
+  return str(draftId) && str(revision) ? { draftId: str(draftId), revision: str(revision) } : null;
+}
+
 export function mailboxDraft(reply: Row): MailboxDraft | null {
   const { draftId, revision, bodyText, threadId } = row(row(reply.data).draft);
   if (!str(draftId)) return null;
@@ -25,23 +34,21 @@ export function mailboxDraft(reply: Row): MailboxDraft | null {
   };
 }
 
-/** Stands for a draft as it is now; empty when the mailbox doesn't tell one state of it from another. */
-export const revisionMark = ({ draftId, revision }: Match): string => revision && `${draftId}:${revision}`;
-
 interface OpeningSituation {
-  /** What this computer has kept, and the `revisionMark` of the draft that it goes on from. */
+  /** What this computer has kept. */
   text: string;
-  basis: string | null;
+  match: Match | null;
   draft: MailboxDraft | null;
   /** Whether a save ended without an answer. */
   isMarked: boolean;
 }
 
 /** When a mail is opened. */
-export function statusOnOpening({ text, basis, draft, isMarked }: OpeningSituation): DraftStatus {
+export function statusOnOpening({ text, match, draft, isMarked }: OpeningSituation): DraftStatus {
   if (!draft) return isMarked ? "uncertain" : "local";
   if (!text || text === draft.bodyText) return "saved";
-  return basis && basis === revisionMark(draft) ? "local" : "conflict";
+  const isUnchanged = match?.draftId === draft.draftId && match.revision === draft.revision;
+  return isUnchanged ? "local" : "conflict";
 }
 
 /** Only a text that nobody else has changed, and whose last save is settled, may be saved. */
