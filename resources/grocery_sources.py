@@ -55,6 +55,8 @@ def read_components(text):
             stack[-1][1].setdefault(key, []).append((zone and zone[1], value))
             if key == "X-WR-CALNAME" and len(stack) == 1:
                 name = plain_text(value)
+    if stack or not text.strip():  # Such as a file that another machine is still sending.
+        raise ValueError("incomplete")
     return events, name
 
 
