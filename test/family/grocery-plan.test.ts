@@ -203,6 +203,13 @@ test("a plan left open goes on to the new week, but not away from what the user 
   vi.setSystemTime("2026-03-22T18:00:00Z");
   await plan.load();
   expect(held().selected).toBe(SUNDAY);
+
+  // Whoever was at another tab meanwhile can still go back to the week that has just ended.
+  plan.showTab("past");
+  vi.setSystemTime("2026-03-29T18:00:00Z");
+  plan.selectWeek("2026-03-22");
+  await plan.load();
+  expect(held().selected).toBe("2026-03-22");
 });
 
 test("edits keep the order of an item's fields, so that undoing them by hand leaves nothing unsaved", async () => {

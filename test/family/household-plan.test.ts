@@ -94,11 +94,15 @@ test("unsaved edits outlast every change by somebody else, and two versions of a
 });
 
 test("what can't be read any more stays in the plan with its time", async () => {
-  const { ada, shell, stored } = await openPlans();
+  const { ada, ben, shell, stored } = await openPlans();
   const folder = tempDir("household");
   writeHouseholdFolder(folder);
   shell.dialogs.open.mockResolvedValue([folder]);
+  // Whatever others change, the folder is chosen once.
+  await ben.command(milk);
   await ada.importSources();
+  expect(ada.held().error).toBeNull();
+  expect(shell.dialogs.open).toHaveBeenCalledOnce();
   const { sources: whole } = await stored();
   expect(new Set(whole.calendar.map(({ calendar }) => calendar)).size).toBe(3);
 

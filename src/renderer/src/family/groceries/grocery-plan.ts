@@ -68,8 +68,12 @@ export function editedWeek({ snapshot, selected, draft }: ShownPlan): GroceryWee
 
 export const isDirty = ({ draft }: ShownPlan): boolean => draft !== null;
 
+const isConflict = (answer: ZolResult<unknown>) => !answer.ok && answer.error === "conflict";
+
 const answerOf = <Value>(reply: Promise<ZolResult<Value>>): Promise<ZolResult<Value>> =>
   reply.catch(() => ({ ok: false, error: "unavailable", definitive: false }));
+
+type Collect = () => Promise<ZolResult<GrocerySources | null>>;
 
 /** One workspace's grocery plan, and the unsaved draft of one of its weeks. */
 export function createGroceryPlan(workspaceId: string, target: GroceryTarget | null) {
@@ -152,17 +156,19 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     return null;
   }
 
-  /** `basis` is what the command was built on: the host refuses it when the plan has changed since. */
-  async function command(input: GroceryCommand, basis = get().snapshot): Promise<GrocerySnapshot | null> {
-    if (!basis || !mayCommand(basis, input.type)) return null;
+  async function send(input: GroceryCommand, basis: GrocerySnapshot): Promise<ZolResult<GrocerySnapshot>> {
     // A read under way would bring the state before the command.
     reads.drop();
     set({ reading: false });
-    const reply = await work(async () => {
-      const answer = await sendOnce(input, basis.state.revision);
-      if (!answer.ok && answer.error === "conflict") await renew();
-      return answer;
-    });
+    const answer = await sendOnce(input, basis.state.revision);
+    if (isConflict(answer)) await renew();
+    return answer;
+  }
+
+  /** `basis` is what the command was built on: the host refuses it when the plan has changed since. */
+  async function command(input: GroceryCommand, basis = get().snapshot): Promise<GrocerySnapshot | null> {
+    if (!basis || !mayCommand(basis, input.type)) return null;
+    const reply = await work(() => send(input, basis));
     return reply?.value ?? null;
   }
 
@@ -187,10 +193,15 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     if (basis) await command({ type: "accept-week", week }, basis);
   }
 
-  async function collect(ask: () => Promise<ZolResult<GrocerySources | null>>): Promise<void> {
+  const refresh = () => groceries.refreshSources(workspaceId);
+
+  /** The host joins what it collects with the plan of that moment, so after a change elsewhere it collects once more. */
+  async function collect(ask: Collect, isRepeated = false): Promise<ZolResult<unknown>> {
     const { snapshot } = get();
-    const collected = await work(ask);
-    if (collected?.value) await command({ type: "sources", sources: collected.value }, snapshot);
+    const collected = await answerOf(ask());
+    if (!shown || !collected.ok || !collected.value || !snapshot?.canImport) return collected;
+    const answer = await send({ type: "sources", sources: collected.value }, snapshot);
+    return isConflict(answer) && !isRepeated ? collect(refresh, true) : answer;
   }
 
   async function connect(): Promise<void> {
@@ -198,7 +209,11 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   /** Each week has a draft of its own, so the unsaved one has to be clean. */
-  const showWeek = (selected: string) => set({ selected, draft: null });
+  function showWeek(selected: string): void {
+    set({ selected, draft: null });
+    // Whoever goes to the week that has just ended stays there.
+    thisWeek = weekStart(localToday());
+  }
 
   /**
    * A plan left open goes on to the new week with the calendar, but not away from unsaved edits, nor from another week
@@ -218,7 +233,9 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   function discard(): void {
-    set({ draft: null });
+    const { error } = get();
+    // Nothing is left that somebody else's change could stand against.
+    set({ draft: null, error: error === "conflict" ? null : error });
     keepUp();
   }
 
@@ -255,8 +272,8 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     accept,
     edit,
     discard,
-    importSources: () => collect(() => groceries.importSources(workspaceId)),
-    refreshSources: () => collect(() => groceries.refreshSources(workspaceId)),
+    importSources: () => work(() => collect(() => groceries.importSources(workspaceId))),
+    refreshSources: () => work(() => collect(refresh)),
     connect,
     showWeek,
     selectWeek,

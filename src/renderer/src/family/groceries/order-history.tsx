@@ -49,8 +49,9 @@ function Order({ order, plan, view: { week, canEdit } }: OrderProps) {
     cents === null ? t("groceries.unknown") : dollars(cents, i18n.language);
 
   function buyAgain(name: string) {
+    // First, since a new week may have begun meanwhile.
+    plan.showTab("current");
     add({ name, group: classify(name) });
-    plan.set({ tab: "current" });
   }
 
   return (

@@ -2,7 +2,7 @@ import { changeDiff, type GroceryDraft } from "@morlex/planning";
 import { Table, TableRow } from "@renderer/kit/table";
 import type { Translate } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
-import { amountOf } from "./grocery-labels";
+import { amountOf, groupLabel } from "./grocery-labels";
 
 interface OvertakenWeekProps {
   /** The week as somebody else has saved it since the edits began. */
@@ -24,7 +24,12 @@ const contextTexts = ({ context, notes }: GroceryDraft, t: Translate): [label: s
 function differences(saved: GroceryDraft, edited: GroceryDraft, t: Translate) {
   const items = changeDiff(saved.items, edited.items).map(({ before, after }) => {
     const isRenamed = before && after && before.name !== after.name;
-    const texts = [before, after].map((item) => (isRenamed ? `${item?.name} — ` : "") + amountOf(item));
+    const isRegrouped = before && after && before.group !== after.group;
+    const texts = [before, after].map((item) =>
+      [isRenamed && item?.name, amountOf(item), item && isRegrouped && groupLabel(item.group, t)]
+        .filter(Boolean)
+        .join(" · "),
+    );
     return [(before ?? after)?.name ?? "", ...texts];
   });
   const yours = new Map(contextTexts(edited, t));
@@ -35,6 +40,8 @@ function differences(saved: GroceryDraft, edited: GroceryDraft, t: Translate) {
 /** Both versions of a week that two people have changed, so that the user knows what saving would replace. */
 export function OvertakenWeek({ saved, edited }: OvertakenWeekProps) {
   const { t } = useTranslation();
+  const rows = differences(saved, edited, t);
+  if (rows.length === 0) return null;
   return (
     <div className="mb-6 grid grid-cols-[minmax(0,1fr)] gap-3">
       <p role="status">{t("groceries.overtaken")}</p>
@@ -47,7 +54,7 @@ export function OvertakenWeek({ saved, edited }: OvertakenWeekProps) {
           </tr>
         </thead>
         <tbody>
-          {differences(saved, edited, t).map(([label = "", theirs, yours], row) => (
+          {rows.map(([label = "", theirs, yours], row) => (
             <TableRow key={row} name={label}>
               <td>{theirs || "—"}</td>
               <td>{yours || "—"}</td>
