@@ -234,6 +234,18 @@ test("an uncertain save blocks the next one until the user has looked, also wher
   await second.save();
   expect([second.status(), mailbox.drafts.length]).toEqual(["saved", 1]);
   expect(localStorage.getItem(MARKER)).toBeNull();
+
+  // The draft of an earlier save is no other one.
+  second.edit("Yes, please");
+  mailbox.isOffline = true;
+  await second.save();
+  mailbox.isOffline = false;
+  second.denyDraft();
+  await second.save();
+  expect([second.status(), mailbox.drafts.map(({ bodyText }) => bodyText)]).toEqual([
+    "saved",
+    ["Yes, please"],
+  ]);
 });
 
 test("a mail that is closed and opened again during a save waits for it", async () => {

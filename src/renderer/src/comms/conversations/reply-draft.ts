@@ -207,10 +207,9 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
     saves.delete(key);
   }
 
-  /** The user has looked: the save whose answer was lost left no draft. */
+  /** The user has looked: the save whose answer was lost left no draft. One from before can still be gone on with. */
   function denyDraft(): void {
     unmark();
-    follow(null);
     set({ status: "local" });
   }
 
