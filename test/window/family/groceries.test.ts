@@ -58,6 +58,15 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   expect(await removals.count()).toBe(items - 1);
   expect(await button("Next week").isDisabled()).toBe(true);
   expect(await seriousAccessibilityFaults(page)).toEqual([]);
+  // The bar at the foot hides nothing that the keyboard reaches.
+  const inSight = await main.getByLabel(/^Quantity for /).evaluateAll((fields) =>
+    fields.map((field) => {
+      field.focus();
+      const { x, y, width, height } = field.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + height / 2) === field;
+    }),
+  );
+  expect(inSight).not.toContain(false);
 
   await button("Accept weekly plan").press("Enter");
   await main.getByText("Accepted · v1", { exact: true }).waitFor();
