@@ -112,8 +112,12 @@ test("a save that came too late tells so, and shows what the other member wrote"
   fireEvent.click(await screen.findByRole("button", { name: "Edit record" }));
   fireEvent.change(screen.getByLabelText("Title"), { target: { value: "Mine" } });
   records[0] = note(1, { revision: 2, title: "Theirs" });
-  fireEvent.click(button("Save record"));
+  const save = button("Save record");
+  save.focus();
+  fireEvent.click(save);
   await within(await screen.findByRole("article")).findByText("Theirs");
+  // A locked button would leave the keyboard nowhere.
+  expect(document.activeElement).toBe(save.closest("[tabindex='-1']"));
   expect(screen.getAllByText(/^The saved version changed\. Your draft is retained/)).toHaveLength(1);
 });
 

@@ -58,12 +58,7 @@ export function OwnedRecordEditor({ records, state, draft, overtaken, onSave }: 
         onChange={(event) => records.type({ notes: event.target.value })}
       />
       <Toolbar>
-        <Button
-          type="submit"
-          variant="primary"
-          busy={saving}
-          disabled={saving || overtaken || title.trim() === ""}
-        >
+        <Button type="submit" variant="primary" busy={saving} disabled={overtaken || title.trim() === ""}>
           {t("familyOffice.saveRecord")}
         </Button>
         <Button disabled={saving || openRequest !== null} onClick={records.cancel}>

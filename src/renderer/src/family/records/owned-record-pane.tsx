@@ -29,7 +29,7 @@ export function OwnedRecordPane(props: OwnedRecordPaneProps) {
   const { draft } = state;
   const newer = overtakingRecord(state, selected.value);
   const pane = useRef<HTMLDivElement>(null);
-  useKeptFocus(pane, () => pane.current);
+  useKeptFocus(pane, () => pane.current, { whenDisabled: true });
   return (
     <div
       ref={pane}
