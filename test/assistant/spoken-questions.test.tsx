@@ -131,8 +131,11 @@ test("a question that was spoken is heard out though the page changes, and says 
       answer = resolve;
     });
   await start();
-  await does(() => hook.result.current.stop());
-  await does(() => useAppStore.setState({ currentView: "diagnostics" }));
+  await does(() => {
+    hook.result.current.stop();
+    // Before the recorder has handed over its last piece.
+    useAppStore.setState({ currentView: "diagnostics" });
+  });
   expect(state()).toBe("transcribing");
   await does(() => answer({ text: "Where is it?" }));
   expect([state(), texts, places, host.cancelled]).toEqual(["idle", ["Where is it?"], [false], []]);

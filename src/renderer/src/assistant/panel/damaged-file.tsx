@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 
 /** The way out when the stored conversation can't be read. Nothing when only saving failed, as on a full disk. */
-export function DamagedFile({ onSetAside }: { onSetAside(): Promise<void> }) {
+export function DamagedFile({ onSetAside }: { onSetAside(): void }) {
   const { t } = useTranslation();
   const [path, setPath] = useState<string | null>(null);
   useEffect(() => {
@@ -15,7 +15,7 @@ export function DamagedFile({ onSetAside }: { onSetAside(): Promise<void> }) {
   return (
     <div className="mx-3 mb-3 grid justify-items-start gap-2">
       <p className="small wrap-anywhere">{t("sefa.damagedFile", { path })}</p>
-      <Button size="short" onClick={() => void onSetAside()}>
+      <Button size="short" onClick={() => onSetAside()}>
         {t("sefa.setAside")}
       </Button>
     </div>

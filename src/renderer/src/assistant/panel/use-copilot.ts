@@ -122,9 +122,7 @@ export function useCopilot(
       else setHindrance(outcome);
     });
 
-  async function setFileAside() {
-    if (await update(oruDesktop.copilot.setAside)) forgive();
-  }
+  const setFileAside = () => update(oruDesktop.copilot.setAside);
 
   const stopReply = () => update(oruDesktop.copilot.stop);
 

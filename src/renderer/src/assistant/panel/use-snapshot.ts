@@ -21,6 +21,8 @@ export function useSnapshot() {
     async (call: () => Promise<CopilotSnapshot>): Promise<boolean> => {
       try {
         setSnapshot(await call());
+        // It would stand beside what did work.
+        setFailure(null);
         return true;
       } catch (error) {
         fail(error);
@@ -31,8 +33,8 @@ export function useSnapshot() {
   );
 
   useEffect(() => {
-    if (!useCopilotStore.getState().snapshot) void update(oruDesktop.copilot.get);
-  }, [update]);
+    if (!useCopilotStore.getState().snapshot) oruDesktop.copilot.get().then(setSnapshot, fail);
+  }, [setSnapshot, fail]);
 
   return { snapshot, update, failure, fail, forgive: () => setFailure(null) };
 }

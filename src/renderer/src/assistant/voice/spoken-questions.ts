@@ -19,8 +19,6 @@ interface Recording {
   stream?: MediaStream;
   recorder?: MediaRecorder;
   timer?: ReturnType<typeof setTimeout>;
-  /** It has ended, and is being transcribed. */
-  isSpoken?: boolean;
 }
 
 /** Records one question at a time. Whatever comes for an earlier one is dropped. */
@@ -63,7 +61,8 @@ export class SpokenQuestions {
   /** The microphone doesn't follow the user elsewhere. What was said by then is still heard out. */
   placeChanged(): void {
     const { current } = this;
-    if (current && !current.isSpoken && current.context !== navigationContext()) this.cancel();
+    const isSpoken = current?.recorder?.state === "inactive";
+    if (current && !isSpoken && current.context !== navigationContext()) this.cancel();
   }
 
   private fail(recording: Recording): void {
@@ -104,7 +103,6 @@ export class SpokenQuestions {
     sound: Blob,
     mimeType: (typeof FORMATS)[number],
   ): Promise<void> {
-    recording.isSpoken = true;
     this.onState("transcribing");
     const bytes = new Uint8Array(await sound.arrayBuffer());
     const { transcribe } = window.oruDesktop.copilotNavigation;
