@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { RecordNotes } from "@renderer/record-pages/record-notes";
+import { LastReads, LastReadsContext } from "@renderer/records/last-reads";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { t } from "@shared/i18n/translate";
@@ -39,8 +40,14 @@ function scriptContent(pages: ContentPage[], fields: Partial<ContentSnapshot> = 
   return { get, command, sent: () => command.mock.calls.map(([, sent]) => sent), changed };
 }
 
-async function show(record = project, model = generic) {
-  await act(async () => renderWithTexts(<RecordNotes workspaceId="ws" model={model} record={record} />));
+async function show(record = project, model = generic, lastReads: LastReads | null = null) {
+  await act(async () =>
+    renderWithTexts(
+      <LastReadsContext value={lastReads}>
+        <RecordNotes workspaceId="ws" model={model} record={record} />
+      </LastReadsContext>,
+    ),
+  );
 }
 const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
 
@@ -114,4 +121,21 @@ test("a trip's notebook is prepared once, without touching pages that hold draft
     protectedPageIds: ["local", "hosted"],
   };
   expect(sent()).toEqual([preparation, preparation]);
+});
+
+test("in an outage a trip's notebook is there as it was last read, and nothing is sent that would stay unanswered", async () => {
+  const trip = tripRecord();
+  const hosted = { origin: "https://example.com" } as ContentSnapshot["hosted"];
+  const { get, sent } = scriptContent([page("root", { recordBinding: trip.reference })], { hosted });
+  const lastReads = new LastReads();
+  await show(trip, travelModel(), lastReads);
+  expect(sent()).toHaveLength(1);
+  cleanup();
+
+  get.mockResolvedValue({ ok: false, error: "offline" } as never);
+  await show(trip, travelModel(), lastReads);
+  screen.getByText(t("workspaceHub.notesError"));
+  expect(screen.queryByText(t("workspaceHub.loading"))).toBeNull();
+  screen.getByText(/^Your notes page is in Trash/);
+  expect(sent()).toHaveLength(1);
 });

@@ -45,15 +45,19 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
     if (!isDone) prepared.current.delete(id);
     setTriedId(id);
   });
+  // In an outage it would only leave a write behind that the user has to take up again.
+  const isAway = error === "offline";
   useEffect(() => {
-    if (snapshot && root && !root.trashRootId && reference.entity === "trip") void prepare(snapshot, root);
-  }, [snapshot, root, reference.entity]);
+    if (!isAway && snapshot && root && !root.trashRootId && reference.entity === "trip")
+      void prepare(snapshot, root);
+  }, [isAway, snapshot, root, reference.entity]);
 
   return {
     snapshot,
     root,
     /** The notes page of a trip is still to come; without it, it would seem to be in the trash. */
     preparing:
+      !isAway &&
       !!snapshot &&
       !!root &&
       !root.trashRootId &&
