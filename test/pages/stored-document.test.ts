@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { createChangeReporter } from "@renderer/pages/editor/change-reporter";
 import { createPageEditor } from "@renderer/pages/editor/create-page-editor";
 import type { PartialEditorBlock } from "@renderer/pages/editor/editor-schema";
 import { markdownParts } from "@renderer/pages/editor/markdown-parts";
@@ -125,6 +126,40 @@ test("a page in Markdown opens as it reads: wrapped lines go on, and links to ot
     { type: "heading", content: [text("Home")] },
     { type: "paragraph", content: [text("by the same way")] },
   ]);
+});
+
+/** The text of a page's file after something was added at its end. */
+function savedText(body: string): string {
+  const { editor } = open(null, body);
+  let saved = "";
+  const reporter = createChangeReporter(editor, [], (_document, text) => {
+    saved = text;
+  });
+  editor.insertBlocks([{ type: "paragraph", content: "Added" }], editor.document.at(-1)!, "after");
+  reporter.schedule();
+  reporter.flush();
+  return saved.replace(/\n\nAdded\n+$/, "");
+}
+
+test.each([
+  ["Dear <name>, a < b > c, a List<String> for <guest@example.com>"],
+  ["# For <first_name> and <last_name>\n\n* to **<name>**\n* [ ] [see <name>](https://a.example)"],
+  ["`<b>` and `</b>`, press <b>\n\n```html\n<p onclick='a_b_c'>x</p>\n```"],
+  ["before <!-- *note* --> after\n\n<!-- of\n\n* two -->"],
+  ["<details>\n\n<summary>More</summary>\n\nText **x**\n\n</details>"],
+  ['<img src="https://a.example/_b_/c.png" onerror="alert(1)">\n\n<script>alert(1)</script>'],
+  ["| <name>     | b          |\n| ---------- | ---------- |\n| one<br>two | <!-- c --> |"],
+  ["above\n\n---\n\n***\n\ncall [us](tel:+351291) or [write](mailto:a@a.example)"],
+])("a page in Markdown that is changed elsewhere keeps what the editor can't show: %j", (body) => {
+  expect(savedText(body)).toBe(body);
+});
+
+test("markup that a page can hold becomes a part of it, and a line of other markup stands by itself", () => {
+  expect(savedText("<b>bold</b> <a href='https://a.example'>site</a><br>next")).toBe(
+    "**bold** [site](https://a.example)\\\nnext",
+  );
+  expect(savedText("<ul><li>to <name><li>two</ul>")).toBe("* to <name>\n* two");
+  expect(savedText("to\n<name>\n<div>\nin *it*\n</div>")).toBe("to <name>\n\n<div>\n\nin *it*\n\n</div>");
 });
 
 // A time that grew with the square of its lines would be minutes.

@@ -146,6 +146,13 @@ test("whatever is pasted can be saved", async () => {
   const { document } = await stored("Pasted");
   expect(JSON.stringify(document)).toContain("https://harbour.example");
   expect(JSON.stringify(document)).not.toMatch(/rgb|tel:|c#/);
+
+  await editor.evaluate((element) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", 'Dear <name>, <img src="x" onerror="console.error(1)">');
+    element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await editor.getByText('Dear <name>, <img src="x" onerror="console.error(1)">').waitFor();
   expect(pageErrors).toEqual([]);
 });
 

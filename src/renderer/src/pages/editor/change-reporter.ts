@@ -1,5 +1,6 @@
 import type { PageDocument } from "@shared/content/page-document";
 import type { PageEditor } from "./editor-schema";
+import { pageMarkdown } from "./page-markdown";
 import { createDocumentReader } from "./stored-document";
 
 const PAUSE_MS = 300;
@@ -34,7 +35,7 @@ export function createChangeReporter(
     // The editor also tells of changes that leave the document equal.
     if (text === lastText) return;
     lastText = text;
-    report(JSON.parse(text), editor.blocksToMarkdownLossy());
+    report(JSON.parse(text), pageMarkdown(editor));
     const wait = (performance.now() - startedAt) * WAIT_PER_REPORT;
     longestWait = Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
   }

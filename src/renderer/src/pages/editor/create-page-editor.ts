@@ -1,10 +1,10 @@
 import { BlockNoteEditor } from "@blocknote/core";
 import { en, zh } from "@blocknote/core/locales";
-import { parseReferenceURL } from "@renderer/references/reference-links";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import type { LineEnd } from "./joined-lines";
+import { hideMarkup, isPageLink, markdownHtml, withMarkup } from "./markdown-markup";
 import { markdownParts } from "./markdown-parts";
 import { normaliseDocument } from "./normalise-document";
 import { dropForeignLooks } from "./pasted-looks";
@@ -15,13 +15,14 @@ const IMAGE = /!(\[[^\]\n]*\]\([^)\n]+\))/g;
 
 /** A page that is stored as Markdown. It can hold no pictures, so they become links to them. */
 function markdownBlocks(body: string, lineEnd: LineEnd): PartialEditorBlock[] {
-  const isValidLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
-  const reader = BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink } });
-  return markdownParts(body, lineEnd).flatMap(({ lines, plain }): PartialEditorBlock[] => {
+  const reader = BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink: isPageLink } });
+  return markdownParts(hideMarkup(body), lineEnd).flatMap(({ lines, plain }): PartialEditorBlock[] => {
     const text = lines.join("\n");
-    if (plain) return [{ type: "codeBlock", props: { language: "" }, content: text }];
+    if (plain) return [{ type: "codeBlock", props: { language: "" }, content: withMarkup(text) }];
     // The reader takes the tables of markup as they are, also those that the editor itself refuses.
-    return editorBlocks(normaliseDocument(reader.tryParseMarkdownToBlocks(text.replace(IMAGE, "$1"))));
+    return editorBlocks(
+      normaliseDocument(reader.tryParseHTMLToBlocks(markdownHtml(text.replace(IMAGE, "$1")))),
+    );
   });
 }
 
@@ -58,10 +59,10 @@ export function createPageEditor(content: PageContent, t: Translate): PageEditor
         return true;
       }
       const text = event.clipboardData?.getData("text/plain") ?? "";
-      const parts = markdownParts(text, "<br>");
+      const parts = markdownParts(hideMarkup(text), "<br>");
       const isOnlyText = event.clipboardData?.types.every((type) => type === "text/plain");
       if (isInCode(editor) || parts.some(({ plain }) => plain)) editor.pasteText(text);
-      else if (isOnlyText) editor.pasteMarkdown(parts.flatMap(({ lines }) => lines).join("\n"));
+      else if (isOnlyText) editor.pasteHTML(markdownHtml(parts.flatMap(({ lines }) => lines).join("\n")));
       else defaultPasteHandler();
       dropForeignLooks(editor);
       return true;

@@ -1,4 +1,5 @@
 import { columnsOf } from "@renderer/markdown/parse-cost";
+import { hideDivider, IS_HIDDEN_BLOCK } from "./markdown-markup";
 
 /** What stands in the place of a line's end within a paragraph. */
 export type LineEnd = " " | "<br>";
@@ -8,6 +9,8 @@ const OPENS_BLOCK =
   /^[ \t]*(?:#{1,6}[ \t]|[-+*][ \t]|\d{1,9}[.)][ \t]|[|<]|\[[^\]]*\]:|$|([-_*=])(?:[ \t]*\1)*[ \t]*$)/;
 /** What ends with its line, and what is no paragraph at all. */
 const IS_ALONE = /^[ \t]*(?:$|#{1,6}[ \t]|<|([-_*=])(?:[ \t]*\1)*[ \t]*$)/;
+/** Makes a heading of the paragraph above it. */
+const UNDERLINE = /^-+[ \t]*$/;
 const INDENTED = /^(?: {4}|\t)/;
 
 const depthOf = (quote: string) => quote.replace(/[^>]/g, "").length;
@@ -32,18 +35,24 @@ export function joinedLines(lines: string[], between: LineEnd): string[] {
   const paragraphs: string[][] = [];
   let depth = 0;
   let isAlone = true;
+  let isParagraph = false;
   for (const line of lines) {
     const [quote] = QUOTE.exec(line) as unknown as [string];
-    const text = line.slice(quote.length);
-    if (!isAlone && !OPENS_BLOCK.test(text) && [0, depth].includes(depthOf(quote))) {
+    const written = line.slice(quote.length);
+    const isUnderline = isParagraph && depthOf(quote) === depth && UNDERLINE.test(written);
+    const text: string = isUnderline ? written : hideDivider(written);
+    const opens = OPENS_BLOCK.test(text) || IS_HIDDEN_BLOCK.test(text);
+    if (!isAlone && !opens && [0, depth].includes(depthOf(quote))) {
       paragraphs.at(-1)?.push(text);
     } else {
-      paragraphs.push([line]);
+      paragraphs.push([quote + text]);
       depth = depthOf(quote);
-      isAlone = IS_ALONE.test(text);
+      isAlone = IS_ALONE.test(text) || IS_HIDDEN_BLOCK.test(text);
+      isParagraph = !opens;
     }
   }
-  return paragraphs.map((parts) =>
-    parts.map((part, index) => withEnd(part, parts[index + 1], between)).join(""),
-  );
+  return paragraphs.flatMap((parts) => {
+    const joined = parts.map((part, index) => withEnd(part, parts[index + 1], between)).join("");
+    return IS_HIDDEN_BLOCK.test(joined) ? ["", joined, ""] : [joined];
+  });
 }

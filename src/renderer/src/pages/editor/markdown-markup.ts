@@ -1,0 +1,87 @@
+import { markdownToHTML } from "@blocknote/core";
+import { parseReferenceURL } from "@renderer/references/reference-links";
+import { isSafeHref } from "@shared/content/page-document";
+import { htmlBlockNames, htmlRawNames } from "micromark-util-html-tag-name";
+
+// The editor's own reader of Markdown lets all markup through, and what a page can't hold is lost, such as a comment. So
+// is "Dear <name>", which only looks like markup. All of that is read as the text that stands in the file.
+
+const TAG_OR_BLANK_LINE = /\n[ \t\r]*(?=\n)|<(\/?)([a-z][a-z0-9]*)(?=[\s/>])([^<>]*)>/gi;
+/** They end within their paragraph, or are none: "press <b>". */
+const STYLES = new Set(["a", "b", "code", "del", "em", "i", "s", "strike", "strong", "u"]);
+const HOLDERS = new Set(["ol", "table", "ul"]);
+const BLOCKS = new Set([...HOLDERS, "blockquote", "h1", "h2", "h3", "h4", "h5", "h6", "p", "pre"]);
+/** What a list or a table consists of; it may stay open there. */
+const PARTS = new Set(["col", "colgroup", "li", "tbody", "td", "tfoot", "th", "thead", "tr"]);
+
+/** The places of the tags that a page can show as what they mean. */
+function shownTags(text: string): Set<number> {
+  const shown = new Set<number>();
+  const open = new Map<string, { at: number; paragraph: number }[]>();
+  const parts: number[] = [];
+  let paragraph = 0;
+
+  function close(name: string, at: number) {
+    const start = open.get(name)?.pop();
+    if (!start || (STYLES.has(name) && start.paragraph !== paragraph)) return;
+    shown.add(start.at).add(at);
+    if (HOLDERS.has(name)) while ((parts.at(-1) ?? -1) > start.at) shown.add(parts.pop() as number);
+  }
+
+  for (const { index, 1: slash, 2: tag, 3: attributes = "" } of text.matchAll(TAG_OR_BLANK_LINE)) {
+    const name = tag?.toLowerCase();
+    if (!name) paragraph++;
+    else if (name === "br") shown.add(index);
+    else if (PARTS.has(name)) parts.push(index);
+    else if (slash) close(name, index);
+    else if ((STYLES.has(name) || BLOCKS.has(name)) && (name !== "a" || /\shref\s*=/i.test(attributes))) {
+      const starts = open.get(name) ?? [];
+      starts.push({ at: index, paragraph });
+      open.set(name, starts);
+    }
+  }
+  return shown;
+}
+
+/** What can mean more than itself to the reader. Each has a character to take its place that no text has. */
+const MARKS = "<*_~[-";
+const FIRST_STAND_IN = 0xfdd0;
+const STAND_IN = /[\ufdd0-\ufdd5]/g;
+const HIDDEN_TAG = "\ufdd0";
+const hidden = (mark: string) => String.fromCharCode(FIRST_STAND_IN + MARKS.indexOf(mark));
+const original = (standIn: string) => MARKS.charAt(standIn.charCodeAt(0) - FIRST_STAND_IN);
+
+/** Not before the address of a link, which may stand in such brackets. */
+const OPENING = /(?<!\]\()<(?=[a-z/!?])/gi;
+/** An address in it may have underscores. */
+const WHOLE_TAG = /\ufdd0[^\n<>`\ufdd0]*>/g;
+/** Only one with a scheme can lead where a page may not. */
+const LINK = /(?<!!)\[(?=[^[\]\n]*\]\(([a-z][a-z0-9+.-]*:[^\s)]*))/gi;
+const DIVIDER = /^[ \t]*([-_*])(?:[ \t]*\1){2,}[ \t]*$/;
+
+export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
+
+/** The text with all markup hidden from the reader that a page can't show. */
+export function hideMarkup(text: string): string {
+  const shown = shownTags(text);
+  return text
+    .replace(OPENING, (mark, at: number) => (shown.has(at) ? mark : HIDDEN_TAG))
+    .replace(WHOLE_TAG, (tag) => tag.replace(/[*_~]/g, hidden))
+    .replace(LINK, (mark, href: string) => (isPageLink(href) ? mark : hidden(mark)));
+}
+
+/** A line that would divide the page, as text. */
+export const hideDivider = (line: string) => (DIVIDER.test(line) ? line.replace(/[-_*]/, hidden) : line);
+
+/** A line that is no part of a paragraph: a divider, or markup that stands for itself. */
+export const IS_HIDDEN_BLOCK = new RegExp(
+  `^[ \\t]*(?:[\ufdd1\ufdd2\ufdd5][-_* \\t]*$|${HIDDEN_TAG}(?:[!?]|/?(?:${[...htmlBlockNames, ...htmlRawNames].join("|")})(?=[\\s/>]).*>))`,
+  "i",
+);
+
+/** The text as it was before anything was hidden. */
+export const withMarkup = (text: string) => text.replace(STAND_IN, original);
+
+/** What the editor reads of a Markdown text, with all that is hidden in it as text. */
+export const markdownHtml = (text: string) =>
+  markdownToHTML(text).replace(STAND_IN, (standIn) => (standIn === HIDDEN_TAG ? "&lt;" : original(standIn)));
