@@ -15,9 +15,13 @@ const LINKED = {
 };
 
 /** The profile of Ada, where requests are answered as given. */
-function openProfile(answers: Record<string, Answer> = {}, directCloudId?: string) {
+function openProfile(
+  answers: Record<string, Answer> = {},
+  directCloudId?: string,
+  personId = directCloudId ?? "person:ada",
+) {
   const asked: CommsRequest[] = [];
-  const person = { personId: directCloudId ?? "person:ada", name: "Ada", directCloudId };
+  const person = { personId, name: "Ada", directCloudId };
   const profile = createProfile(person, async (input) => {
     asked.push(input);
     const answer = answers[input.kind] ?? {};
@@ -143,6 +147,45 @@ test("a contact that was created here is never created twice", async () => {
   expect([state().error, kinds()]).toEqual([null, []]);
   await profile.cloud.createContact();
   expect([state().createdId, kinds()]).toEqual(["new", ["cloudPerson"]]);
+});
+
+test("a contact whose creation went unanswered is found again, also by another look at the person", async () => {
+  const people = [{ id: "old", name: "Ada" }];
+  const create = () => people.push({ id: `new ${people.length}`, name: "Ada" });
+  const answers: Record<string, Answer> = {
+    cloudPeople: () => ({ data: { people: [...people] } }),
+    cloudPerson: ({ id }: { id: string }) => ({ data: { person: { id, name: "Ada" } } }),
+    cloudPersonCreate() {
+      create();
+      throw new Error("offline");
+    },
+  };
+  const open = () => openProfile(answers, undefined, "person:lost");
+  const first = open();
+  await first.start();
+  await first.profile.cloud.createContact();
+  expect(first.state()).toMatchObject({ createdId: "new 1", reviewed: { id: "new 1" }, error: null });
+
+  const second = open();
+  await second.start();
+  await second.profile.cloud.createContact();
+  expect([second.state().createdId, people.length]).toEqual(["new 1", 2]);
+
+  // Removed elsewhere; and this time the service is gone for a while.
+  people.pop();
+  const third = open();
+  await third.start();
+  const { cloudPeople } = answers;
+  answers.cloudPersonCreate = () => {
+    create();
+    answers.cloudPeople = failure;
+    throw failure;
+  };
+  await third.profile.cloud.createContact();
+  expect(third.state()).toMatchObject({ createdId: "", error: "updateFailed" });
+  answers.cloudPeople = cloudPeople!;
+  await third.profile.cloud.createContact();
+  expect([third.state().createdId, people.length]).toEqual(["new 1", 2]);
 });
 
 test("the events of one day never pass for those of another", async () => {

@@ -3,7 +3,19 @@ import type { CommsRequest } from "@shared/comms/comms-request";
 import { row, rows, str } from "../replies";
 import { addPoint, isPointKind, readCloudPerson, replacePoint } from "./contact-steps";
 import type { CloudContactPoint, LocalIdentity } from "./person";
-import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";
+import {
+  type Namesake,
+  NO_MATCH,
+  needsPeopleGrant,
+  type ProfileContext,
+  type ProfileError,
+} from "./profile-state";
+
+/**
+ * By person, the contacts of that name before the user first asked for another. One that has appeared since is what came
+ * of it, though the answer was lost or the profile closed.
+ */
+const knownBefore = new Map<string, string[]>();
 
 /** The private cloud contact that the user has linked to a person, or may link. */
 export function createCloudHalf({ personId, directCloudId, name, store, request }: ProfileContext) {
@@ -11,6 +23,8 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
   const newest = latestReply();
   /** A second contact of the same name would be the double of the first, whatever was looked at since. */
   let createdBefore = "";
+  /** The contacts of the person's name; undefined until they have been read. */
+  let namesakes: Namesake[] | undefined;
 
   async function readLink(): Promise<string> {
     const { link } = await request({ kind: "cloudLinkShow", id: personId });
@@ -25,16 +39,18 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
     });
   }
 
+  async function readNamesakes(): Promise<Namesake[]> {
+    const { data } = await request({ kind: "cloudPeople", q: name });
+    namesakes = rows(row(data).people).map((person) => ({ id: str(person.id), name: str(person.name) }));
+    return namesakes;
+  }
+
   async function loadWhile(isNewest: () => boolean): Promise<void> {
     const cloudId = directCloudId ?? (await readLink());
     if (!isNewest()) return;
     set({ cloudId });
     if (!cloudId) {
-      const { data } = await request({ kind: "cloudPeople", q: name });
-      const matches = rows(row(data).people).map((person) => ({
-        id: str(person.id),
-        name: str(person.name),
-      }));
+      const matches = await readNamesakes();
       if (isNewest()) set({ ...NO_MATCH, matches, cloud: null, photo: "" });
       return;
     }
@@ -109,15 +125,32 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
   /** Creates a contact of the person's name. Nothing links the two yet. */
   const createContact = () =>
     changeInSteps(async () => {
-      createdBefore ||= await requestContact();
+      createdBefore ||= (await findCreated()) || (await requestContact());
       if (!createdBefore) return;
       set({ createdId: createdBefore });
       await look(createdBefore);
     }, "updateFailed");
 
+  async function findCreated(): Promise<string | undefined> {
+    const before = knownBefore.get(personId);
+    if (!before) return;
+    const isNew = (person: Namesake) => person.name.trim() === name.trim() && !before.includes(person.id);
+    return (await readNamesakes()).find(isNew)?.id;
+  }
+
   async function requestContact(): Promise<string> {
-    const { data } = await request({ kind: "cloudPersonCreate", name });
-    return str(row(row(data).person).id);
+    knownBefore.set(
+      personId,
+      (namesakes ?? (await readNamesakes())).map(({ id }) => id),
+    );
+    try {
+      const { data } = await request({ kind: "cloudPersonCreate", name });
+      return str(row(row(data).person).id);
+    } catch (reason) {
+      const created = await findCreated().catch(() => undefined);
+      if (!created) throw reason;
+      return created;
+    }
   }
 
   /** Gives the contact that was created here an address of the person. */

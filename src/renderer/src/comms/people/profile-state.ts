@@ -24,6 +24,12 @@ export interface Activity {
   suggested: number;
 }
 
+/** A cloud contact of whom only the name is known. */
+export interface Namesake {
+  id: string;
+  name: string;
+}
+
 export type ProfileError = "peopleGrantRequired" | "partial" | "replaceFailed" | "updateFailed";
 
 export interface ProfileState {
@@ -38,7 +44,7 @@ export interface ProfileState {
   /** A data address. */
   photo: string;
   /** Cloud contacts that may be the person, and the one whose details are being looked at. */
-  matches: { id: string; name: string }[];
+  matches: Namesake[];
   reviewed: CloudPerson | null;
   /** The cloud contact that was created here, to be linked. */
   createdId: string;
