@@ -20,6 +20,26 @@ const page = (next_cursor: string | null, ...items: object[]) => ({
   next_cursor,
 });
 
+test.each([
+  ["of a person's feeds", { message_count: 5000, total_items: 8 }, {}, "5000"],
+  ["of the list", { total_items: 5000 }, { total_items: 8 }, "5000"],
+  ["opened from elsewhere", {}, { total_items: 5000 }, "5000"],
+  ["whose number nobody tells", { message_count: "many" }, {}, "1+"],
+])("a conversation %s is headed by the number of all its messages", async (_which, feed, told, count) => {
+  const newest = page("older", said("a", "2026-12-24T12:00:00Z"));
+  const reply = { ...newest, conversation: { ...newest.conversation, ...told } };
+  await act(async () =>
+    renderWithTexts(
+      <CommsFeedReader
+        feed={{ id: "c", channel: "sms", ...feed }}
+        request={async () => reply}
+        onBack={() => {}}
+      />,
+    ),
+  );
+  screen.getByText(`sms ·  · ${count}`, { normalizer: (text) => text });
+});
+
 const PAGES = {
   newest: page("older", said("c", "2026-12-24T12:00:00Z"), said("d", "2026-12-25T12:00:00Z")),
   older: page(null, said("a", "long ago, perhaps"), said("b", "2026-12-24T11:00:00Z")),

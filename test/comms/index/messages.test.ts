@@ -105,6 +105,7 @@ it("pages through a conversation, also between messages of one time", () => {
   const newestFirst = ["a", "b", "c"].map(idOf).sort().reverse();
   const first = readConversationPage(db, CHAT, { limit: 2 });
   expect(first.conversation.items.map(({ id }) => id)).toEqual([newestFirst[1], newestFirst[0]]);
+  expect(first.conversation).toMatchObject({ total_items: 3 });
   expect(first.next_cursor).toBe(`${at}|${newestFirst[1]}`);
   const second = readConversationPage(db, CHAT, { limit: 2, cursor: first.next_cursor ?? "" });
   expect(second).toMatchObject({

@@ -15,6 +15,9 @@ interface Place {
   id: string;
 }
 
+/** `total` counts all that the page was taken from. */
+type FoundMessage = Place & { total: number };
+
 /** The message that the preceding page ended with. */
 function validateCursor(cursor: string): Place {
   const bar = cursor.lastIndexOf("|");
@@ -32,8 +35,8 @@ export function readConversationPage(
   { cursor, limit = 50 }: PageOptions = {},
 ) {
   const before = cursor ? validateCursor(cursor) : null;
-  const found = db.all<Place>(
-    `SELECT id, at FROM messages
+  const found = db.all<FoundMessage>(
+    `SELECT id, at, count(*) OVER () AS total FROM messages
      WHERE ${CONVERSATION_ID} = ? AND content_scope <> 'source_deleted'
        ${before ? "AND (at, id) < (?, ?)" : ""}
      ORDER BY at DESC, id DESC LIMIT ?`,
@@ -65,6 +68,7 @@ export function readConversationPage(
       chat_id: newest.chat_id,
       name: newest.chat_name ?? newest.chat_id,
       latest_at: newest.at,
+      ...(!before && { total_items: found[0]?.total }),
       items: rows.reverse(),
     },
     truncated,

@@ -8,8 +8,8 @@ import { ArrowLeft, Mail, MessageCircle, Plus } from "lucide-react";
 import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { firstText, numeric, type Row, type requestComms, str } from "../replies";
-import { createFeed, type Feed, isMailFeed } from "./feed";
+import { firstText, type Row, type requestComms, str } from "../replies";
+import { createFeed, type Feed, isMailFeed, messageCount } from "./feed";
 import { Messages } from "./messages";
 import { TaskForm } from "./task-form";
 
@@ -65,7 +65,8 @@ interface FeedHeadProps {
 
 function FeedHead({ feed, reader, isMail, onBack }: FeedHeadProps) {
   const { t } = useTranslation();
-  const loaded = useStore(reader.store, ({ messages }) => messages.length);
+  const count = messageCount(feed, useStore(reader.store));
+  const facts = [str(feed.channel), str(feed.account), ...(count === null ? [] : [count])];
   const Icon = isMail ? Mail : MessageCircle;
   return (
     <Head
@@ -73,11 +74,7 @@ function FeedHead({ feed, reader, isMail, onBack }: FeedHeadProps) {
       className="sticky top-0 z-1 mb-1 bg-app"
       lead={<Icon className="icon text-quiet" />}
       title={firstText(feed.name, feed.id)}
-      line={
-        <p className="small quiet">
-          {[str(feed.channel), str(feed.account), numeric(feed.message_count) || loaded].join(" · ")}
-        </p>
-      }
+      line={<p className="small quiet">{facts.join(" · ")}</p>}
     >
       <Button variant="bare" size="short" icon={ArrowLeft} onClick={onBack}>
         {t("commsPerson.backToFeeds")}

@@ -1,11 +1,13 @@
 import { createStore } from "zustand/vanilla";
-import { type Row, type requestComms, row, rows, str } from "../replies";
+import { numeric, type Row, type requestComms, row, rows, str } from "../replies";
 
 const PAGE_LENGTH = 50;
 
 interface FeedState {
   /** The loaded ones, oldest first. */
   messages: Row[];
+  /** How many the index has, where it tells. */
+  total: number;
   /** Leads to older messages; empty when all are loaded. */
   cursor: string;
   loading: boolean;
@@ -22,6 +24,7 @@ interface FeedState {
 
 const START: FeedState = {
   messages: [],
+  total: 0,
   cursor: "",
   loading: true,
   loadingOlder: false,
@@ -31,6 +34,15 @@ const START: FeedState = {
   showsQuotes: false,
   taskSource: "",
 };
+
+/** How many messages the conversation has; null until that is known. */
+export function messageCount(feed: Row, { messages, total, cursor, loading, failed }: FeedState) {
+  // A conversation that was opened from a list brings its number along.
+  const known = numeric(feed.message_count) || numeric(feed.total_items) || total;
+  if (known) return known;
+  const isRead = !loading && (!failed || messages.length > 0);
+  return isRead ? `${messages.length}${cursor && "+"}` : null;
+}
 
 export const isMailFeed = ({ channel }: Row) => channel === "email" || channel === "gmail";
 
@@ -42,7 +54,8 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
   async function readPage(cursor?: string) {
     const page = { id, limit: PAGE_LENGTH, ...(cursor && { cursor }) };
     const reply = await request({ kind: "conversationPage", ...page });
-    return { items: rows(row(reply.conversation).items), cursor: str(reply.next_cursor) };
+    const { items, total_items } = row(reply.conversation);
+    return { items: rows(items), total: numeric(total_items), cursor: str(reply.next_cursor) };
   }
 
   async function open(opened: string): Promise<void> {
@@ -55,8 +68,8 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
 
   async function load(): Promise<void> {
     try {
-      const { items, cursor } = await readPage();
-      set({ messages: items, cursor, loading: false });
+      const { items, total, cursor } = await readPage();
+      set({ messages: items, total, cursor, loading: false });
       await open(str(items.at(-1)?.id));
     } catch {
       set({ loading: false, failed: true });

@@ -2,6 +2,7 @@ import { Button, LinkButton } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Field } from "@renderer/kit/field";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { localDate } from "@renderer/util/local-date";
 import type { IndexRequest } from "@shared/comms/comms-request";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
@@ -74,6 +75,9 @@ function Decisions({ panel, selected }: ItemProps) {
   );
 }
 
+/** The host counts the days by UTC. */
+const earliestReminder = () => [localDate(), new Date().toISOString().slice(0, 10)].sort()[1];
+
 function Reminder({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
@@ -89,6 +93,7 @@ function Reminder({ panel }: { panel: Panel }) {
           type="date"
           autoFocus
           aria-label={t("commsHome.remindDate")}
+          min={earliestReminder()}
           value={until}
           onChange={(event) => panel.store.setState({ until: event.target.value })}
         />
