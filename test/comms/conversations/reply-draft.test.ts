@@ -182,21 +182,27 @@ test("a saved reply that was written on can be saved again later, unless the dra
 test("a reply is written and kept while the service is out of reach", async () => {
   localStorage.setItem(KEY, "Yes");
   const mailbox = createMailbox();
-  let isOffline = true;
+  let failure = "disconnected";
   const request = async (input: CommsRequest) => {
-    if (isOffline) throw new Error("offline");
+    if (failure) throw new Error(failure);
     return mailbox.request(input);
   };
   const reply = createReplyDraft(MAIL, request, readOwner);
   const now = reply.store.getState;
+  const unavailable = { status: "unavailable", text: "Yes" };
   reply.open();
   await vi.waitFor(() =>
-    expect(now()).toMatchObject({ status: "unavailable", isOffline: true, text: "Yes" }),
+    expect(now()).toMatchObject({ ...unavailable, isOffline: false, grantRequired: true }),
+  );
+  failure = "offline";
+  reply.open();
+  await vi.waitFor(() =>
+    expect(now()).toMatchObject({ ...unavailable, isOffline: true, grantRequired: false }),
   );
   reply.edit("Yes, please");
   expect(localStorage.getItem(KEY)).toBe("Yes, please");
 
-  isOffline = false;
+  failure = "";
   reply.open();
   await vi.waitFor(() => expect(now()).toMatchObject({ status: "local", text: "Yes, please" }));
   await reply.save();

@@ -7,6 +7,7 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
 import { createStore } from "zustand/vanilla";
 import { type Row, type requestComms, row, rows, str } from "../replies";
+import { needsSignIn } from "../sharing/failure-text";
 import { headerProblem, replyHeader } from "./reply-header";
 import {
   type DraftStatus,
@@ -144,7 +145,10 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
   function open(): Unsubscribe {
     const isNewest = lookups.begin();
     lookUp(isNewest).catch((error: unknown) => {
-      if (isNewest()) set({ status: "unavailable", isOffline: formatIpcError(error) === "offline" });
+      if (!isNewest()) return;
+      const failure = formatIpcError(error);
+      const grantRequired = needsSignIn(failure);
+      set({ status: "unavailable", isOffline: failure === "offline", grantRequired });
     });
     return lookups.drop;
   }
