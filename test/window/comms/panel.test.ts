@@ -25,7 +25,10 @@ test.runIf(canHaveKeyring)("the user decides on suggestions, people and topics",
   await row(/^Follow up · Ben/).press("Enter");
   await button("Remind me").press("Enter");
   expect(await button("Save").isDisabled()).toBe(true);
-  await reader.getByLabel("Reminder date").fill("2999-01-31");
+  const day = reader.getByLabel("Reminder date");
+  await day.fill("2020-01-31");
+  expect(await day.evaluate((field: HTMLInputElement) => field.checkValidity())).toBe(false);
+  await day.fill("2999-01-31");
   await page.keyboard.press("Enter");
   await button("Later · 3").waitFor();
 
