@@ -86,11 +86,13 @@ function setUp() {
   };
 }
 
+const display = (pageId: string, revision: number) =>
+  useContentNavigation.getState().display({ workspaceId: "w", pageId, revision });
+
 /** As the board does once it draws the page. */
 function displayPlan(revision: number) {
-  const undo = useContentNavigation.subscribe(({ target, displayed, display }) => {
-    if (target?.pageId === "plan" && displayed?.revision !== revision)
-      display({ workspaceId: "w", pageId: "plan", revision });
+  const undo = useContentNavigation.subscribe(({ target, displayed }) => {
+    if (target?.pageId === "plan" && displayed?.revision !== revision) display("plan", revision);
   });
   return undo;
 }
@@ -145,6 +147,8 @@ test("“go back” returns to the trip that the user was on, and not to the wor
     [plan, displayPlan(3)],
     [settings, () => {}],
   ] as const) {
+    // A page of its own may be shown on it.
+    display("notes", 1);
     goTo(place);
     expect(await navigate()).toBe("opened");
     undo();
@@ -156,7 +160,7 @@ test("“go back” returns to the trip that the user was on, and not to the wor
   }
 });
 
-test("a choice whose permit has run out is asked for again, and leads there", async () => {
+test("a choice stays while the shown page is saved, and is asked for again when its permit has run out", async () => {
   const { host, hook, navigate } = setUp();
   const home = { ...candidate({ kind: "view", view: "home" }), id: "home" };
   let asked = 0;
@@ -168,7 +172,10 @@ test("a choice whose permit has run out is asked for again, and leads there", as
     };
   };
   host.commit = (token) => (token === "any-2" ? settings : null);
+  display("plan", 1);
   expect(await navigate("open it")).toBe("clarify");
+  await act(async () => display("plan", 2));
+  expect(hook.result.current.choices).toHaveLength(2);
   await act(async () => expect(await hook.result.current.choose("any-1")).toBe("opened"));
   expect(useAppStore.getState().currentView).toBe("settings");
   expect(host.requests[1]).toEqual(host.requests[0]);

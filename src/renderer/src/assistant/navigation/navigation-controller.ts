@@ -7,7 +7,7 @@ import {
   type NavigationOutcome,
   type NavigationRequest,
 } from "@shared/assistant/copilot-navigation";
-import type { Place } from "./place";
+import { type Place, wayBack } from "./place";
 
 interface NavigationPorts {
   api: Pick<typeof window.oruDesktop.copilotNavigation, "resolve" | "commit" | "finish" | "cancel">;
@@ -44,7 +44,7 @@ export class NavigationController {
     this.cancel();
     const { api, context, current } = this.ports;
     const active: ActiveNavigation = {
-      request: { ...input, back: this.previous?.target ?? null, current: current().target },
+      request: { ...input, back: this.previous && wayBack(this.previous), current: current().target },
       choices: [],
       context: context(),
       controller: new AbortController(),

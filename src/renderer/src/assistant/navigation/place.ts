@@ -9,7 +9,9 @@ export function navigationContext(): string {
   const { currentView, activeWorkspace, workflowPanelOpen } = useAppStore.getState();
   const { target, displayed } = useContentNavigation.getState();
   const { sharing } = useCopilotStore.getState();
-  return JSON.stringify([currentView, activeWorkspace?.id, workflowPanelOpen, target, displayed, sharing]);
+  // Whoever saves the page, the user stays on it.
+  const page = displayed && [displayed.workspaceId, displayed.pageId];
+  return JSON.stringify([currentView, activeWorkspace?.id, workflowPanelOpen, target, page, sharing]);
 }
 
 /** Hears of every change of the stores that the context is made of. */
@@ -41,6 +43,10 @@ export function currentPlace(): Place {
   const view = NAVIGATION_VIEWS.find((known) => known === currentView);
   return { target: view ? { kind: "view", view } : null, visit };
 }
+
+/** What leads back there. A page that is shown as part of a trip doesn't: the trip does. */
+export const wayBack = ({ target, visit }: Place): NavigationTarget | null =>
+  visit && visit.section !== "pages" ? { kind: "view", view: "project" } : target;
 
 /** Whose pages may be offered. */
 export function currentWorkspaceId(): string | null {

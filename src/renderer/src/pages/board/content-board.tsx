@@ -41,8 +41,9 @@ function useDisplayedPage(workspaceId: string, pageId: string | undefined, revis
     const { display } = useContentNavigation.getState();
     void nonce;
     display(pageId ? { workspaceId, pageId, revision } : null);
-    return () => display(null);
   }, [workspaceId, pageId, revision, nonce]);
+  // Only when it goes: a page that was saved is still on screen.
+  useEffect(() => () => useContentNavigation.getState().display(null), []);
 }
 
 /** The pages of a store, with the shown one beside them; or its files, its records or its trash. */
