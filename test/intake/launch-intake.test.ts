@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
 import { useFileIntake } from "@renderer/intake/file-intake";
-import { launchIntake, refusalText } from "@renderer/intake/launch-intake";
+import { launchIntake } from "@renderer/intake/launch-intake";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import type { ContentSnapshot } from "@shared/content/types";
@@ -11,6 +11,8 @@ import { contentPage, contentSnapshot } from "@test/support/content";
 import { hostedBinding } from "@test/support/fake-connections";
 import { recordReference } from "@test/support/records/records";
 import { beforeEach, expect, test, vi } from "vitest";
+
+const refusal = () => useFileIntake.getState().refusal;
 
 const MIB = 1_048_576;
 const TRIP = recordReference("trip", "kyoto");
@@ -106,13 +108,14 @@ test("a drop into a folder without pages or records has its first page made, or 
   expect(request()?.destination).toEqual({ kind: "private", pageId: "home", title: "Home" });
   useFileIntake.getState().close();
   command.mockResolvedValue({ ok: false, error: "database-lost" });
-  expect(refusalText(await drop().catch((error) => error))).toBe("workspaceContent.errors.databaseLost");
+  await drop();
+  expect(refusal()).toBe("workspaceContent.errors.databaseLost");
   expect(request()).toBeNull();
 
   command.mockClear();
   section("personal-content", "", "files");
-  const refused = launchIntake("personal-content", undefined, [new File(["a"], "a.txt")]);
-  expect(refusalText(await refused.catch((error) => error))).toBe("intake.noPages");
+  await launchIntake("personal-content", undefined, [new File(["a"], "a.txt")]);
+  expect(refusal()).toBe("intake.noPages");
   section("ws", "", "files");
   model.mockResolvedValue({ ok: true });
   await drop();
@@ -137,9 +140,8 @@ test.each([
   { name: "a byte more", sizes: [...Array(5).fill(20 * MIB - 1), 6], passes: false },
   { name: "a file of a byte more than 20 MiB", sizes: [20 * MIB + 1], passes: false },
 ])("$name: $passes", async ({ sizes, passes }) => {
-  const launched = launchIntake("ws", undefined, sizes.map(ofSize));
-  if (passes) await launched;
-  else await expect(launched).rejects.toThrow(RangeError);
+  await launchIntake("ws", undefined, sizes.map(ofSize));
+  expect(refusal()).toBe(passes ? null : "intake.limits");
   expect(useFileIntake.getState().request?.files?.[0]).toEqual(
     passes ? { name: "a.txt", contentBase64: "YQ==" } : undefined,
   );

@@ -1,5 +1,6 @@
 import { source } from "@main/intake/store/uploaded-file";
-import { intakeReady, validFileName, validIntakeDestination, validReview } from "@shared/intake/file-intake";
+import { validFileName, validIntakeDestination, validReview } from "@shared/intake/file-intake";
+import { intakeReady } from "@shared/intake/item-rules";
 import { expect, test } from "vitest";
 
 const file = (name: string, bytes: string | Uint8Array) => ({

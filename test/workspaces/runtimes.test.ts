@@ -3,7 +3,7 @@ import { basename } from "node:path";
 import { isDisposableSessionFile } from "@main/conversation/sessions/session-handlers";
 import { appLog } from "@main/log/app-log";
 import { saveAppSettings } from "@main/settings/settings-store";
-import type { SessionReadOptions } from "@main/workspaces/runtimes/oru-start-options";
+import type { SessionReadOptions } from "@main/workspaces/runtimes/session-read-options";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { installEngine } from "@test/support/engine";

@@ -1,5 +1,6 @@
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
-import { type WorkspaceContentStore, watchContent } from "@main/content/store/content-store";
+import { watchContent } from "@main/content/store/content-authority";
+import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 
 export interface BindingServices {

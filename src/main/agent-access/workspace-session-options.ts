@@ -1,5 +1,5 @@
 import { type ContentErrorCode, contentErrorCode } from "@main/content/content-error";
-import type { SessionReadOptions } from "@main/workspaces/runtimes/oru-start-options";
+import type { SessionReadOptions } from "@main/workspaces/runtimes/session-read-options";
 import { ASSISTANT_POLICY_ENV, READ_ENV } from "@shared/assistant/workspace-reads";
 import type { OruStartOptions } from "@shared/engine/start-options";
 import { type TextKey, t } from "@shared/i18n/translate";

@@ -1,5 +1,6 @@
 import { join } from "node:path";
-import { contentAuthority, type WorkspaceContentStore } from "@main/content/store/content-store";
+import { contentAuthority } from "@main/content/store/content-authority";
+import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { sha256 } from "@main/util/digest";
 import { canonicalChange } from "@shared/util/canonical";

@@ -48,7 +48,7 @@ export function registerMigrationHandlers(
   const ofWorkspace = <Value>(id: unknown, work: (workspaceId: string) => Value | Promise<Value>) =>
     answer(() => {
       refuseUnless(typeof id === "string", "invalid");
-      registry.assertWorkspace(id);
+      services.registry.assertWorkspace(id);
       return work(id);
     });
 

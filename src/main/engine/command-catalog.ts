@@ -1,9 +1,14 @@
 import { isOruBuiltInExtensionCommand } from "@shared/commands/oru-command";
-import type { EngineCommand } from "@shared/engine/rpc";
+import type { AgentEngineKind } from "@shared/engine/engine-kind";
+import type { EngineCommand, ResponseTo } from "@shared/engine/rpc";
 import { isObject } from "@shared/util/guards";
-import type { OruRpcManager } from "./oru-rpc-manager";
 
-type Engine = Pick<OruRpcManager, "getEngineKind" | "sendCommand">;
+type CatalogCommand = "get_available_commands" | "get_commands";
+
+interface Engine {
+  getEngineKind(): AgentEngineKind;
+  sendCommand(command: { type: CatalogCommand }): Promise<ResponseTo<CatalogCommand>>;
+}
 
 /** The engine's whole command catalogue; empty when it refuses. A request that fails, fails. */
 export async function requestCommandCatalog(oru: Engine): Promise<(EngineCommand | string)[]> {

@@ -1,20 +1,26 @@
 import { readPicked, savePickedOriginal } from "@main/content/picked-files";
+import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { Shell } from "@main/shell/shell";
 import { EVIDENCE_EXTENSIONS, type EvidenceUpload } from "@shared/records/evidence-files";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolReadService } from "./client/zol-read-service";
 import { pickEvidenceFiles } from "./pick-evidence-files";
-import type { RecordHandlerServices } from "./record-handlers";
 import { ensure } from "./zol-read-error";
 
 const MAX_CREDENTIAL_BYTES = 10_000;
 const CREDENTIAL_FILE = { name: "JSON", extensions: ["json"] };
 const EVIDENCE_FILE = { name: "PDF / PNG / JPEG / WebP / TXT / EML", extensions: EVIDENCE_EXTENSIONS };
 
+interface Places {
+  registry: WorkspaceContentRegistry;
+  records: ZolReadService;
+  activeWorkspaceId(): string | null;
+}
+
 /** The user chooses files for one trip, as long as they still look at its workspace. */
 export async function pickTripEvidence(
   shell: Shell,
-  { registry, records, activeWorkspaceId }: RecordHandlerServices,
+  { registry, records, activeWorkspaceId }: Places,
   workspaceId: string,
   trip: unknown,
 ): Promise<EvidenceUpload[]> {
@@ -59,7 +65,7 @@ export async function saveRecordFile(
 /** The user chooses the credential file of a record server on this machine; null when they cancel. */
 export async function connectToLocalRecords(
   shell: Shell,
-  { registry, records }: RecordHandlerServices,
+  { registry, records }: Omit<Places, "activeWorkspaceId">,
   workspaceId: string,
 ): Promise<ZolModel | null> {
   const [path] = await shell.dialogs.open({ kind: "file", filters: [CREDENTIAL_FILE] });

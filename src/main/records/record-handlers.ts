@@ -2,7 +2,6 @@ import { hostedStoreRefusal } from "@main/content/content-error";
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { IpcContext } from "@main/ipc/context";
 import { appLog } from "@main/log/app-log";
-import type { ChannelName, ChannelTable } from "@shared/bridge/ipc-contracts";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { ZolReadService } from "./client/zol-read-service";
 import { readHouseholdSettings } from "./household-settings";
@@ -26,11 +25,6 @@ export interface RecordHandlerServices {
   activeWorkspaceId(): string | null;
 }
 
-type RecordChannel = Extract<ChannelName<"request">, `zol:${string}`>;
-type ValueOf<Name extends RecordChannel> = ChannelTable[Name] extends { reply?: [ZolResult<infer Value>] }
-  ? Value
-  : never;
-
 async function answer<Value>(work: () => Value | Promise<Value>): Promise<ZolResult<Value>> {
   try {
     return { ok: true, value: await work() };
@@ -50,20 +44,15 @@ async function answer<Value>(work: () => Value | Promise<Value>): Promise<ZolRes
 /** The records of hosted and local record models, and what is written to them. Each service checks what it is given. */
 export function registerRecordHandlers(context: IpcContext, services: RecordHandlerServices): void {
   const { handle, broadcast, shell } = context;
-  const { registry, records, operations, flows, creations, destinations, proposals } = services;
+  const { records, operations, flows, creations, destinations, proposals } = services;
 
-  function serve<Name extends RecordChannel>(
-    name: Name,
-    action: (workspaceId: string, value: unknown) => ValueOf<Name> | Promise<ValueOf<Name>>,
-  ): void {
-    const handler = (id: unknown, value: unknown) =>
+  const served =
+    <Value>(action: (workspaceId: string, value: unknown) => Value | Promise<Value>) =>
+    (id: unknown, value?: unknown) =>
       answer(() => {
-        registry.assertWorkspace(id);
-        return action(id as string, value);
+        services.registry.assertWorkspace(id);
+        return action(id, value);
       });
-    // Every channel of the group takes a workspace's id and at most one value, which the compiler can't see.
-    handle(name, handler as never);
-  }
 
   /** Only a command that was carried out changes what the page shows. */
   const changing =
@@ -74,61 +63,85 @@ export function registerRecordHandlers(context: IpcContext, services: RecordHand
       return reply;
     };
 
-  serve("zol:pickEvidence", (id, trip) => pickTripEvidence(shell, services, id, trip));
-  serve("zol:edit", operations.edit);
-  serve("zol:pendingOperations", operations.pending);
-  serve("zol:operationRead", records.operationRead);
-  serve("zol:travelPlanSummary", records.travelPlanSummary);
-  serve("zol:travelPlanVersion", records.travelPlanVersion);
-  serve("zol:operation", operations.operation);
+  handle(
+    "zol:pickEvidence",
+    served((id, trip) => pickTripEvidence(shell, services, id, trip)),
+  );
+  handle("zol:edit", served(operations.edit));
+  handle("zol:pendingOperations", served(operations.pending));
+  handle("zol:operationRead", served(records.operationRead));
+  handle("zol:travelPlanSummary", served(records.travelPlanSummary));
+  handle("zol:travelPlanVersion", served(records.travelPlanVersion));
+  handle("zol:operation", served(operations.operation));
 
-  serve("zol:flowState", flows.state);
-  serve("zol:saveFlowDraft", flows.saveDraft);
-  serve("zol:setFlowDraftDeleted", flows.setDraftDeleted);
-  serve("zol:createFlow", flows.create);
-  serve("zol:create", creations.create);
-  serve("zol:pendingCreations", creations.pending);
-  serve("zol:provisionPages", creations.provision);
+  handle("zol:flowState", served(flows.state));
+  handle("zol:saveFlowDraft", served(flows.saveDraft));
+  handle("zol:setFlowDraftDeleted", served(flows.setDraftDeleted));
+  handle("zol:createFlow", served(flows.create));
+  handle("zol:create", served(creations.create));
+  handle("zol:pendingCreations", served(creations.pending));
+  handle("zol:provisionPages", served(creations.provision));
 
-  serve("zol:library", destinations.library);
-  serve("zol:draftTripProposal", proposals.create);
-  serve("zol:saveLibraryNote", destinations.saveLibraryNote);
-  serve("zol:destinationKnowledge", records.destinationKnowledge);
-  serve("zol:destination", (id, place) => destinations.read(id, place));
-  serve("zol:currentDestinations", destinations.current);
-  serve("zol:pinDestination", destinations.pin);
-  serve("zol:saveDestinationGuide", destinations.saveGuide);
+  handle("zol:library", served(destinations.library));
+  handle("zol:draftTripProposal", served(proposals.create));
+  handle("zol:saveLibraryNote", served(destinations.saveLibraryNote));
+  handle("zol:destinationKnowledge", served(records.destinationKnowledge));
+  handle(
+    "zol:destination",
+    served((id, place) => destinations.read(id, place)),
+  );
+  handle("zol:currentDestinations", served(destinations.current));
+  handle("zol:pinDestination", served(destinations.pin));
+  handle("zol:saveDestinationGuide", served(destinations.saveGuide));
 
-  serve("zol:command", changing(records.command));
-  serve("zol:model", (id) => records.model(id));
-  serve("zol:lastModel", (id) => records.lastModel(id));
+  handle("zol:command", served(changing(records.command)));
+  handle(
+    "zol:model",
+    served((id) => records.model(id)),
+  );
+  handle(
+    "zol:lastModel",
+    served((id) => records.lastModel(id)),
+  );
 
-  serve("zol:familyCashSnapshot", async (id, month) => ({
-    ...(await records.familyCashSnapshot(id, month)),
-    household: await readHouseholdSettings(),
-  }));
-  serve("zol:familyCoverage", records.familyCoverage);
-  serve("zol:familyOwnedModel", records.familyOwnedModel);
-  serve("zol:familyOwnedList", records.familyOwnedList);
-  serve("zol:familyOwnedGet", records.familyOwnedGet);
-  serve("zol:familyOwnedReceipt", records.familyOwnedReceipt);
-  serve("zol:familyOwnedPending", records.familyOwnedPending);
-  serve("zol:familyOwnedCommand", changing(records.familyOwnedCommand));
-  serve("zol:familyTravelTrips", records.familyTravelTrips);
-  serve("zol:familyTravelTrip", records.familyTravelTrip);
-  serve("zol:familyTravelPeople", records.familyTravelPeople);
-  serve("zol:familyTravelVersions", records.familyTravelVersions);
-  serve("zol:familyTravelReceipt", records.familyTravelReceipt);
-  serve("zol:familyTravelPending", records.familyTravelPending);
-  serve("zol:familyTravelCommand", changing(records.familyTravelCommand));
+  handle(
+    "zol:familyCashSnapshot",
+    served(async (id, month) => ({
+      ...(await records.familyCashSnapshot(id, month)),
+      household: await readHouseholdSettings(),
+    })),
+  );
+  handle("zol:familyCoverage", served(records.familyCoverage));
+  handle("zol:familyOwnedModel", served(records.familyOwnedModel));
+  handle("zol:familyOwnedList", served(records.familyOwnedList));
+  handle("zol:familyOwnedGet", served(records.familyOwnedGet));
+  handle("zol:familyOwnedReceipt", served(records.familyOwnedReceipt));
+  handle("zol:familyOwnedPending", served(records.familyOwnedPending));
+  handle("zol:familyOwnedCommand", served(changing(records.familyOwnedCommand)));
+  handle("zol:familyTravelTrips", served(records.familyTravelTrips));
+  handle("zol:familyTravelTrip", served(records.familyTravelTrip));
+  handle("zol:familyTravelPeople", served(records.familyTravelPeople));
+  handle("zol:familyTravelVersions", served(records.familyTravelVersions));
+  handle("zol:familyTravelReceipt", served(records.familyTravelReceipt));
+  handle("zol:familyTravelPending", served(records.familyTravelPending));
+  handle("zol:familyTravelCommand", served(changing(records.familyTravelCommand)));
 
-  serve("zol:query", records.query);
-  serve("zol:record", records.record);
-  serve("zol:file", records.file);
-  serve("zol:saveFile", (id, file) => saveRecordFile(shell, records, id, file));
-  serve("zol:connect", (id) => connectToLocalRecords(shell, services, id));
-  serve("zol:disconnect", async (id) => {
-    await records.disconnect(id);
-    return null;
-  });
+  handle("zol:query", served(records.query));
+  handle("zol:record", served(records.record));
+  handle("zol:file", served(records.file));
+  handle(
+    "zol:saveFile",
+    served((id, file) => saveRecordFile(shell, records, id, file)),
+  );
+  handle(
+    "zol:connect",
+    served((id) => connectToLocalRecords(shell, services, id)),
+  );
+  handle(
+    "zol:disconnect",
+    served(async (id) => {
+      await records.disconnect(id);
+      return null;
+    }),
+  );
 }

@@ -14,7 +14,7 @@ import { RuntimeTable } from "./runtimes/runtime-table";
 import type { SessionRuntime } from "./runtimes/session-runtime";
 import { WorkspaceFiles } from "./workspace-files";
 import { type NewWorkspace, newWorkspaceId, WorkspaceRegistry } from "./workspace-registry";
-import { releaseWorktree } from "./worktrees/worktree-tabs";
+import { releaseWorktree } from "./worktrees/managed-worktrees";
 
 /**
  * The host's workspaces. It does what touches several of its parts, as adding, activating and removing one;

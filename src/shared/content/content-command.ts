@@ -12,28 +12,15 @@ import { utf8Length } from "@shared/util/utf8";
 import * as z from "zod/mini";
 import { localId as id } from "./content-id";
 import { CONTENT_MODEL, FILE_CATEGORIES, MAX_BODY_BYTES, MAX_TITLE_LENGTH } from "./content-model";
+import { contentSource } from "./content-source";
 import { type LibraryBinding, validLibraryBinding } from "./library-binding";
 import { type PageDocument, validPageDocument } from "./page-document";
-import { validPageLayout } from "./page-layout";
+import { type PageLayout, validPageLayout } from "./page-layout";
 import { MAX_STORED_PAGES } from "./page-tree";
 import { type SavedZolView, validSavedZolView, validZolInstances, type ZolViewInstance } from "./saved-views";
 import { type TravelSection, validTravelSection } from "./travel-section";
 import { TRAVEL_TEMPLATES } from "./travel-templates";
-import type { PageLayout } from "./types";
 import { zolReference } from "./workspace-references";
-
-const contentSource = z.object({
-  kind: z.enum(["legacy-note", "workspace-note", "chat", "template"]),
-  id: boundedText(500, 1),
-  workspaceId: z.optional(boundedText(500)),
-  revision: z.optional(wholeFrom(1)),
-  digest: z.optional(digest),
-});
-
-/** Where a page came from. */
-export type ContentSource = z.infer<typeof contentSource>;
-
-export const validContentSource = accepts(contentSource);
 
 const idOrNull = z.nullable(id);
 const expectedRevision = wholeFrom(0);

@@ -1,5 +1,7 @@
+import type { Sourced } from "./content-source";
 import { type TravelRole, travelRole } from "./travel-templates";
-import type { ContentPage, PageLayout } from "./types";
+
+export type PageLayout = "collection" | "document";
 
 const COLLECTION_ROLES: ReadonlySet<TravelRole | null> = new Set<TravelRole>([
   "workspace",
@@ -19,5 +21,5 @@ export const travelPageLayout = (role: TravelRole | null): PageLayout =>
   COLLECTION_ROLES.has(role) ? "collection" : "document";
 
 /** What the user chose goes before what the page's role suggests. */
-export const pageLayout = (page: Pick<ContentPage, "layout" | "source">): PageLayout =>
+export const pageLayout = (page: Sourced & { layout?: PageLayout }): PageLayout =>
   page.layout ?? travelPageLayout(travelRole(page));

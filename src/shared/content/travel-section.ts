@@ -1,7 +1,7 @@
 import { tEnglish } from "@shared/i18n/translate";
 import { accepts } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import type { ContentPage } from "./types";
+import type { Sourced } from "./content-source";
 import { zolReference } from "./workspace-references";
 
 /** The pages that a trip record has for its own data, in the order shown. */
@@ -79,7 +79,7 @@ const OTHER_SOURCES = new Map<string, TravelSectionRole>([
 ]);
 
 /** The section that a page without a marker was made for, by the template it came from. */
-export function legacyTravelSection({ source }: Pick<ContentPage, "source">): TravelSectionRole | null {
+export function legacyTravelSection({ source }: Sourced): TravelSectionRole | null {
   if (source?.kind !== "template") return null;
   const parts = source.id.split("/");
   const [origin, key, , entity, level, child = ""] = parts;

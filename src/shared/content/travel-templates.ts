@@ -1,5 +1,5 @@
 import type { TextKey, Translate } from "@shared/i18n/translate";
-import type { ContentPage } from "./types";
+import type { Sourced } from "./content-source";
 
 /** The planning pages of a trip. */
 export const TRAVEL_SECTIONS = ["itinerary", "booking-files", "budget", "decisions", "travel-pack"] as const;
@@ -48,7 +48,7 @@ export const TRAVEL_SOURCE_PREFIX = "builtin-travel/1/";
 const isTravelRole = (text: string): text is TravelRole => Object.hasOwn(SECTION_COUNTS, text);
 
 /** By the template that the page was made from, so that a renamed or moved page keeps its role. */
-export function travelRole({ source }: Pick<ContentPage, "source">): TravelRole | null {
+export function travelRole({ source }: Sourced): TravelRole | null {
   if (source?.kind !== "template" || !source.id.startsWith(TRAVEL_SOURCE_PREFIX)) return null;
   const role = source.id.slice(TRAVEL_SOURCE_PREFIX.length);
   return isTravelRole(role) ? role : null;
@@ -56,7 +56,7 @@ export function travelRole({ source }: Pick<ContentPage, "source">): TravelRole 
 
 /** The id of the travel workspace page that the given page is, or lies under. */
 export function travelRoot(
-  pages: readonly Pick<ContentPage, "id" | "parentId" | "source">[],
+  pages: readonly (Sourced & { id: string; parentId: string | null })[],
   id: string | null,
 ): string | null {
   const seen = new Set<string>();

@@ -1,8 +1,10 @@
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
-import type { ContentCommand, ContentSource } from "./content-command";
+import type { ContentCommand } from "./content-command";
 import type { BuiltInBlock, FileCategory } from "./content-model";
+import type { ContentSource } from "./content-source";
 import type { LibraryBinding } from "./library-binding";
 import type { PageDocument } from "./page-document";
+import type { PageLayout } from "./page-layout";
 import type { RecordPin } from "./record-pins";
 import type { SavedZolView, ZolViewInstance } from "./saved-views";
 import type { TravelSection } from "./travel-section";
@@ -13,8 +15,6 @@ export type FileState = "ready" | "conflict" | "missing";
 
 /** "page-json" holds the block document too. */
 type PageFormat = "page-json" | "markdown";
-
-export type PageLayout = "collection" | "document";
 
 /** Times are in milliseconds; 0 when unknown. */
 export interface ContentPage {

@@ -1,5 +1,3 @@
-import type { RpcEvent } from "./events";
-
 interface Request<Method extends string> {
   type: "extension_ui_request";
   id: string;
@@ -41,6 +39,6 @@ export type PendingPromptCounts = Record<string, number>;
 
 const BLOCKING_UI_METHODS: ReadonlySet<string> = new Set(["select", "confirm", "input", "editor"]);
 
-export function isBlockingUiRequest(event: RpcEvent): event is BlockingUiRequest {
-  return event.type === "extension_ui_request" && BLOCKING_UI_METHODS.has(event.method);
+export function isBlockingUiRequest(event: { type: string; method?: string }): event is BlockingUiRequest {
+  return event.type === "extension_ui_request" && BLOCKING_UI_METHODS.has(event.method ?? "");
 }

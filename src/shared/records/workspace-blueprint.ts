@@ -1,6 +1,6 @@
+import type { PageLayout } from "@shared/content/page-layout";
 import { validPageLayout } from "@shared/content/page-layout";
 import { type TravelSectionTemplate, validTravelSection } from "@shared/content/travel-section";
-import type { PageLayout } from "@shared/content/types";
 import { isObject } from "@shared/util/guards";
 import { accepts, boundedList, boundedText, digest, mapOf } from "@shared/util/shapes";
 import * as z from "zod/mini";

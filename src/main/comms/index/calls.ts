@@ -2,8 +2,9 @@ import { isWhatsAppGroup } from "@shared/comms/contact-points";
 import { isString } from "@shared/util/guards";
 import type { CommsDatabase } from "./comms-database";
 import { membership, readLinks } from "./group-links";
+import { readIdentities } from "./identities";
 import { relatedConversations } from "./related-conversations";
-import { type Contact, northAmericanNumber, readIdentities } from "./sender-contact";
+import { type Contact, northAmericanNumber } from "./sender-contact";
 import { storedList, storedObject } from "./stored-json";
 
 interface StoredCall {

@@ -6,9 +6,10 @@ import { callEvidence, decisionOf, memoEvidence, messageEvidence, openWorkOf } f
 import { groupConversations, withinChannel } from "./group-conversations";
 import { readGroupMemos, readGroupMessages, resolveGroup } from "./group-items";
 import { type CommsGroup, groupsById } from "./groups";
+import { readIdentities } from "./identities";
 import { countUnclassified, readCoverage } from "./index-status";
 import { readMessageRows } from "./message-rows";
-import { identityKey, readIdentities } from "./sender-contact";
+import { identityKey } from "./sender-contact";
 
 const textOf = (value: unknown): string => (isString(value) ? value : "");
 

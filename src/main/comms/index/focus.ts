@@ -3,11 +3,12 @@ import { type Association, memberships, peopleAmong, timeOf } from "./assignment
 import type { CommsDatabase } from "./comms-database";
 import { byLatest, groupConversations, withinChannel } from "./group-conversations";
 import { type CommsGroup, groupsById } from "./groups";
+import { readIdentities } from "./identities";
 import { coverageOf, readIndexStatus } from "./index-status";
 import { type CommsMemoRow, readMemoFocus } from "./memos";
 import { readMessageLanes } from "./message-lanes";
 import { readMessageRows } from "./message-rows";
-import { identityKey, readIdentities } from "./sender-contact";
+import { identityKey } from "./sender-contact";
 import { isTakenOn } from "./work-standing";
 
 const UNASSIGNED = "unassigned";

@@ -1,5 +1,4 @@
 import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
-import type { CommsCallRow } from "./calls";
 import type { CommsDatabase } from "./comms-database";
 import type { InConversation } from "./group-conversations";
 import { withinChannel } from "./group-conversations";
@@ -12,13 +11,21 @@ interface Sent extends InConversation {
   from_me: number;
 }
 
+/** The other end of a call. */
+interface CallEnd {
+  source: string;
+  remote_handle: string | null;
+  remote_kind: string | null;
+  participants: unknown[];
+}
+
 interface Endpoint {
   channels: string[];
   matches(message: Sent): boolean;
 }
 
 /** How messages from the other end of a call are told, where it had just one. */
-function endpointOf({ source, remote_handle, remote_kind, participants }: CommsCallRow): Endpoint | null {
+function endpointOf({ source, remote_handle, remote_kind, participants }: CallEnd): Endpoint | null {
   if (!remote_handle || participants.length !== 1) return null;
   const address = remote_handle.toLowerCase();
   if (source === "whatsapp")
@@ -41,7 +48,7 @@ function endpointOf({ source, remote_handle, remote_kind, participants }: CommsC
 }
 
 /** The latest conversations with whoever was called. */
-export function relatedConversations(db: CommsDatabase, call: CommsCallRow) {
+export function relatedConversations(db: CommsDatabase, call: CallEnd) {
   const endpoint = endpointOf(call);
   if (!endpoint) return [];
   const messages = db

@@ -1,5 +1,4 @@
 import { isWhatsAppGroup, onlyDigits } from "@shared/comms/contact-points";
-import type { CommsDatabase } from "./comms-database";
 
 export interface Contact {
   kind: "email" | "phone" | "whatsapp";
@@ -49,16 +48,3 @@ export function identityKey({ channel, chat_id, sender }: Sent): Contact | null 
 }
 
 export const contactKey = ({ kind, value }: { kind: string; value: string }): string => `${kind} ${value}`;
-
-/** Finds the people that an address belongs to. */
-export function readIdentities(db: CommsDatabase): (contact: Contact | null) => string[] {
-  const people = new Map<string, string[]>();
-  const rows = db.all<{ kind: string; value: string; person_id: string }>(
-    "SELECT kind, value, person_id FROM identities",
-  );
-  for (const row of rows) {
-    const key = contactKey(row);
-    people.set(key, [...(people.get(key) ?? []), row.person_id]);
-  }
-  return (contact) => (contact && people.get(contactKey(contact))) || [];
-}

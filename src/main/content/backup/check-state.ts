@@ -1,9 +1,10 @@
 import { MAX_BOOKINGS } from "@main/content/commands/booking-commands";
 import { inboxPath, MAX_ITEMS, placedPath } from "@main/content/commands/files";
 import type { OldItem } from "@main/content/store/old-notes";
-import { validContentCommand, validContentSource } from "@shared/content/content-command";
+import { validContentCommand } from "@shared/content/content-command";
 import { localId as id } from "@shared/content/content-id";
 import { CONTENT_MODEL, FILE_CATEGORIES } from "@shared/content/content-model";
+import { validContentSource } from "@shared/content/content-source";
 import { libraryIdentity, validLibraryBinding } from "@shared/content/library-binding";
 import { validPageTree } from "@shared/content/page-tree";
 import { validRecordPins } from "@shared/content/record-pins";

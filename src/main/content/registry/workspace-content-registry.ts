@@ -83,7 +83,7 @@ export class WorkspaceContentRegistry {
   }
 
   /** Opens no store, so that signing in works while one needs repair. */
-  assertWorkspace(id: unknown): void {
+  assertWorkspace(id: unknown): asserts id is string {
     this.workspaceOf(id);
   }
 

@@ -13,7 +13,6 @@ import type { ContentReference } from "@shared/content/workspace-references";
 import type { HostedBinding } from "@shared/hosted/hosted-workspace";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
-import { lookAt } from "./look-at";
 import type { PageReference } from "./reference-index";
 
 /** A local store answers at once, a hosted one later. */
@@ -77,25 +76,4 @@ export interface WorkspaceContentStore {
   reindexFile(id: string): Answer<void>;
   /** Takes the chosen pages and files out of a local store's backup; only in hosted stores. */
   migrationImport(backup: string, ids: string[], revision: number): Answer<unknown>;
-}
-
-/**
- * Tells, at every later call, whether the store still holds the content that it holds now. Pages that are only set up
- * later count as that, since there was nothing before.
- */
-export function watchContent(store: WorkspaceContentStore): () => boolean {
-  let authority = contentAuthority(store);
-  return () => {
-    const current = contentAuthority(store);
-    authority ??= current;
-    return current === authority;
-  };
-}
-
-/** The id under which references and grants know a store's content; read at once, so that a grant is tied to one store. */
-export function contentAuthority(store: WorkspaceContentStore): string | null {
-  if (store.hosted) return store.hosted.contentAuthorityId;
-  const snapshot = lookAt(store);
-  if (snapshot instanceof Promise) throw new Error("invalid-content-adapter");
-  return snapshot.contentWorkspaceId;
 }

@@ -1,7 +1,6 @@
 import { mkdirSync } from "node:fs";
 import { dirname } from "node:path";
 import Sqlite, { type Database } from "better-sqlite3";
-import type { StagedFile } from "./staging";
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS batches (id TEXT PRIMARY KEY, data TEXT NOT NULL);
@@ -10,6 +9,12 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS private_documents (id TEXT PRIMARY KEY, digest TEXT NOT NULL, text TEXT NOT NULL);
   CREATE VIRTUAL TABLE IF NOT EXISTS private_documents_fts USING fts5(id UNINDEXED, content);
 `;
+
+export interface StagedFile {
+  name: string;
+  bytes: Buffer;
+  mime: string;
+}
 
 /** The documents on their way into one workspace. */
 export interface IntakeStore {

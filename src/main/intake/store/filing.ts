@@ -1,6 +1,6 @@
 import { ensure } from "@main/records/zol-read-error";
-import { intakeReady } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
+import { intakeReady } from "@shared/intake/item-rules";
 import { changeBatch, itemOf, readBatch, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 

@@ -1,5 +1,5 @@
-import { isLocked } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
+import { isLocked } from "@shared/intake/item-rules";
 import { itemOf, readBatch, writeBatch } from "./batches";
 import type { IntakeStore } from "./database";
 import { appendAttachments, takeStaged } from "./staging";

@@ -1,7 +1,8 @@
 import { ensure } from "@main/records/zol-read-error";
 import type { IntakeReview } from "@shared/intake/channels";
-import { isLocked, validReview } from "@shared/intake/file-intake";
+import { validReview } from "@shared/intake/file-intake";
 import type { IntakeBatch } from "@shared/intake/intake-batch";
+import { isLocked } from "@shared/intake/item-rules";
 import { isObject } from "@shared/util/guards";
 import { changeBatch, itemOf } from "./batches";
 import type { IntakeStore } from "./database";

@@ -4,14 +4,8 @@ import { sha256 } from "@main/util/digest";
 import { INTAKE_LIMITS, type IntakeDestination, type IntakeFile } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
 import { writeBatch } from "./batches";
-import type { IntakeStore } from "./database";
+import type { IntakeStore, StagedFile } from "./database";
 import { source } from "./uploaded-file";
-
-export interface StagedFile {
-  name: string;
-  bytes: Buffer;
-  mime: string;
-}
 
 const sizeOf = (items: { size: number }[]): number => items.reduce((sum, { size }) => sum + size, 0);
 

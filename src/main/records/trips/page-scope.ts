@@ -1,4 +1,5 @@
-import { type WorkspaceContentStore, watchContent } from "@main/content/store/content-store";
+import { watchContent } from "@main/content/store/content-authority";
+import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import type { ZolReadService } from "../client/zol-read-service";
 import { type StoreOf, takeScope } from "../workspace-scope";
 import { ensure, ZolReadError } from "../zol-read-error";

@@ -6,8 +6,8 @@ import { createKeyedQueue } from "@shared/util/serial-queue";
 import type { LinkedRepo, LinkedTaskOptions } from "@shared/workspaces/linked-task";
 import { type RepoSet, uniqueRepoName } from "@shared/workspaces/repo-set";
 import type { WorkspaceRecord, WorkspaceRemovalResult } from "@shared/workspaces/workspace";
-import type { WorkspaceManager } from "../workspace-manager";
-import { newWorkspaceId } from "../workspace-registry";
+import type { WorkspaceFiles } from "../workspace-files";
+import { type NewWorkspace, newWorkspaceId, type WorkspaceRegistry } from "../workspace-registry";
 import { managedWorktreesDir } from "../worktrees/managed-worktrees";
 import { readLinkedRepoStatuses } from "./linked-task-status";
 import {
@@ -30,6 +30,13 @@ async function discardAndFail(checkouts: readonly LinkedRepo[], error: unknown):
   throw error;
 }
 
+/** The workspaces among which these stand. */
+interface Workspaces {
+  readonly registry: WorkspaceRegistry;
+  readonly files: WorkspaceFiles;
+  addWorkspace(fields: NewWorkspace): Promise<WorkspaceRecord>;
+}
+
 /** The workspaces that are one task in several repositories. */
 export class LinkedTaskTabs {
   /** Per task, the repository its panels show; forgotten at quit. */
@@ -37,7 +44,7 @@ export class LinkedTaskTabs {
   /** Per task, its checkouts are added and released one change at a time. */
   private readonly checkoutChanges = createKeyedQueue();
 
-  constructor(private readonly workspaces: WorkspaceManager) {}
+  constructor(private readonly workspaces: Workspaces) {}
 
   /** The new tab is not made active. */
   async createLinkedTaskWorkspace(

@@ -4,14 +4,12 @@ import { engineProjectSessionDirs, findLatestProjectSession } from "@main/sessio
 import { engineForBoundSession } from "@main/sessions/oru-paths";
 import { loadAppSettings } from "@main/settings/settings-store";
 import { applyPermissionModeToStartOptions } from "@main/trust/permission-layer";
-import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import { type OruStartOptions, withoutUndefined } from "@shared/engine/start-options";
 import type { AppSettings } from "@shared/settings/default-settings";
 import { withRepoMap } from "../linked/repo-map";
 import { sourceFolderOf } from "../worktrees/source-folder";
-import type { RuntimeTable } from "./runtime-table";
-import type { SessionRuntime } from "./session-runtime";
+import type { OpenTabs } from "./open-tabs";
 
 /** Names the settings it wants instead of holding them, so that asking for a start takes no wait. */
 export interface StartRequest extends OruStartOptions {
@@ -21,30 +19,13 @@ export interface StartRequest extends OruStartOptions {
   withResumePreference?: boolean;
 }
 
-/** Takes back the hint of a message that was not sent after all. */
-export type WithdrawHint = () => void;
-
-/** Lets one engine process read its workspace's content. */
-export interface SessionReadOptions {
-  /** The start options with what the engine needs to use the grant. */
-  options: OruStartOptions;
-  revoke(): void;
-  /** Records what the user was looking at, for the agent's reads during that very message. */
-  preparePrompt(message: string, surface?: ConversationSurface): WithdrawHint;
-}
-
-export type SessionReadHook = (
-  workspaceId: string,
-  options: OruStartOptions,
-) => Promise<SessionReadOptions | null>;
-
 /**
  * From what was asked for to what the engine is started with. `earlierStarts` are those of the folder's other
  * tabs: which files they take is known only once they are up.
  */
 export async function prepareStartOptions(
-  tabs: RuntimeTable,
-  runtime: SessionRuntime,
+  tabs: OpenTabs,
+  runtime: { workspaceId: string; sessionPath: string | null },
   { withDefaults, withResumePreference, ...given }: StartRequest,
   earlierStarts: Promise<unknown>,
 ): Promise<OruStartOptions> {

@@ -7,7 +7,9 @@ import { createEmitter, type Unsubscribe } from "@shared/util/emitter";
 import type { SessionRuntimeCloseResult, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRegistry } from "../workspace-registry";
 import { CommandPath, type Final } from "./command-path";
-import type { SessionReadHook, StartRequest } from "./oru-start-options";
+import type { OpenTabs } from "./open-tabs";
+import type { StartRequest } from "./oru-start-options";
+import type { SessionReadHook } from "./session-read-options";
 import { SessionRuntime } from "./session-runtime";
 
 const MAX_LIVE_SESSION_RUNTIMES = 6;
@@ -15,7 +17,7 @@ const MAX_LIVE_SESSION_RUNTIMES = 6;
 const isEmptySession = async (path: string) => (await inspectSessionContent(path)) === "empty";
 
 /** The open tabs and the active one of each workspace. A session file belongs to at most one. */
-export class RuntimeTable {
+export class RuntimeTable implements OpenTabs {
   /** Installed by whoever serves workspace content to the agents. */
   sessionReadOptions?: SessionReadHook;
   readonly snapshots = createEmitter<[SessionRuntimeInfo]>();

@@ -19,15 +19,10 @@ import {
   type SessionRuntimeInfo,
 } from "@shared/workspaces/session-runtime";
 import type { CommandPath } from "./command-path";
-import {
-  prepareStartOptions,
-  resumesLatestSession,
-  type SessionReadOptions,
-  type StartRequest,
-  type WithdrawHint,
-} from "./oru-start-options";
+import type { OpenTabs } from "./open-tabs";
+import { prepareStartOptions, resumesLatestSession, type StartRequest } from "./oru-start-options";
 import { RuntimeActivity } from "./runtime-activity";
-import type { RuntimeTable } from "./runtime-table";
+import type { SessionReadOptions, WithdrawHint } from "./session-read-options";
 
 /**
  * One open conversation tab: an engine object of its own, bound to at most one session file. It alone changes
@@ -58,7 +53,7 @@ export class SessionRuntime {
   });
 
   constructor(
-    private readonly tabs: RuntimeTable,
+    private readonly tabs: OpenTabs,
     readonly workspaceId: string,
     sessionPath: string | null,
     readonly commands: CommandPath,

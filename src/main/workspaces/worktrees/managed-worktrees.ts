@@ -1,11 +1,18 @@
 import { realpath } from "node:fs/promises";
 import { refExists } from "@main/git/git-remotes";
-import { createGitWorktree, deleteMergedBranch, removeGitWorktree } from "@main/git/git-worktree";
+import {
+  createGitWorktree,
+  deleteMergedBranch,
+  removeFinishedWorktree,
+  removeGitWorktree,
+} from "@main/git/git-worktree";
 import { describeGitFailure, GitCommandError } from "@main/git/run-git";
+import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { isPathWithin } from "@shared/files/path-within";
-import type { Translate } from "@shared/i18n/translate";
+import { type Translate, tEnglish } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
+import type { WorkspaceRecord, WorkspaceRemovalResult } from "@shared/workspaces/workspace";
 
 const MANAGED_WORKTREES_DIR = "worktrees";
 
@@ -47,4 +54,20 @@ export async function discardNewWorktree(sourceCwd: string, path: string, branch
 export function failureDetail(error: unknown, translate: Translate): string {
   if (!(error instanceof GitCommandError)) return errorMessage(error);
   return describeGitFailure(error.args, error.stdout, error.stderr, translate);
+}
+
+/** A checkout that holds work stays. So does the branch, either way. */
+export async function releaseWorktree({
+  managed,
+  repoRoot,
+  path,
+}: WorkspaceRecord): Promise<WorkspaceRemovalResult> {
+  if (managed === false || !repoRoot) return {};
+  try {
+    await removeFinishedWorktree(repoRoot, path);
+    return { worktreeRemoved: true };
+  } catch (error) {
+    appLog.warn("workspaces", "Preserved managed worktree while closing tab", failureDetail(error, tEnglish));
+    return { preservedWorktreePaths: [path] };
+  }
 }

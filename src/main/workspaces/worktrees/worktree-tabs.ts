@@ -1,23 +1,13 @@
 import { gitConfig, remoteUrls } from "@main/git/git-remotes";
 import { inspectGitRepository } from "@main/git/git-repository";
-import { removeFinishedWorktree, worktreeBranchName, worktreeTargetPath } from "@main/git/git-worktree";
+import { worktreeBranchName, worktreeTargetPath } from "@main/git/git-worktree";
 import { extractGitHubPullRequestUrl } from "@main/git/github-address";
-import { appLog } from "@main/log/app-log";
 import { pathExists } from "@main/util/path-exists";
-import { t, tEnglish } from "@shared/i18n/translate";
-import type {
-  WorkspaceRecord,
-  WorkspaceRemovalResult,
-  WorkspaceTabOptions,
-} from "@shared/workspaces/workspace";
+import { t } from "@shared/i18n/translate";
+import type { WorkspaceRecord, WorkspaceTabOptions } from "@shared/workspaces/workspace";
 import type { WorkspaceManager } from "../workspace-manager";
 import { newWorkspaceId } from "../workspace-registry";
-import {
-  createManagedWorktree,
-  discardNewWorktree,
-  failureDetail,
-  managedWorktreesDir,
-} from "./managed-worktrees";
+import { createManagedWorktree, discardNewWorktree, managedWorktreesDir } from "./managed-worktrees";
 import { findRelatedWorktree } from "./related-worktree";
 import { lacksChanges, originFields } from "./source-folder";
 
@@ -64,20 +54,4 @@ export async function createWorktreeWorkspace(
     await discardNewWorktree(sourcePath, path, branch);
     throw error;
   });
-}
-
-/** A checkout that holds work stays. So does the branch, either way. */
-export async function releaseWorktree({
-  managed,
-  repoRoot,
-  path,
-}: WorkspaceRecord): Promise<WorkspaceRemovalResult> {
-  if (managed === false || !repoRoot) return {};
-  try {
-    await removeFinishedWorktree(repoRoot, path);
-    return { worktreeRemoved: true };
-  } catch (error) {
-    appLog.warn("workspaces", "Preserved managed worktree while closing tab", failureDetail(error, tEnglish));
-    return { preservedWorktreePaths: [path] };
-  }
 }

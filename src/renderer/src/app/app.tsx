@@ -15,6 +15,7 @@ import { useFrameDue } from "./first-view";
 import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
 import { WindowLayout } from "./layout/window-layout";
+import { offerUnopenedLinks } from "./offer-unopened-links";
 import { useFolderDrop } from "./use-folder-drop";
 import { useInitialize } from "./use-initialize";
 import { useMenuActions } from "./use-menu-actions";
@@ -31,6 +32,7 @@ export function App() {
   useShortcutDispatcher();
   useEffect(readNumberCommas, []);
   useEffect(returnFocusAfterWork, []);
+  useEffect(offerUnopenedLinks, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   const { isDraggingFolder } = useFolderDrop();
   const welcoming = useAppStore(hasNoWorkspace);

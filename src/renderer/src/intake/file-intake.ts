@@ -1,3 +1,4 @@
+import type { TextKey } from "@shared/i18n/translate";
 import type { IntakeDestination, IntakeFile } from "@shared/intake/file-intake";
 import { create } from "zustand";
 
@@ -15,6 +16,8 @@ export interface IntakeRequest {
 
 interface FileIntake {
   request: IntakeRequest | null;
+  /** Why the last one could not begin. */
+  refusal: TextKey | null;
   open(request: Omit<IntakeRequest, "nonce">): void;
   close(): void;
 }
@@ -24,9 +27,10 @@ export const useFileIntake = create<FileIntake>()((set) => {
   let lastNonce = 0;
   return {
     request: null,
+    refusal: null,
     open(request) {
       lastNonce = Math.max(lastNonce + 1, Date.now());
-      set({ request: { ...request, nonce: lastNonce } });
+      set({ request: { ...request, nonce: lastNonce }, refusal: null });
     },
     close: () => set({ request: null }),
   };

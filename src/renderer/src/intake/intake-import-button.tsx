@@ -13,7 +13,7 @@ interface IntakeImportButtonProps {
 export function IntakeImportButton({ workspaceId, pageId }: IntakeImportButtonProps) {
   const { t } = useTranslation();
   return (
-    <Button variant="primary" icon={Upload} onClick={() => launchIntake(workspaceId, pageId).catch(() => {})}>
+    <Button variant="primary" icon={Upload} onClick={() => launchIntake(workspaceId, pageId)}>
       {t("intake.import")}
     </Button>
   );

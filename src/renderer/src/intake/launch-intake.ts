@@ -49,10 +49,6 @@ class NoPageError extends Error {
   }
 }
 
-/** Why dropped documents were not taken. */
-export const refusalText = (error: unknown): TextKey =>
-  error instanceof NoPageError ? error.reason : "intake.limits";
-
 /**
  * A folder without pages and records has no place for documents, nor one where their import could be found again. Its
  * first page is made for them, unless the user is at the personal space: they mean no folder then.
@@ -67,15 +63,7 @@ async function beginPages(shownId: string, workspaceId: string): Promise<PageDes
   return home && pageDestination(home, begun.value);
 }
 
-/**
- * Opens an import, with the place where the user is as its destination. Without files, the user picks them in a dialog
- * of the system. Rejects when the files are too many, too large or unreadable.
- */
-export async function launchIntake(
-  workspaceId: string,
-  pageId?: string,
-  files?: readonly File[],
-): Promise<void> {
+async function openIntake(workspaceId: string, pageId?: string, files?: readonly File[]): Promise<void> {
   // The personal space has no imports of its own.
   const takerId =
     (workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && useAppStore.getState().activeWorkspace?.id) ||
@@ -88,4 +76,18 @@ export async function launchIntake(
   // Whoever picks files presses a button, which stands only where there is a place for them.
   const destination = place ?? (read && (await beginPages(workspaceId, takerId)));
   useFileIntake.getState().open({ workspaceId: takerId, destination, files: read });
+}
+
+/**
+ * Opens an import, with the place where the user is as its destination. Without files, the user picks them in a dialog
+ * of the system. When it can't begin, as with files that are too many, too large or unreadable, the window says why.
+ */
+export async function launchIntake(...place: Parameters<typeof openIntake>): Promise<void> {
+  try {
+    await openIntake(...place);
+  } catch (error) {
+    const [, , files] = place;
+    const refusal = error instanceof NoPageError ? error.reason : files ? "intake.limits" : "intake.error";
+    useFileIntake.setState({ refusal });
+  }
 }

@@ -1,8 +1,9 @@
 import { readCallRows } from "@main/comms/index/calls";
+import { readIdentities } from "@main/comms/index/identities";
 import { readCoverage } from "@main/comms/index/index-status";
 import { readMemoRows } from "@main/comms/index/memos";
 import { readMessageRows } from "@main/comms/index/message-rows";
-import { identityKey, readIdentities } from "@main/comms/index/sender-contact";
+import { identityKey } from "@main/comms/index/sender-contact";
 import type { CommsMessageRow } from "@shared/comms/index-rows";
 import { DAY } from "../index/times";
 import type { Commands, Fields, Tool } from "./tool";

@@ -2,8 +2,8 @@ import { openWorkspacePage, openWorkspaceRecord } from "@renderer/content/guarde
 import { Head } from "@renderer/kit/head";
 import { IntakeUpdates } from "@renderer/travel/intake-updates/intake-updates";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
-import { isLocked } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem } from "@shared/intake/intake-batch";
+import { isLocked } from "@shared/intake/item-rules";
 import type { ZolDocument } from "@shared/records/zol-record";
 import { type ReactNode, useState } from "react";
 import type { ImportReview } from "./import-review";

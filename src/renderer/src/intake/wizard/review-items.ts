@@ -4,13 +4,11 @@ import type { TextKey } from "@shared/i18n/translate";
 import {
   type IntakeDestination,
   type IntakeItemEdit,
-  intakeReady,
-  isDuplicate,
-  isLocked,
   type RecordDestination,
   validFileName,
 } from "@shared/intake/file-intake";
 import type { IntakeBatch, IntakeItem, IntakeStatus } from "@shared/intake/intake-batch";
+import { intakeReady, isDuplicate, isLocked } from "@shared/intake/item-rules";
 
 const MAX_LINKS = 10;
 
