@@ -2,7 +2,14 @@ import type { ComponentProps } from "react";
 import { cx } from "./class-names";
 import "./toolbar.css";
 
-/** Controls in a line that wraps; the class "end" starts the right side. `pinned` stays at the foot of a high `Page`. */
-export function Toolbar({ pinned, className, ...rest }: ComponentProps<"div"> & { pinned?: boolean }) {
-  return <div className={cx("toolbar", pinned && "pinned", className)} {...rest} />;
+interface ToolbarProps extends ComponentProps<"div"> {
+  /** Stays at the foot of its `Page`. A "high" one would hide too much in a low window, and ends the page there. */
+  pinned?: boolean | "high";
+}
+
+/** Controls in a line that wraps; the class "end" starts the right side. */
+export function Toolbar({ pinned, className, ...rest }: ToolbarProps) {
+  return (
+    <div className={cx("toolbar", pinned && "pinned", pinned === "high" && "high", className)} {...rest} />
+  );
 }

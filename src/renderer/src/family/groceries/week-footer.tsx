@@ -21,7 +21,7 @@ export function WeekFooter({ week, view, plan }: WeekFooterProps) {
   const amount = dollars(cents, i18n.language);
   const cap = dollars(view.state.policy.capCents, i18n.language);
   return (
-    <Toolbar pinned>
+    <Toolbar pinned="high">
       <div>
         <p className="read strong" role="status">
           {unknown > 0 && unknown === bought
