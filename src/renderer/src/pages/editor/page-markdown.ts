@@ -1,15 +1,25 @@
+import type { InlineItem } from "@shared/content/page-document";
 import type { EditorBlock, PageEditor } from "./editor-schema";
 
-/** The end of a line within a cell would also end the table's row. */
-function withCellLines(block: EditorBlock): EditorBlock {
-  const children = block.children.map(withCellLines);
-  if (block.type !== "table") return { ...block, children };
-  const content = JSON.parse(JSON.stringify(block.content), (key, value) =>
-    key === "text" ? value.replaceAll("\n", "<br>") : value,
-  );
-  return { ...block, content, children };
+const plainText = (text: string): InlineItem => ({ type: "text", text, styles: {} });
+
+/** The editor's own writer leaves out where a link leads when its words are code. */
+function writtenLink(item: InlineItem | null): (InlineItem | null)[] {
+  if (item?.type !== "link" || !item.content.some(({ styles }) => styles.code)) return [item];
+  const address = item.href.replace(/[\\()]/g, "\\$&");
+  return [plainText("["), ...item.content, plainText(`](${address})`)];
+}
+
+function writtenBlock(block: EditorBlock): EditorBlock {
+  const isTable = block.type === "table";
+  const content = JSON.parse(JSON.stringify(block.content), (key, value) => {
+    if (Array.isArray(value)) return value.flatMap(writtenLink);
+    // The end of a line within a cell would also end the table's row.
+    return isTable && key === "text" ? value.replaceAll("\n", "<br>") : value;
+  });
+  return { ...block, content, children: block.children.map(writtenBlock) };
 }
 
 /** The text of the page's file. */
 export const pageMarkdown = (editor: PageEditor) =>
-  editor.blocksToMarkdownLossy(editor.document.map(withCellLines));
+  editor.blocksToMarkdownLossy(editor.document.map(writtenBlock));
