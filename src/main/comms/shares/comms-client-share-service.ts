@@ -1,5 +1,4 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
-import { HostedError } from "@main/hosted/hosted-error";
 import { ENTERPRISE_SLUG } from "@main/hosted/requests/enterprise-comms";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
 import { listOf, recordOf, stringOf } from "@shared/util/loose";
@@ -88,10 +87,9 @@ export class CommsClientShareService {
     const shares = await this.confirmed(ownerAccountId);
     let failed = 0;
     for (const share of shares) {
-      await this.syncOne(share).catch(async (error: unknown) => {
-        const isRefused = error instanceof HostedError && error.code === "access-denied";
-        // Nothing is left to be kept in step, and no other try would help.
-        if (isRefused && (await this.isGone(share))) return;
+      // No message leaves for a share that was removed. It stays here, since a list may be short for a moment.
+      if (await this.isGone(share)) continue;
+      await this.syncOne(share).catch(() => {
         failed += 1;
       });
     }
