@@ -10,8 +10,9 @@ import {
   type TopicReaderRequest,
   validateCommsRequest,
 } from "@shared/comms/comms-request";
-import { argumentId } from "@shared/comms/value-rules";
+import { argumentId } from "@shared/comms/request-parts";
 import { errorMessage } from "@shared/util/errors";
+import { accepts } from "@shared/util/shapes";
 import { commsArgs } from "./comms-args";
 import { runCommsTool, runTopicTool } from "./comms-tool";
 import { readEmailMessage } from "./email/read-email-message";
@@ -64,7 +65,7 @@ export class CommsBridge {
     cloudPersonId?: string,
   ): Promise<CommsEnvelope> {
     const ids = [localPersonId, accountId, ...(cloudPersonId === undefined ? [] : [cloudPersonId])];
-    if (!ids.every(argumentId)) throw new Error("Invalid person link");
+    if (!ids.every(accepts(argumentId))) throw new Error("Invalid person link");
     return runCommsTool(
       this.executable,
       ["person-cloud-link", action, ...ids, "--json"],

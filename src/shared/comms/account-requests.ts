@@ -1,194 +1,171 @@
 import { isString } from "@shared/util/guards";
-import {
-  type Accepted,
-  absent,
-  anyRecord,
-  anyText,
-  argumentId,
-  type Check,
-  digest,
-  type Fields,
-  filledText,
-  hostedToken,
-  keepsRules,
-  listOf,
-  localPersonId,
-  oneOf,
-  optional,
-  presentKeys,
-  textUpTo,
-} from "./value-rules";
+import { anyObject, boundedList, boundedText, digest, filledText, unchecked } from "@shared/util/shapes";
+import * as z from "zod/mini";
+import { MAX_RECIPIENTS, MAX_REPLY_TEXT, MAX_SUBJECT } from "./limits";
+import { absent, argumentId, fieldsOf, hostedToken, matching, nothing } from "./request-parts";
 
 // Requests that the host answers itself: about the user's consent, a picked document, and what the hosted service keeps
 // of their memories, mail, people and clients.
 
-interface Rule {
-  /** Checked before anything else: whose mailbox, or which person. */
-  subject?: { fields: Fields; refusal: string };
-  /** A request keeps one of these rows. */
-  rows: Fields[];
+interface Rule<Fields extends z.ZodMiniType = z.ZodMiniType> {
+  /** All that the request holds besides `kind`. */
+  fields: Fields;
   refusal: string;
-  /** How fields that are in none of the rows are refused. Without it they are passed over. */
-  strangers?: string;
+  /** What is looked at before the rest, and refused in its own words. */
+  first?: Rule;
 }
 
-const closed = <const Rows extends Fields[]>(refusal: string, ...rows: Rows) => ({
-  rows,
+const rule = <Fields extends z.ZodMiniType>(refusal: string, fields: Fields, first?: Rule): Rule<Fields> => ({
+  fields,
   refusal,
-  strangers: refusal,
+  first,
 });
 
-const consent = <Row extends Fields>(row: Row) => closed("Invalid AI consent request", row);
-const client = <Row extends Fields>(row: Row) => closed("Invalid client conversation request", row);
+const consent = <Fields extends z.ZodMiniType>(fields: Fields) => rule("Invalid AI consent request", fields);
+const client = <Fields extends z.ZodMiniType>(fields: Fields) =>
+  rule("Invalid client conversation request", fields);
+const memory = <Fields extends z.ZodMiniType>(fields: Fields) =>
+  rule("Invalid owner-private memory request", fields);
 
-const inMailbox = <const Rows extends Fields[]>(refusal: string, ...rows: Rows) => ({
-  ...closed(refusal, ...rows),
-  subject: { fields: { mailboxId: hostedToken }, refusal: "Invalid mailbox ID" },
-});
+const mailbox = rule("Invalid mailbox ID", z.object({ mailboxId: hostedToken }));
 
-const localPerson = <Row extends Fields>(row: Row) => ({
-  subject: { fields: { id: localPersonId }, refusal: "Invalid local person ID" },
-  rows: [{ id: localPersonId, ...row }],
-  refusal: "Invalid cloud person ID",
-});
+const localPersonId = matching(/^(?:person|local):[A-Za-z0-9_-]{1,240}$/);
+const localPerson = rule("Invalid local person ID", z.object({ id: localPersonId }));
+const cloudPerson = rule("Invalid person ID", z.object({ id: hostedToken }));
 
-const cloudPerson = <Row extends Fields>(refusal: string, row: Row) => ({
-  subject: { fields: { id: hostedToken }, refusal: "Invalid person ID" },
-  rows: [{ id: hostedToken, ...row }],
-  refusal,
-});
+const addresses = (min: number) => boundedList(boundedText(320).check(z.includes("@")), MAX_RECIPIENTS, min);
 
-const address: Check<string> = (value): value is string =>
-  isString(value) && value.length <= 320 && value.includes("@");
-
-export const MAX_RECIPIENTS = 20;
-export const MAX_SUBJECT = 500;
-export const MAX_REPLY_TEXT = 100_000;
-
-const reply = {
+const letter = {
   mailboxId: hostedToken,
   threadId: hostedToken,
   parentMessageId: hostedToken,
-  to: listOf(address, 1, MAX_RECIPIENTS),
-  cc: listOf(address, 0, MAX_RECIPIENTS),
-  subject: textUpTo(MAX_SUBJECT),
-  bodyText: textUpTo(MAX_REPLY_TEXT),
+  to: addresses(1),
+  cc: addresses(0),
+  subject: boundedText(MAX_SUBJECT),
+  bodyText: boundedText(MAX_REPLY_TEXT),
 };
 
-interface ContactPointInput {
-  kind: "email" | "phone" | "impp";
-  value: string;
-  /** Left to the hosted service to check. */
-  labels?: unknown;
-}
+// What is unchecked in these two is left to the hosted service.
+const contactPoint = z.object({
+  kind: z.enum(["email", "phone", "impp"]),
+  value: boundedText(512),
+  labels: unchecked<unknown>(),
+});
+const detail = z.object({
+  kind: z.string(),
+  displayValue: z.string(),
+  label: unchecked<unknown>(),
+  valueJson: unchecked<unknown>(),
+});
 
-const contactPoint: Check<ContactPointInput> = (value): value is ContactPointInput =>
-  anyRecord(value) && keepsRules(value, { kind: oneOf("email", "phone", "impp"), value: textUpTo(512) });
-
-interface DetailInput {
-  kind: string;
-  displayValue: string;
-  /** These too are left to the hosted service. */
-  label?: unknown;
-  valueJson?: unknown;
-}
-
-const detail: Check<DetailInput> = (value): value is DetailInput =>
-  anyRecord(value) && keepsRules(value, { kind: anyText, displayValue: anyText });
-
-const anything: Check = (_value): _value is unknown => true;
+const confirmed = z.literal(true);
 
 export const MEMORY_FIELDS = {
-  memoryPreview: { id: argumentId },
-  memoryPush: { id: argumentId, messageIds: listOf(digest, 1, 20), confirm: oneOf(true) },
+  memoryPreview: z.strictObject({ id: argumentId }),
+  memoryPush: z.strictObject({ id: argumentId, messageIds: boundedList(digest, 20, 1), confirm: confirmed }),
 };
 
-const memory = <Row extends Fields>(row: Row) => closed("Invalid owner-private memory request", row);
-
+/** Fields that a strict object doesn't name are refused, those that another one doesn't name are passed over. */
 const RULES = {
-  aiConsentStatus: consent({}),
-  aiConsentGrant: consent({ confirm: oneOf(true) }),
-  aiConsentRevoke: consent({ confirm: oneOf(true) }),
+  aiConsentStatus: consent(nothing),
+  aiConsentGrant: consent(z.strictObject({ confirm: confirmed })),
+  aiConsentRevoke: consent(z.strictObject({ confirm: confirmed })),
 
   memoryPreview: memory(MEMORY_FIELDS.memoryPreview),
   memoryPush: memory(MEMORY_FIELDS.memoryPush),
 
-  clientConversationCatalog: client({}),
-  clientConversationPreview: client({ conversationId: anyText }),
-  clientConversationAttach: client({
-    conversationId: anyText,
-    partnerId: anyText,
-    confirmShare: oneOf(true),
-  }),
-  clientConversationDetach: client({ shareId: anyText, confirmRemove: oneOf(true) }),
-  clientConversationSync: client({}),
+  clientConversationCatalog: client(nothing),
+  clientConversationPreview: client(z.strictObject({ conversationId: z.string() })),
+  clientConversationAttach: client(
+    z.strictObject({ conversationId: z.string(), partnerId: z.string(), confirmShare: confirmed }),
+  ),
+  clientConversationDetach: client(z.strictObject({ shareId: z.string(), confirmRemove: confirmed })),
+  clientConversationSync: client(nothing),
 
-  privateMailboxes: closed("Invalid private mail request", {}),
-  privateDraftFind: inMailbox("Invalid draft lookup", {
-    mailboxId: hostedToken,
-    parentMessageId: hostedToken,
-  }),
-  privateDraftSave: inMailbox(
+  privateMailboxes: rule("Invalid private mail request", nothing),
+  privateDraftFind: rule(
+    "Invalid draft lookup",
+    z.strictObject({ mailboxId: hostedToken, parentMessageId: hostedToken }),
+    mailbox,
+  ),
+  privateDraftSave: rule(
     "Invalid private draft",
-    { ...reply, draftId: absent, expectedRevision: absent },
-    { ...reply, draftId: hostedToken, expectedRevision: digest },
+    z.union([
+      z.strictObject({ ...letter, draftId: absent, expectedRevision: absent }),
+      z.strictObject({ ...letter, draftId: hostedToken, expectedRevision: digest }),
+    ]),
+    mailbox,
   ),
 
-  cloudSourceSetup: {
-    rows: [{ source: oneOf("messages", "calls", "whatsapp", "voice_memos") }],
-    refusal: "Invalid setup source",
-    strangers: "Invalid setup request",
-  },
-  cloudLinkShow: localPerson({}),
-  cloudLinkRemove: localPerson({}),
-  cloudLinkConfirm: localPerson({ cloudPersonId: hostedToken }),
-  cloudPeople: { rows: [{ q: optional(textUpTo(200)) }], refusal: "Invalid query" },
-  cloudPersonCreate: { rows: [{ name: filledText(200) }], refusal: "Invalid name" },
-  cloudPerson: cloudPerson("", {}),
-  cloudPhoto: cloudPerson("", {}),
-  cloudPhotoRemove: cloudPerson("", {}),
-  cloudPhotoUpload: cloudPerson("", {}),
-  cloudPointAdd: cloudPerson("Invalid contact point", { point: contactPoint }),
-  cloudPointRetire: cloudPerson("Invalid contact point", { pointId: hostedToken }),
-  cloudPointPatch: cloudPerson("Invalid contact point change", {
-    pointId: hostedToken,
-    labels: listOf(filledText(80), 0, 8),
-  }),
-  cloudDetailAdd: cloudPerson("Invalid detail", { detail }),
-  cloudDetailRetire: cloudPerson("Invalid detail", { detailId: hostedToken }),
-  cloudDetailPatch: cloudPerson("Invalid detail change", {
-    detailId: hostedToken,
-    displayValue: textUpTo(1_000),
-    valueJson: anyRecord,
-    label: anything,
-  }),
+  cloudSourceSetup: rule(
+    "Invalid setup source",
+    z.object({ source: z.enum(["messages", "calls", "whatsapp", "voice_memos"]) }),
+    rule("Invalid setup request", z.strictObject({ source: unchecked<unknown>() })),
+  ),
+  cloudLinkShow: localPerson,
+  cloudLinkRemove: localPerson,
+  cloudLinkConfirm: rule(
+    "Invalid cloud person ID",
+    z.object({ id: localPersonId, cloudPersonId: hostedToken }),
+    localPerson,
+  ),
+  cloudPeople: rule("Invalid query", z.object({ q: z.optional(boundedText(200)) })),
+  cloudPersonCreate: rule("Invalid name", z.object({ name: filledText(200) })),
+  cloudPerson,
+  cloudPhoto: cloudPerson,
+  cloudPhotoRemove: cloudPerson,
+  cloudPhotoUpload: cloudPerson,
+  cloudPointAdd: rule(
+    "Invalid contact point",
+    z.object({ id: hostedToken, point: contactPoint }),
+    cloudPerson,
+  ),
+  cloudPointRetire: rule(
+    "Invalid contact point",
+    z.object({ id: hostedToken, pointId: hostedToken }),
+    cloudPerson,
+  ),
+  cloudPointPatch: rule(
+    "Invalid contact point change",
+    z.object({ id: hostedToken, pointId: hostedToken, labels: boundedList(filledText(80), 8) }),
+    cloudPerson,
+  ),
+  cloudDetailAdd: rule("Invalid detail", z.object({ id: hostedToken, detail }), cloudPerson),
+  cloudDetailRetire: rule(
+    "Invalid detail",
+    z.object({ id: hostedToken, detailId: hostedToken }),
+    cloudPerson,
+  ),
+  cloudDetailPatch: rule(
+    "Invalid detail change",
+    z.object({
+      id: hostedToken,
+      detailId: hostedToken,
+      displayValue: boundedText(1_000),
+      valueJson: anyObject,
+      label: unchecked<unknown>(),
+    }),
+    cloudPerson,
+  ),
 
-  pickDocument: closed("Invalid comms request", {}),
+  pickDocument: rule("Invalid comms request", nothing),
 } satisfies Record<string, Rule>;
 
 export type AccountKind = keyof typeof RULES;
 export type AccountRequest<Kind extends AccountKind = AccountKind> = {
-  [Each in Kind]: { kind: Each } & Accepted<(typeof RULES)[Each]["rows"][number]>;
+  [Each in Kind]: { kind: Each } & z.infer<(typeof RULES)[Each]["fields"]>;
 }[Kind];
 
 /** A kind that no rule knows is refused in the words of its family. */
 function unknownRule(kind: string): Rule | undefined {
-  if (kind.startsWith("clientConversation"))
-    return { rows: [], refusal: "Invalid client conversation request" };
-  if (kind.startsWith("cloud"))
-    return { ...cloudPerson("Unsupported private People operation", {}), rows: [] };
+  if (kind.startsWith("clientConversation")) return client(z.never());
+  if (kind.startsWith("cloud")) return rule("Unsupported private People operation", z.never(), cloudPerson);
   return undefined;
 }
 
-function refusalOf(value: Record<string, unknown>, { subject, rows, refusal, strangers }: Rule) {
-  if (subject && !keepsRules(value, subject.fields)) return subject.refusal;
-  const fitting = rows.filter((row) =>
-    presentKeys(value).every((key) => key === "kind" || Object.hasOwn(row, key)),
-  );
-  if (strangers !== undefined && fitting.length === 0) return strangers;
-  return (strangers === undefined ? rows : fitting).some((row) => keepsRules(value, row))
-    ? undefined
-    : refusal;
+function assertKept({ fields, refusal, first }: Rule, value: Record<string, unknown>): void {
+  if (first) assertKept(first, value);
+  if (!fields.safeParse(value).success) throw new Error(refusal);
 }
 
 /** The request when it is one of these; undefined when it is another. Fails with words for the user. */
@@ -196,7 +173,6 @@ export function accountRequest(value: Record<string, unknown>): AccountRequest |
   const kind = isString(value.kind) ? value.kind : "";
   const rule = Object.hasOwn(RULES, kind) ? RULES[kind as AccountKind] : unknownRule(kind);
   if (!rule) return undefined;
-  const refusal = refusalOf(value, rule);
-  if (refusal !== undefined) throw new Error(refusal);
+  assertKept(rule, fieldsOf(value, "kind"));
   return value as AccountRequest;
 }

@@ -1,22 +1,10 @@
 import { isObject, isString } from "@shared/util/guards";
+import { boundedText, filledText } from "@shared/util/shapes";
+import * as z from "zod/mini";
 import { type AccountRequest, MEMORY_FIELDS } from "./account-requests";
+import { MAX_GROUP_NAME, MAX_TASK_TITLE } from "./limits";
+import { absent, argumentId, commsId, fieldsOf, matching, nothing } from "./request-parts";
 import { type TopicRequest, validateTopicRequest } from "./topic-request";
-import {
-  type Accepted,
-  absent,
-  argumentId,
-  type Check,
-  commsId,
-  contactCandidateId,
-  type Fields,
-  filledText,
-  keepsRow,
-  oneOf,
-  optional,
-  presentKeys,
-  textUpTo,
-  wholeBetween,
-} from "./value-rules";
 
 /** The reply to every request. */
 export interface CommsEnvelope {
@@ -25,104 +13,112 @@ export interface CommsEnvelope {
   [field: string]: unknown;
 }
 
-export const MAX_TASK_TITLE = 300;
-/** Of a person or a topic. */
-export const MAX_GROUP_NAME = 150;
+const wholeBetween = (min: number, max: number) => z.int().check(z.minimum(min), z.maximum(max));
 
 const id = argumentId;
-const nothing = {};
-const item = { id };
-const cursor = optional(textUpTo(130));
-const pageLimit = optional(wholeBetween(1, 100));
+const item = z.strictObject({ id });
+const cursor = z.optional(boundedText(130));
+const limit = z.optional(wholeBetween(1, 100));
 
 /** A memo loses its prefix on the tool's command line. */
-const memoId: Check<string> = (value): value is string => id(value) && !value.startsWith("memo:-");
+const memoId = id.check(z.refine((value) => !value.startsWith("memo:-")));
 
 /** A mail's sender chose it, so it must not pass for a path or an option. */
-const attachmentName: Check<string> = (value): value is string =>
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is refused
-  isString(value) && /^(?!-)[^/\\\u0000-\u001f\u007f]{1,250}$/.test(value);
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is refused
+const attachmentName = matching(/^(?!-)[^/\\\u0000-\u001f\u007f]{1,250}$/);
 
-const day: Check<string> = (value): value is string => isString(value) && /^\d{4}-\d{2}-\d{2}$/.test(value);
-
-const filter = optional(textUpTo(256));
-const personPeriod = {
+const filter = z.optional(boundedText(256));
+const personPeriod = z.strictObject({
   id,
-  days: optional(wholeBetween(1, 366)),
-  limit: optional(wholeBetween(1, 200)),
+  days: z.optional(wholeBetween(1, 366)),
+  limit: z.optional(wholeBetween(1, 200)),
   end: filter,
   tz: filter,
   channel: filter,
   feed: filter,
   day: filter,
   cursor: filter,
+});
+
+const contactCandidateId = matching(/^contact:[0-9a-f]{24}$/);
+const groupName = filledText(MAX_GROUP_NAME);
+
+/** All that a request of each kind holds besides `kind`. */
+const REQUEST_FIELDS = {
+  status: nothing,
+  connections: nothing,
+  attention: nothing,
+  focus: nothing,
+  groups: nothing,
+  reviews: nothing,
+  peopleCandidates: nothing,
+  sourceProbe: nothing,
+  conversations: z.strictObject({ cursor: z.optional(commsId) }),
+  conversation: item,
+  conversationPage: z.strictObject({ id, cursor, limit }),
+  emailMessage: item,
+  callShow: item,
+  memoShow: z.strictObject({ id: memoId }),
+  explain: item,
+  context: item,
+  person: item,
+  showDocument: item,
+  personFeeds: personPeriod,
+  personActivity: personPeriod,
+  personEvents: personPeriod,
+  personContactCandidates: z.strictObject({
+    id,
+    candidateId: z.optional(contactCandidateId),
+    cursor,
+    limit,
+  }),
+  search: z.strictObject({ query: filledText(200) }),
+  inspectGmail: z.strictObject({ id, name: attachmentName }),
+
+  refresh: nothing,
+  classifyOlder: nothing,
+  classifyNew: nothing,
+
+  itemState: z.strictObject({
+    id,
+    state: z.enum(["confirm", "defer", "complete", "reopen", "dismiss"]),
+    until: z.optional(matching(/^\d{4}-\d{2}-\d{2}$/)),
+  }),
+  actionCreate: z.strictObject({ id, title: filledText(MAX_TASK_TITLE) }),
+  reviewLink: z.strictObject({ id, decision: z.enum(["accept", "reject"]) }),
+  groupCreate: z.strictObject({
+    name: groupName,
+    topicType: z.enum(["client", "property", "trip", "opportunity", "project", "family", "circle", "other"]),
+  }),
+  personCandidateAccept: z.union([
+    z.strictObject({ id, name: groupName, personId: absent }),
+    z.strictObject({ id, name: absent, personId: commsId }),
+  ]),
+  personCandidateReject: item,
+  personContactReview: z.union([
+    z.strictObject({
+      id,
+      candidateId: contactCandidateId,
+      decision: z.literal("accept"),
+      cloudPointId: commsId,
+    }),
+    z.strictObject({
+      id,
+      candidateId: contactCandidateId,
+      decision: z.literal("reject"),
+      cloudPointId: absent,
+    }),
+  ]),
+
+  ...MEMORY_FIELDS,
 };
 
-/** Keeps the type of each row apart. */
-const eitherOf = <const Rows extends Fields[]>(...rows: Rows) => rows;
-
-/** The fields of each kind besides `kind`. Where a kind has several rows, a request keeps one of them. */
-const REQUEST_FIELDS = {
-  status: [nothing],
-  connections: [nothing],
-  attention: [nothing],
-  focus: [nothing],
-  groups: [nothing],
-  reviews: [nothing],
-  peopleCandidates: [nothing],
-  sourceProbe: [nothing],
-  conversations: [{ cursor: optional(commsId) }],
-  conversation: [item],
-  conversationPage: [{ id, cursor, limit: pageLimit }],
-  emailMessage: [item],
-  callShow: [item],
-  memoShow: [{ id: memoId }],
-  explain: [item],
-  context: [item],
-  person: [item],
-  showDocument: [item],
-  personFeeds: [personPeriod],
-  personActivity: [personPeriod],
-  personEvents: [personPeriod],
-  personContactCandidates: [{ id, candidateId: optional(contactCandidateId), cursor, limit: pageLimit }],
-  search: [{ query: filledText(200) }],
-  inspectGmail: [{ id, name: attachmentName }],
-
-  refresh: [nothing],
-  classifyOlder: [nothing],
-  classifyNew: [nothing],
-
-  itemState: [
-    { id, state: oneOf("confirm", "defer", "complete", "reopen", "dismiss"), until: optional(day) },
-  ],
-  actionCreate: [{ id, title: filledText(MAX_TASK_TITLE) }],
-  reviewLink: [{ id, decision: oneOf("accept", "reject") }],
-  groupCreate: [
-    {
-      name: filledText(MAX_GROUP_NAME),
-      topicType: oneOf("client", "property", "trip", "opportunity", "project", "family", "circle", "other"),
-    },
-  ],
-  personCandidateAccept: eitherOf(
-    { id, name: filledText(MAX_GROUP_NAME), personId: absent },
-    { id, name: absent, personId: commsId },
-  ),
-  personCandidateReject: [item],
-  personContactReview: eitherOf(
-    { id, candidateId: contactCandidateId, decision: oneOf("accept"), cloudPointId: commsId },
-    { id, candidateId: contactCandidateId, decision: oneOf("reject"), cloudPointId: absent },
-  ),
-
-  memoryPreview: [MEMORY_FIELDS.memoryPreview],
-  memoryPush: [MEMORY_FIELDS.memoryPush],
-} satisfies Record<string, Fields[]>;
-
-type FieldsByKind = typeof REQUEST_FIELDS;
-type PlainKind = keyof FieldsByKind;
-type RequestOf<Kind extends PlainKind> = { kind: Kind } & Accepted<FieldsByKind[Kind][number]>;
+type IndexKind = keyof typeof REQUEST_FIELDS;
 
 /** One request about the communications index. */
-export type IndexRequest<Kind extends PlainKind = PlainKind> = { [Each in Kind]: RequestOf<Each> }[Kind];
+export type IndexRequest<Kind extends IndexKind = IndexKind> = {
+  [Each in Kind]: { kind: Each } & z.infer<(typeof REQUEST_FIELDS)[Each]>;
+}[Kind];
 
 /** A read that the tool's topics are told about. */
 export interface TopicReaderRequest {
@@ -185,12 +181,14 @@ export const EXPECTED_OPERATION = {
   aiConsentRevoke: "ai_consent",
 } as const;
 
-const hasOnly = (value: object, ...keys: string[]) => presentKeys(value).every((key) => keys.includes(key));
+/** Whether it has one field besides `kind`, or none. */
+const holdsOnly = (request: object, name: string) =>
+  Object.keys(fieldsOf(request, "kind")).every((key) => key === name);
 
 const isIndexRequest = (value: Record<string, unknown>): value is IndexRequest =>
   isString(value.kind) &&
   Object.hasOwn(REQUEST_FIELDS, value.kind) &&
-  REQUEST_FIELDS[value.kind as PlainKind].some((row) => keepsRow(value, row));
+  REQUEST_FIELDS[value.kind as IndexKind].safeParse(fieldsOf(value, "kind")).success;
 
 function validateReaderRequest({ read }: Record<string, unknown>): TopicReaderRequest {
   if (!isObject(read) || (read.kind !== "conversationPage" && read.kind !== "emailMessage"))
@@ -201,9 +199,9 @@ function validateReaderRequest({ read }: Record<string, unknown>): TopicReaderRe
 /** Fails with words for the user. */
 export function validateCommsRequest(value: unknown): BridgeRequest {
   if (isObject(value)) {
-    if (value.kind === "topics" && hasOnly(value, "kind", "request"))
+    if (value.kind === "topics" && holdsOnly(value, "request"))
       return { kind: "topics", request: validateTopicRequest(value.request) };
-    if (value.kind === "topicReader" && hasOnly(value, "kind", "read")) return validateReaderRequest(value);
+    if (value.kind === "topicReader" && holdsOnly(value, "read")) return validateReaderRequest(value);
     if (isIndexRequest(value)) return value;
   }
   throw new Error("Invalid comms request");

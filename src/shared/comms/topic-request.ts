@@ -1,104 +1,99 @@
 import { isObject, isString } from "@shared/util/guards";
-import { jsonLength } from "@shared/util/shapes";
-import { presentKeys } from "./value-rules";
+import { jsonLength, unchecked } from "@shared/util/shapes";
+import * as z from "zod/mini";
+import { fieldsOf, nothing } from "./request-parts";
 
 const MAX_REQUEST_LENGTH = 262_144;
 const MAX_AUDIO_REQUEST_LENGTH = 12_582_912;
 
-/** What each operation on the user's topics takes. Those that take a `request_id` can't do without. */
-const TOPIC_FIELDS = {
-  list: ["scope"],
-  group_seed: ["group_id"],
-  show: ["topic_id", "cutoff", "mode"],
-  editions: [],
-  sources: ["query"],
-  recordings: [],
-  import_records: ["request_id"],
-  create: ["request_id", "title", "scope", "sources", "transcript", "authority_ref"],
-  propose: ["request_id", "topic_id", "expected_revision", "changes"],
-  amend: ["request_id", "proposal_id", "expected_digest", "expected_revision", "changes"],
-  review: [
-    "request_id",
-    "proposal_id",
-    "expected_digest",
-    "expected_revision",
-    "decision",
-    "selected",
-    "until_at",
-  ],
-  feedback: [
-    "request_id",
-    "topic_id",
-    "expected_revision",
-    "expected_sources",
-    "transcript",
-    "parent",
-    "audio",
-  ],
-  suggest: ["request_id", "topic_id", "expected_revision", "feedback_id"],
-  discover: ["request_id", "topic_id", "expected_revision"],
-  prepare: ["request_id", "topic_id", "expected_revision"],
-  brief: ["request_id", "scope"],
-  audio: ["request_id", "topic_id", "expected_revision", "mime", "data"],
-  transcribe: ["request_id", "source_id"],
-  evaluate: ["request_id", "action", "dataset_id", "cases", "labels", "expected_digest", "cohort", "outputs"],
-} as const;
-
-const IDENTIFIER_FIELDS = [
-  "topic_id",
-  "proposal_id",
-  "expected_revision",
-  "expected_digest",
-  "feedback_id",
-  "source_id",
-] as const;
 const SCOPES = ["personal", "family", "work", "all"] as const;
 const MODES = ["recorded", "retrospective"] as const;
 
-export type TopicOp = keyof typeof TOPIC_FIELDS;
 export type TopicScope = (typeof SCOPES)[number];
 export type TopicMode = (typeof MODES)[number];
 
-/** The fields that the host examines; the others mean something to the comms tool alone. */
-interface ExaminedFields extends Record<(typeof IDENTIFIER_FIELDS)[number], string> {
-  scope: TopicScope;
-  mode: TopicMode;
-  cutoff: string;
-}
+const request_id = z
+  .string("Request ID required")
+  .check(z.regex(/^[A-Za-z0-9_:.-]{1,160}$/, "Request ID required"));
 
-type RequestOf<Op extends TopicOp, Field extends string = (typeof TOPIC_FIELDS)[Op][number]> = { op: Op } & {
-  [Name in Extract<Field, "request_id">]: string;
-} & {
-  [Name in Exclude<Field, "request_id">]?: Name extends keyof ExaminedFields ? ExaminedFields[Name] : unknown;
+const identifier = z.optional(
+  z
+    .string("Invalid topic identifier")
+    .check(z.regex(/^[A-Za-z0-9_:@./+-]{1,256}$/, "Invalid topic identifier")),
+);
+const topic = { topic_id: identifier, expected_revision: identifier };
+const proposal = { proposal_id: identifier, expected_digest: identifier, expected_revision: identifier };
+
+const scope = z.optional(z.enum(SCOPES, "Invalid scope"));
+const mode = z.optional(z.enum(MODES, "Invalid historical mode"));
+const cutoff = z.optional(
+  z.string("Invalid cutoff").check(z.refine((text) => !Number.isNaN(Date.parse(text)), "Invalid cutoff")),
+);
+
+/** Means something to the comms tool alone. */
+const theirs = unchecked<unknown>();
+
+/** What each operation on the user's topics takes besides `op`. The first field at fault words the refusal. */
+const TOPIC_FIELDS = {
+  list: z.strictObject({ scope }),
+  group_seed: z.strictObject({ group_id: theirs }),
+  show: z.strictObject({ topic_id: identifier, mode, cutoff }),
+  editions: nothing,
+  sources: z.strictObject({ query: theirs }),
+  recordings: nothing,
+  import_records: z.strictObject({ request_id }),
+  create: z.strictObject({
+    request_id,
+    scope,
+    title: theirs,
+    sources: theirs,
+    transcript: theirs,
+    authority_ref: theirs,
+  }),
+  propose: z.strictObject({ request_id, ...topic, changes: theirs }),
+  amend: z.strictObject({ request_id, ...proposal, changes: theirs }),
+  review: z.strictObject({ request_id, ...proposal, decision: theirs, selected: theirs, until_at: theirs }),
+  feedback: z.strictObject({
+    request_id,
+    ...topic,
+    expected_sources: theirs,
+    transcript: theirs,
+    parent: theirs,
+    audio: theirs,
+  }),
+  suggest: z.strictObject({ request_id, ...topic, feedback_id: identifier }),
+  discover: z.strictObject({ request_id, ...topic }),
+  prepare: z.strictObject({ request_id, ...topic }),
+  brief: z.strictObject({ request_id, scope }),
+  audio: z.strictObject({ request_id, ...topic, mime: theirs, data: theirs }),
+  transcribe: z.strictObject({ request_id, source_id: identifier }),
+  evaluate: z.strictObject({
+    request_id,
+    expected_digest: identifier,
+    action: theirs,
+    dataset_id: theirs,
+    cases: theirs,
+    labels: theirs,
+    cohort: theirs,
+    outputs: theirs,
+  }),
 };
 
-export type TopicRequest = { [Op in TopicOp]: RequestOf<Op> }[TopicOp];
+export type TopicOp = keyof typeof TOPIC_FIELDS;
+export type TopicRequest = {
+  [Op in TopicOp]: { op: Op } & z.infer<(typeof TOPIC_FIELDS)[Op]>;
+}[TopicOp];
 
 const isOp = (op: unknown): op is TopicOp => isString(op) && Object.hasOwn(TOPIC_FIELDS, op);
 
-const matches = (pattern: RegExp, value: unknown) => isString(value) && pattern.test(value);
-
-function keepsFields(value: unknown): value is Record<string, unknown> & { op: TopicOp } {
-  if (!isObject(value) || !isOp(value.op)) return false;
-  const allowed: readonly string[] = ["op", ...TOPIC_FIELDS[value.op]];
-  const maxLength = value.op === "audio" ? MAX_AUDIO_REQUEST_LENGTH : MAX_REQUEST_LENGTH;
-  return presentKeys(value).every((key) => allowed.includes(key)) && jsonLength(value) <= maxLength;
-}
+const maxLengthOf = (op: TopicOp) => (op === "audio" ? MAX_AUDIO_REQUEST_LENGTH : MAX_REQUEST_LENGTH);
 
 /** Fails with words for the user. */
 export function validateTopicRequest(value: unknown): TopicRequest {
-  if (!keepsFields(value)) throw new Error("Invalid topic request");
-  const { op, request_id, scope, mode, cutoff } = value;
-  const fields: readonly string[] = TOPIC_FIELDS[op];
-  if (fields.includes("request_id") && !matches(/^[A-Za-z0-9_:.-]{1,160}$/, request_id))
-    throw new Error("Request ID required");
-  for (const name of IDENTIFIER_FIELDS) {
-    if (value[name] !== undefined && !matches(/^[A-Za-z0-9_:@./+-]{1,256}$/, value[name]))
-      throw new Error("Invalid topic identifier");
-  }
-  if (scope !== undefined && !SCOPES.includes(scope as TopicScope)) throw new Error("Invalid scope");
-  if (mode !== undefined && !MODES.includes(mode as TopicMode)) throw new Error("Invalid historical mode");
-  if (cutoff !== undefined && !(isString(cutoff) && !Number.isNaN(Date.parse(cutoff))))
-    throw new Error("Invalid cutoff");
+  if (!isObject(value) || !isOp(value.op) || jsonLength(value) > maxLengthOf(value.op))
+    throw new Error("Invalid topic request");
+  const issues = TOPIC_FIELDS[value.op].safeParse(fieldsOf(value, "op")).error?.issues ?? [];
+  if (issues.some(({ code }) => code === "unrecognized_keys")) throw new Error("Invalid topic request");
+  if (issues[0]) throw new Error(issues[0].message);
   return value as TopicRequest;
 }

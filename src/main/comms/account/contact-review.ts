@@ -1,11 +1,14 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import type { IndexRequest } from "@shared/comms/comms-request";
-import { hostedToken } from "@shared/comms/value-rules";
+import { hostedToken } from "@shared/comms/request-parts";
 import { isString } from "@shared/util/guards";
 import { listOf, recordOf } from "@shared/util/loose";
+import { accepts } from "@shared/util/shapes";
 import type { CommsBridge } from "../comms-bridge";
 import type { CommsCall } from "../comms-call";
 import { readContactPoints } from "./people-directory";
+
+const isHostedToken = accepts(hostedToken);
 
 /** The address under review, in lower case. */
 async function pendingAddress(bridge: CommsBridge, id: string, candidateId: string): Promise<string> {
@@ -24,7 +27,7 @@ export async function assertReviewedContact(
   if (decision === "reject") return;
   const { link } = await bridge.cloudLink("show", id, connection.binding.accountId);
   const { cloud_person_id: personId } = recordOf(link);
-  if (!hostedToken(personId)) throw new Error("A reviewed cloud People link is required");
+  if (!isHostedToken(personId)) throw new Error("A reviewed cloud People link is required");
 
   const address = await pendingAddress(bridge, id, candidateId);
   const points = await readContactPoints(hosted, workspaceId, personId);

@@ -4,7 +4,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { openExternal } from "@renderer/util/open-external";
-import { MAX_REPLY_TEXT } from "@shared/comms/account-requests";
+import { MAX_REPLY_TEXT } from "@shared/comms/limits";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";

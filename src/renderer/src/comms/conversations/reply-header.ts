@@ -1,4 +1,4 @@
-import { MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/account-requests";
+import { MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/limits";
 import { firstText, type Row, str } from "../replies";
 
 /** The look-behind keeps a long run of letters without an "@" from being read once for each of them. */

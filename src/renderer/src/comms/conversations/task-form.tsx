@@ -1,7 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { MAX_TASK_TITLE } from "@shared/comms/comms-request";
+import { MAX_TASK_TITLE } from "@shared/comms/limits";
 import { type FormEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { Feed } from "./feed";

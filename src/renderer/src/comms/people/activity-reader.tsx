@@ -6,7 +6,7 @@ import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { useLatestReply } from "@renderer/util/latest-reply";
-import { MAX_TASK_TITLE } from "@shared/comms/comms-request";
+import { MAX_TASK_TITLE } from "@shared/comms/limits";
 import { ArrowLeft } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";

@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Field } from "@renderer/kit/field";
 import { Select } from "@renderer/kit/select";
 import { Toolbar } from "@renderer/kit/toolbar";
-import { MAX_GROUP_NAME } from "@shared/comms/comms-request";
+import { MAX_GROUP_NAME } from "@shared/comms/limits";
 import { Plus } from "lucide-react";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
