@@ -86,7 +86,7 @@ describe("starting and ending", () => {
 
   it.each([
     ["browser", "No usable sandbox!"],
-    ["missing", "Chromium, Chrome or Edge"],
+    ["missing", "missing, where there is no browser."],
   ])("tells why the program %s shows no window", async (name, reason) => {
     const folder = tempDir();
     standInProgram(folder, "browser", { stderr: "No usable sandbox!", exitCode: 1 });

@@ -24,7 +24,12 @@ export interface Stage {
 export async function openStage(options: Omit<BrowserOptions, "proxyPort">): Promise<Stage> {
   const { profileDir } = options;
   const candidates = await browsersInTurn(profileDir);
-  if (!candidates[0]) throw await startFailure("app.browserMissing");
+  if (!candidates[0]) {
+    const program = process.env.ORU_DESKTOP_BROWSER;
+    throw await (program
+      ? startFailure("app.browserMisnamed", { program })
+      : startFailure("app.browserMissing"));
+  }
   const server = await openLoopbackServer();
   let pid: number | undefined;
   let isClosed = false;
