@@ -1,7 +1,8 @@
 // npm run build
 import { addBuild } from "./builds.mjs";
-import { ensurePackages } from "./set-up.mjs";
+import { showWork } from "./run-step.mjs";
+import { ensurePackages, nameRefusedWrites } from "./set-up.mjs";
 
 await ensurePackages();
 const { build } = await import("./build.mjs");
-await addBuild(build);
+await nameRefusedWrites(() => showWork("Building the application", () => addBuild(build)));

@@ -3,13 +3,13 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
 import { hostEntry, ROOT } from "./project.mjs";
-import { ensureBrowser, ensurePackages } from "./set-up.mjs";
+import { ensurePackages, ensurePrograms } from "./set-up.mjs";
 
 const OUT_DIR = join(ROOT, "out-dev");
 /** A change in shared code rebuilds two bundles; one restart serves both. */
 const RESTART_DELAY_MS = 150;
 
-ensureBrowser();
+await ensurePrograms();
 await ensurePackages();
 
 const { build, createServer } = await import("vite");

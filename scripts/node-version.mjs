@@ -4,7 +4,9 @@ import { readFileSync } from "node:fs";
 const { engines } = JSON.parse(readFileSync(new URL("../package.json", import.meta.url), "utf8"));
 const needed = engines.node.replace(">=", "");
 
-if (process.versions.node.localeCompare(needed, "en", { numeric: true }) < 0) {
+export const isOlder = (version, than) => version.localeCompare(than, "en", { numeric: true }) < 0;
+
+if (isOlder(process.versions.node, needed)) {
   const remedy =
     process.platform === "linux"
       ? // Debian's own npm can install neither our packages nor the newest npm.

@@ -3,6 +3,7 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
+export const isWindows = process.platform === "win32";
 export const ROOT = fileURLToPath(new URL("..", import.meta.url));
 /** Tells for which packages and which Node the installed ones are, once they are known to work. */
 export const INSTALL_STAMP = join(ROOT, "node_modules/.installed");

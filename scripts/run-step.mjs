@@ -1,11 +1,10 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { ROOT } from "./project.mjs";
+import { isWindows, ROOT } from "./project.mjs";
 
 const SIGNALS = ["SIGINT", "SIGTERM", "SIGHUP"];
 /** npm would first carry on to the end of what it is at, for a minute or more. */
 const PATIENCE_MS = 3000;
-const isWindows = process.platform === "win32";
 
 /** Runs a step in view of the user, for its exit code. Interrupted, it leaves nothing running behind the prompt, and has none. */
 export async function finishStep(program, args, options = {}) {
@@ -22,6 +21,18 @@ export async function finishStep(program, args, options = {}) {
   const [status] = await once(step, "exit");
   for (const signal of SIGNALS) process.off(signal, handOn);
   return timer ? null : status;
+}
+
+/** Says what is done, and goes on with a dot a second while the work itself says nothing. */
+export async function showWork(text, work) {
+  process.stdout.write(text);
+  const dots = setInterval(() => process.stdout.write("."), 1000);
+  try {
+    return await work();
+  } finally {
+    clearInterval(dots);
+    process.stdout.write("\n");
+  }
 }
 
 /** Ends this script when the step fails. */

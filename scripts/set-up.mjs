@@ -1,15 +1,25 @@
 // Brings a fresh clone to where it can run. Nothing here may import a package.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { findBrowsers } from "../src/main/shell/browser/find-browser.mjs";
 import { isBuilt } from "./builds.mjs";
 import { takeLock } from "./lock.mjs";
-import { INSTALL_STAMP, ROOT } from "./project.mjs";
+import { needsOfPackages, needsOfWindow } from "./needs.mjs";
+import { INSTALL_STAMP, isWindows, ROOT } from "./project.mjs";
 import { finishStep, runStep } from "./run-step.mjs";
-import { hasProgram, requireSystemPackages } from "./system-packages.mjs";
+import { meetNeeds } from "./system-packages.mjs";
 
 const LOCK = join(ROOT, ".set-up.lock");
 const PACKAGES = join(ROOT, "node_modules");
@@ -21,9 +31,25 @@ const USE_NATIVE_CODE = `new (require("better-sqlite3"))(":memory:"); require("n
 /** Does what isn't done yet. One start does it, and others wait for that. */
 async function ensure(isDone, work) {
   if (isDone()) return;
-  const release = await takeLock(LOCK, () => console.log("Waiting for another start to set this up."));
-  if (!isDone()) await work();
-  release();
+  await nameRefusedWrites(async () => {
+    const release = await takeLock(LOCK, () => console.log("Waiting for another start to set this up."));
+    if (!isDone()) await work();
+    release();
+  });
+}
+
+/** Ends the script with the place that may not be written, be it the whole folder or what root once installed in it. */
+export async function nameRefusedWrites(work) {
+  try {
+    await work();
+  } catch (error) {
+    if (!["EACCES", "EPERM", "EROFS"].includes(error.code)) throw error;
+    console.error(
+      `Morlex Oru is set up in its own folder, and you may not write ${error.path}. ` +
+        "Make all of the folder yours, or copy it to where you may write, then try again.",
+    );
+    process.exit(1);
+  }
 }
 
 const readInstallStamp = () => (existsSync(INSTALL_STAMP) ? readFileSync(INSTALL_STAMP, "utf8") : "");
@@ -52,7 +78,7 @@ function compilerSettings() {
 
 async function runNpm(...args) {
   // npm is a command script on Windows, which only a shell can start.
-  const options = { shell: process.platform === "win32", env: { ...compilerSettings(), ...process.env } };
+  const options = { shell: isWindows, env: { ...compilerSettings(), ...process.env } };
   const status = await finishStep("npm", args, options);
   if (status === 0) return;
   // When npm fails by itself, it puts everything back as it was.
@@ -63,9 +89,16 @@ async function runNpm(...args) {
 const runsNativeCode = (stdio) =>
   spawnSync(process.execPath, ["--eval", USE_NATIVE_CODE], { cwd: ROOT, stdio }).status === 0;
 
-function missingCompilers() {
-  if (process.platform !== "linux" || isInstalled()) return [];
-  return ["python3", "make", "g++"].filter((program) => !hasProgram(program));
+/** With an empty cache, since npm would otherwise answer from it. Any package of ours will do. */
+async function reachesRegistry() {
+  const cache = mkdtempSync(join(tmpdir(), "oru-npm-"));
+  const impatience = ["--fetch-retries=1", "--fetch-retry-mintimeout=1000", "--fetch-timeout=15000"];
+  const quiet = ["--logs-max=0", "--loglevel=error", "--no-update-notifier"];
+  const args = ["view", "zod", "version", `--cache=${cache}`, ...impatience, ...quiet];
+  const status = await finishStep("npm", args, { shell: isWindows, stdio: ["ignore", "ignore", "inherit"] });
+  rmSync(cache, { recursive: true, force: true });
+  if (status === null) process.exit(1);
+  return status === 0;
 }
 
 /**
@@ -77,15 +110,25 @@ async function removePackages() {
   for (const path of paths) if (path !== INSTALL_STAMP) await rm(path, { recursive: true });
 }
 
+const needsToInstall = () => (isInstalled() ? [] : needsOfPackages());
+
 async function installPackages() {
   console.log("Installing packages; this takes a minute or two, once.");
+  const isOnline = await reachesRegistry();
+  if (!isOnline) {
+    console.log(
+      "npm can't reach its registry. It now looks for what it has kept of earlier installations. " +
+        "If that isn't enough, try again once there is a network.",
+    );
+  }
   // npm takes a package for installed when it finds the beginning of it.
   if (readInstallStamp() === UNFINISHED) await removePackages();
   mkdirSync(PACKAGES, { recursive: true });
   writeInstallStamp(UNFINISHED);
   // A package of the page's asks for a newer Node, which it doesn't need in a browser; npm's warning would only worry.
   const quiet = ["--no-audit", "--no-fund", "--loglevel=error"];
-  await runNpm("install", "--no-save", "--include=dev", "--include=optional", ...quiet);
+  const source = isOnline ? [] : ["--offline"];
+  await runNpm("install", "--no-save", "--include=dev", "--include=optional", ...quiet, ...source);
 
   // Compiled for another Node, or not at all where npm is told to ignore scripts.
   if (!runsNativeCode("ignore")) await runNpm("rebuild", "--ignore-scripts=false", ...NATIVE_PACKAGES);
@@ -94,22 +137,13 @@ async function installPackages() {
 }
 
 export async function ensurePackages() {
-  requireSystemPackages(missingCompilers(), "Two packages with native code have to be compiled.");
+  await meetNeeds(needsToInstall());
   await ensure(isInstalled, installPackages);
 }
 
-/** First of all: one command then names all that is missing of the system's. */
-export function ensureBrowser() {
-  if (findBrowsers().length > 0) return;
-  const reason = "Morlex Oru needs Chromium, Chrome or Edge for its window.";
-  if (process.platform === "linux") {
-    requireSystemPackages(["chromium", ...missingCompilers()], reason);
-    return;
-  }
-  const command =
-    process.platform === "darwin" ? "brew install --cask google-chrome" : "winget install Google.Chrome";
-  console.error(`${reason} Install one with:\n  ${command}`);
-  process.exit(1);
+/** First of all, so that everything missing is named at once, with what else the caller needs. */
+export async function ensurePrograms(/** @type {import("./system-packages.mjs").Need[]} */ ...others) {
+  await meetNeeds([...needsOfWindow(), ...needsToInstall(), ...others]);
 }
 
 /** Builds in a process of its own, so that the bundler's memory doesn't stay with the host. */

@@ -2,9 +2,9 @@
 import { resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { hostEntry, OUT_DIR } from "./project.mjs";
-import { ensureBrowser, ensureBuild, ensurePackages } from "./set-up.mjs";
+import { ensureBuild, ensurePackages, ensurePrograms } from "./set-up.mjs";
 
-ensureBrowser();
+await ensurePrograms();
 await ensurePackages();
 await ensureBuild();
 

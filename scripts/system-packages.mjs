@@ -1,24 +1,35 @@
-import { spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
+import { showWork } from "./run-step.mjs";
+
+/**
+ * @typedef {object} Need What has to come from outside the project.
+ * @property {string} reason
+ * @property {string[]} [packages] Those of the system that meet it.
+ * @property {string} [command] Another way to meet it.
+ */
 
 export function hasProgram(name) {
   return (process.env.PATH ?? "").split(delimiter).some((folder) => existsSync(join(folder, name)));
 }
 
+async function runApt(...args) {
+  const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+  const apt = spawn("apt-get", args, { stdio: ["ignore", "ignore", "inherit"], env });
+  const [status] = await once(apt, "exit");
+  return status === 0;
+}
+
 /** Installs on Debian or Ubuntu as root; false anywhere else, and when it failed. */
-export function tryInstallSystemPackages(names) {
+export async function tryInstallSystemPackages(names) {
   if (names.length === 0) return true;
   if (process.getuid?.() !== 0 || !hasProgram("apt-get")) return false;
-  console.log(`Installing ${names.join(", ")}.`);
-  const options = {
-    stdio: ["ignore", "ignore", "inherit"],
-    env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
-  };
-  spawnSync("apt-get", ["update"], options);
-  return (
-    spawnSync("apt-get", ["install", "--yes", "--no-install-recommends", ...names], options).status === 0
-  );
+  return showWork(`Installing ${names.join(", ")}`, async () => {
+    await runApt("update");
+    return runApt("install", "--yes", "--no-install-recommends", ...names);
+  });
 }
 
 const INSTALL_COMMANDS = {
@@ -28,12 +39,17 @@ const INSTALL_COMMANDS = {
   zypper: "zypper install",
 };
 
-/** Installs the packages, or says the one command to type and ends the script. */
-export function requireSystemPackages(names, reason) {
-  if (tryInstallSystemPackages(names)) return;
+/** Installs what it can, or names all the rest at once and ends the script. */
+export async function meetNeeds(/** @type {Need[]} */ needs) {
+  const packages = needs.flatMap((need) => need.packages ?? []);
+  const areInstalled = await tryInstallSystemPackages(packages);
+  const unmet = needs.filter((need) => !need.packages || !areInstalled);
+  if (unmet.length === 0) return;
   const manager = Object.keys(INSTALL_COMMANDS).find(hasProgram) ?? "apt-get";
-  console.error(
-    `${reason} Run this, then try again:\n  sudo ${INSTALL_COMMANDS[manager]} ${names.join(" ")}`,
-  );
+  const commands = unmet.flatMap(({ command }) => command ?? []);
+  if (!areInstalled) commands.unshift(`sudo ${INSTALL_COMMANDS[manager]} ${packages.join(" ")}`);
+  const remedy = commands.length > 0 ? ["Run this, then try again:"] : [];
+  console.error([...unmet.map(({ reason }) => reason), ...remedy].join(" "));
+  for (const command of commands) console.error(`  ${command}`);
   process.exit(1);
 }

@@ -5,10 +5,12 @@ import { tmpdir } from "node:os";
 import { join, relative } from "node:path";
 import { checkFloors } from "./floors.mjs";
 import { packageCommand, ROOT } from "./project.mjs";
-import { ensureBrowser, ensurePackages } from "./set-up.mjs";
-import { hasProgram, requireSystemPackages, tryInstallSystemPackages } from "./system-packages.mjs";
+import { ensurePackages, ensurePrograms } from "./set-up.mjs";
+import { hasProgram, tryInstallSystemPackages } from "./system-packages.mjs";
 
-/** Program and its package. The tests of a real desktop are skipped where these can't be had. */
+/** Program and its package. */
+const TOOLS = { git: "git", ps: "procps", openssl: "openssl" };
+/** The tests of a real desktop are skipped where these can't be had. */
 const DESKTOP_TOOLS = {
   Xvfb: "xvfb",
   openbox: "openbox",
@@ -43,17 +45,16 @@ function runTests(args) {
   return { passed: report.numPassedTests ?? 0, failed, secondTries: secondTries(report) };
 }
 
-ensureBrowser();
-await ensurePackages();
-if (process.platform === "linux") {
-  const missing = (tools) =>
-    Object.entries(tools).flatMap(([program, name]) => (hasProgram(program) ? [] : [name]));
-  requireSystemPackages(
-    missing({ git: "git", ps: "procps", openssl: "openssl" }),
-    "The tests work on real repositories, processes and certificates.",
-  );
-  tryInstallSystemPackages(missing(DESKTOP_TOOLS));
+function missingPackages(tools) {
+  if (process.platform !== "linux") return [];
+  return Object.entries(tools).flatMap(([program, name]) => (hasProgram(program) ? [] : [name]));
 }
+
+const packages = missingPackages(TOOLS);
+const reason = "The tests work on real repositories, processes and certificates.";
+await ensurePrograms(...(packages.length > 0 ? [{ reason, packages }] : []));
+await ensurePackages();
+await tryInstallSystemPackages(missingPackages(DESKTOP_TOOLS));
 
 const upward = checkFloors();
 for (const refusal of upward) console.log(refusal);

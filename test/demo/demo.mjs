@@ -4,7 +4,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { hostEntry, OUT_DIR } from "../../scripts/project.mjs";
 import { runStep } from "../../scripts/run-step.mjs";
-import { ensureBrowser, ensureBuild, ensurePackages } from "../../scripts/set-up.mjs";
+import { ensureBuild, ensurePackages, ensurePrograms } from "../../scripts/set-up.mjs";
 import { startPackageSite } from "../stand-ins/package-site.js";
 import { SUGGESTED_QUESTION } from "./assistant-turns.mjs";
 import { SUGGESTED_PROMPT } from "./demo-script.mjs";
@@ -13,7 +13,7 @@ import { startJudgmentService } from "./judgment-service.mjs";
 import { PUBLISHED_PACKAGES } from "./packages-and-skills.mjs";
 import { prepareDemo } from "./prepare-demo.mjs";
 
-ensureBrowser();
+await ensurePrograms();
 await ensurePackages();
 await ensureBuild();
 

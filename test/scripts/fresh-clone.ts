@@ -15,8 +15,10 @@ const NEEDED = [
 
 /** Plays npm: installs packages whose native code doesn't load before it is rebuilt, and takes its time where told to. */
 const NPM = `#!${process.execPath}
-const { appendFileSync, existsSync, mkdirSync, readdirSync, writeFileSync } = require("node:fs");
+const { appendFileSync, existsSync, mkdirSync, writeFileSync } = require("node:fs");
 const [command] = process.argv.slice(2);
+if (command === "--version") process.exit(console.log(existsSync("old") ? "9.2.0" : "10.8.2"));
+if (command === "view") process.exit(existsSync("offline") ? 1 : 0);
 appendFileSync("npm.calls", process.argv.slice(2).join(" ") + "\\n");
 const install = (name, code) => {
   mkdirSync("node_modules/" + name, { recursive: true });

@@ -10,7 +10,7 @@ function clone() {
   const { root, npm, run } = freshClone();
   const at = (path: string) => join(root, path);
   const npmCalls = () => readFileSync(at("npm.calls"), "utf8").match(/^\w+/gm);
-  return { at, npm, npmCalls, install: () => run(INSTALL) };
+  return { at, npm, npmCalls, run, install: () => run(INSTALL) };
 }
 
 test("packages count as installed once their native code runs, and are installed once for two starts", async () => {
@@ -50,6 +50,28 @@ test("an interruption while the remains of another one are removed leaves none f
 
   expect(await install().ended).toBe(0);
   expect(remains.filter(existsSync)).toEqual([]);
+});
+
+test("all that is missing is named at once, before anything is installed", async () => {
+  const { at, run } = clone();
+  writeFileSync(at("old"), "");
+  const { ended, output } = run(`process.env.ORU_DESKTOP_BROWSER = "/nowhere/browser";
+    const { ensurePrograms } = await import("./scripts/set-up.mjs");
+    await ensurePrograms({ reason: "And this.", command: "get this" });`);
+  expect(await ended).toBe(1);
+  expect(output()).toMatch(
+    /^ORU_DESKTOP_BROWSER names \/nowhere\/browser, .* this is 9\.2\.0\. And this\. Run this, .*\n {2}sudo npm .*\n {2}get this\n$/,
+  );
+  expect(existsSync(at("node_modules"))).toBe(false);
+});
+
+test("without a network, npm is only let look for what it has kept", async () => {
+  const { at, install } = clone();
+  writeFileSync(at("offline"), "");
+  const { ended, output } = install();
+  expect(await ended).toBe(0);
+  expect(output()).toContain("npm can't reach its registry.");
+  expect(readFileSync(at("npm.calls"), "utf8")).toMatch(/^install .*--offline/);
 });
 
 test.each([
