@@ -89,12 +89,12 @@ async function runNpm(...args) {
 const runsNativeCode = (stdio) =>
   spawnSync(process.execPath, ["--eval", USE_NATIVE_CODE], { cwd: ROOT, stdio }).status === 0;
 
-/** With an empty cache, since npm would otherwise answer from it. Any package of ours will do. */
+/** With an empty cache, since npm would otherwise answer from it. A small package of ours will do. */
 async function reachesRegistry() {
   const cache = mkdtempSync(join(tmpdir(), "oru-npm-"));
   const impatience = ["--fetch-retries=1", "--fetch-retry-mintimeout=1000", "--fetch-timeout=15000"];
   const quiet = ["--logs-max=0", "--loglevel=error", "--no-update-notifier"];
-  const args = ["view", "zod", "version", `--cache=${cache}`, ...impatience, ...quiet];
+  const args = ["view", "registry-url", "version", `--cache=${cache}`, ...impatience, ...quiet];
   const status = await finishStep("npm", args, { shell: isWindows, stdio: ["ignore", "ignore", "inherit"] });
   rmSync(cache, { recursive: true, force: true });
   if (status === null) process.exit(1);
