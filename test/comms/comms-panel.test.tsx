@@ -3,6 +3,7 @@
 import { CommsPanel } from "@renderer/comms/comms-panel";
 import { useAppStore } from "@renderer/store/app-store";
 import type { CommsRequest } from "@shared/comms/comms-request";
+import { COMMS_REFUSALS } from "@shared/comms/refusals";
 import { createEmitter } from "@shared/util/emitter";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { renderWithTexts } from "@test/support/render";
@@ -44,8 +45,7 @@ test("another workspace sees nothing of what the one before has read or still as
 });
 
 test("who may not see the messages learns why, and where they can", async () => {
-  const refusal = "Private Comms belongs to another Oru account on this Mac";
-  stubBridge(() => Promise.reject(new Error(refusal)));
+  stubBridge(() => Promise.reject(new Error(COMMS_REFUSALS.otherAccount)));
   const connection = (accountId: string) => ({ binding: { accountId }, availability: "connected" });
   const setActive = vi.fn(async () => Promise.reject(new Error("Not here")));
   Object.assign(oruDesktop, {
@@ -69,7 +69,9 @@ test("who may not see the messages learns why, and where they can", async () => 
     workspaces: ["bens", "bens too", "adas"].map((id) => ({ id, name: id }) as WorkspaceRecord),
   });
   await act(async () => renderWithTexts(<CommsPanel />));
-  expect(screen.getByRole("alert").textContent).toBe(`${refusal}Open adas`);
+  expect(screen.getByRole("alert").textContent).toBe(
+    "Private Comms belongs to another Oru account on this computerOpen adas",
+  );
   for (const section of ["Conversations", "People"]) {
     await act(async () => screen.getByRole("button", { name: section }).click());
     expect(document.body.textContent).not.toMatch(/\d|Nothing in this view|Check the local/);

@@ -1,4 +1,4 @@
-/** Why the host shows nobody in the active workspace the private messages. The page tells these failures from others. */
+/** Why the host shows nobody in the active workspace the private messages. */
 export const COMMS_REFUSALS = {
   notConnected: "Connect Oru to see private Comms",
   otherAccount: "Private Comms belongs to another Oru account on this Mac",
@@ -8,4 +8,8 @@ export const COMMS_REFUSALS = {
   unboundOwner: "Could not bind private Comms to this Oru account",
 };
 
-export const isCommsRefusal = (words: string): boolean => Object.values(COMMS_REFUSALS).includes(words);
+export type CommsRefusal = keyof typeof COMMS_REFUSALS;
+
+/** Tells such a failure from others, so that the page can say it in its own words and language. */
+export const commsRefusal = (words: string): CommsRefusal | undefined =>
+  (Object.keys(COMMS_REFUSALS) as CommsRefusal[]).find((name) => COMMS_REFUSALS[name] === words);

@@ -89,7 +89,7 @@ test.runIf(canHaveKeyring)(
     writeFileSync(join(dataDir, "private-comms-owner.v1"), "0".repeat(64));
     await button("Close").click();
     await button("Remember in Sefa…").click();
-    await main.getByText("Private Comms belongs to another Oru account on this Mac").waitFor();
+    await main.getByText("Private Comms belongs to another Oru account on this computer").waitFor();
     expect(pageErrors).toEqual([]);
   },
 );

@@ -7,6 +7,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { useAppStore } from "@renderer/store/app-store";
 import { useElementMeasure } from "@renderer/util/element-measure";
+import type { CommsRefusal } from "@shared/comms/refusals";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { Network, RefreshCw } from "lucide-react";
 import { useState } from "react";
@@ -115,12 +116,13 @@ function Messages({ panel }: { panel: Panel }) {
 }
 
 /** In place of every section, where the host shows none of the messages. */
-function Refusal({ words }: { words: string }) {
+function Refusal({ refusal }: { refusal: CommsRefusal }) {
+  const { t } = useTranslation();
   const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
   return (
     <div className="scroll grid max-w-180 content-start gap-6 pt-4 pb-24">
       <Notice variant="bad" action={<OpenWorkspace as={LinkButton} suits={isOtherAccount} />}>
-        {words}
+        {t(`commsView.refusals.${refusal}`)}
       </Notice>
       {workspaceId && <HostedConnectionPanel workspaceId={workspaceId} />}
     </div>
@@ -132,7 +134,7 @@ const isOtherAccount = ({ binding }: HostedConnection, active?: HostedConnection
 
 function SectionView({ panel, wide }: { panel: Panel; wide: boolean }) {
   const state = useStore(panel.store);
-  if (state.refusal) return <Refusal words={state.refusal} />;
+  if (state.refusal) return <Refusal refusal={state.refusal} />;
   if (state.section === "connections") return <Connections panel={panel} />;
   if (state.section !== "conversations") return <ListAndReader panel={panel} wide={wide} />;
   return (

@@ -1,4 +1,5 @@
 import { hostedErrorLabel } from "@renderer/hosted/hosted-error-label";
+import { commsRefusal } from "@shared/comms/refusals";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 
 const TEXTS = new Map<string, TextKey>([
@@ -17,7 +18,8 @@ export const isCode = (failure: string): boolean => /^[a-z]+(-[a-z]+)*$/.test(fa
 export const needsSignIn = (failure: string): boolean => ["disconnected", "sign-in-again"].includes(failure);
 
 export function failureText(failure: string, t: Translate): string {
-  const key = TEXTS.get(failure);
+  const refusal = commsRefusal(failure);
+  const key = refusal ? (`commsView.refusals.${refusal}` as const) : TEXTS.get(failure);
   if (key) return t(key);
   return isCode(failure) ? hostedErrorLabel(failure, t) : failure;
 }
