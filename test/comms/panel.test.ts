@@ -89,7 +89,8 @@ test("a reading that ends during a change leaves the buttons locked", async () =
 test("a created contact opens, and a directory that can't be read again is no failed creation", async () => {
   const { panel, answer, state } = openPanel("people");
   panel.store.setState({ form: "person" });
-  void panel.mutate({ kind: "cloudPersonCreate", name: "Carla" });
+  void panel.addPerson("Carla");
+  await answer("cloudPeople");
   await answer("cloudPersonCreate", { data: { person: { id: "p1", name: "Carla" } } });
   await answer("cloudPeople", failure);
   const expected: Partial<PanelState> = {
@@ -101,9 +102,30 @@ test("a created contact opens, and a directory that can't be read again is no fa
   expect(state()).toMatchObject(expected);
 });
 
+test("saving a contact again after a lost answer opens the one that was created, and only then makes another", async () => {
+  const { panel, answer, state, words, kinds } = openPanel("people");
+  const directory = (...ids: string[]) => ({ data: { people: ids.map((id) => ({ id, name: "Ben" })) } });
+  void panel.addPerson("Ben ");
+  await answer("cloudPeople", directory("old"));
+  await answer("cloudPersonCreate", failure);
+  await answer("cloudPeople", failure);
+  expect([words("error"), state().selected]).toEqual([NOT_CHANGED, null]);
+
+  void panel.addPerson("Ben");
+  await answer("cloudPeople", directory("old", "new"));
+  expect(state().selected).toMatchObject({ cloudId: "new" });
+  await answer("cloudPeople");
+  void panel.addPerson("Ben");
+  await answer("cloudPeople", directory("old", "new"));
+  await answer("cloudPersonCreate", { data: { person: { id: "another" } } });
+  expect(state().selected).toMatchObject({ cloudId: "another" });
+  expect(kinds().filter((kind) => kind === "cloudPersonCreate")).toHaveLength(2);
+});
+
 test("a change that ends after the user has moved on leaves the new section alone", async () => {
   const { panel, answer, state } = openPanel("people");
-  void panel.mutate({ kind: "cloudPersonCreate", name: "Carla" });
+  void panel.addPerson("Carla");
+  await answer("cloudPeople");
   panel.changeSection("attention");
   const selected = { id: "a" };
   void panel.select(selected);

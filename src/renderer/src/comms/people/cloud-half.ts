@@ -1,21 +1,10 @@
 import { latestReply, takeNewest } from "@renderer/util/latest-reply";
 import type { CommsRequest } from "@shared/comms/comms-request";
-import { row, rows, str } from "../replies";
+import { row, str } from "../replies";
 import { addPoint, isPointKind, readCloudPerson, replacePoint } from "./contact-steps";
+import { createContact as createOnce, type Namesake, readNamesakes } from "./new-contact";
 import type { CloudContactPoint, LocalIdentity } from "./person";
-import {
-  type Namesake,
-  NO_MATCH,
-  needsPeopleGrant,
-  type ProfileContext,
-  type ProfileError,
-} from "./profile-state";
-
-/**
- * By person, the contacts of that name before the user first asked for another. One that has appeared since is what came
- * of it, though the answer was lost or the profile closed.
- */
-const knownBefore = new Map<string, string[]>();
+import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";
 
 /** The private cloud contact that the user has linked to a person, or may link. */
 export function createCloudHalf({ personId, directCloudId, name, store, request }: ProfileContext) {
@@ -39,18 +28,13 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
     });
   }
 
-  async function readNamesakes(): Promise<Namesake[]> {
-    const { data } = await request({ kind: "cloudPeople", q: name });
-    namesakes = rows(row(data).people).map((person) => ({ id: str(person.id), name: str(person.name) }));
-    return namesakes;
-  }
-
   async function loadWhile(isNewest: () => boolean): Promise<void> {
     const cloudId = directCloudId ?? (await readLink());
     if (!isNewest()) return;
     set({ cloudId });
     if (!cloudId) {
-      const matches = await readNamesakes();
+      const matches = await readNamesakes(request, name);
+      namesakes = matches;
       if (isNewest()) set({ ...NO_MATCH, matches, cloud: null, photo: "" });
       return;
     }
@@ -125,33 +109,11 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
   /** Creates a contact of the person's name. Nothing links the two yet. */
   const createContact = () =>
     changeInSteps(async () => {
-      createdBefore ||= (await findCreated()) || (await requestContact());
+      createdBefore ||= (await createOnce(request, { name, purpose: personId, namesakes })).id;
       if (!createdBefore) return;
       set({ createdId: createdBefore });
       await look(createdBefore);
     }, "updateFailed");
-
-  async function findCreated(): Promise<string | undefined> {
-    const before = knownBefore.get(personId);
-    if (!before) return;
-    const isNew = (person: Namesake) => person.name.trim() === name.trim() && !before.includes(person.id);
-    return (await readNamesakes()).find(isNew)?.id;
-  }
-
-  async function requestContact(): Promise<string> {
-    knownBefore.set(
-      personId,
-      (namesakes ?? (await readNamesakes())).map(({ id }) => id),
-    );
-    try {
-      const { data } = await request({ kind: "cloudPersonCreate", name });
-      return str(row(row(data).person).id);
-    } catch (reason) {
-      const created = await findCreated().catch(() => undefined);
-      if (!created) throw reason;
-      return created;
-    }
-  }
 
   /** Gives the contact that was created here an address of the person. */
   async function addIdentity({ kind, value }: LocalIdentity): Promise<void> {

@@ -1,5 +1,6 @@
 import type { StoreApi } from "zustand/vanilla";
 import type { requestComms } from "../replies";
+import type { Namesake } from "./new-contact";
 import type {
   ActivityDay,
   CloudPerson,
@@ -22,12 +23,6 @@ export interface Activity {
   coverage: { source: string; failed: boolean }[];
   confirmed: number;
   suggested: number;
-}
-
-/** A cloud contact of whom only the name is known. */
-export interface Namesake {
-  id: string;
-  name: string;
 }
 
 export type ProfileError = "peopleGrantRequired" | "partial" | "replaceFailed" | "updateFailed";

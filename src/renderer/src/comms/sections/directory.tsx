@@ -49,9 +49,8 @@ export function CreationForm({ panel, form }: CreationFormProps) {
   const { name, topicType, selected } = state;
   function create(event: FormEvent) {
     event.preventDefault();
-    void panel.mutate(
-      form === "person" ? { kind: "cloudPersonCreate", name } : { kind: "groupCreate", name, topicType },
-    );
+    if (form === "person") void panel.addPerson(name);
+    else void panel.mutate({ kind: "groupCreate", name, topicType });
   }
   return (
     <form className="grid gap-2" onSubmit={create}>

@@ -2,11 +2,12 @@ import { formatIpcError } from "@renderer/util/ipc-error";
 import { latestReply } from "@renderer/util/latest-reply";
 import type { AccountRequest } from "@shared/comms/account-requests";
 import type { CommsRequest } from "@shared/comms/comms-request";
-import { isCommsRefusal } from "@shared/comms/refusals";
+import { type CommsRefusal, commsRefusal } from "@shared/comms/refusals";
 import type { Unsubscribe } from "@shared/util/emitter";
 import type { TFunction } from "i18next";
 import { createStore } from "zustand/vanilla";
-import { type Row, type requestComms, row, rows, str, UNREAD } from "../replies";
+import { createContact, forgetContact } from "../people/new-contact";
+import { type Row, type requestComms, rows, str, UNREAD } from "../replies";
 import { type Place, type Section, sectionRequest, withNextPage } from "./sections";
 
 const POLL_MS = 300_000;
@@ -31,8 +32,8 @@ export interface PanelState extends Place {
   query: string;
   note: Message | null;
   error: Message | null;
-  /** Why the host shows none of the messages in this workspace, in its own words; empty while it does. */
-  refusal: string;
+  /** Why the host shows none of the messages in this workspace; null while it does. */
+  refusal: CommsRefusal | null;
   form: "person" | "topic" | null;
   /** What is typed as a name, in whichever form is open. */
   name: string;
@@ -70,7 +71,7 @@ const START: Omit<PanelState, "section"> = {
   query: "",
   note: null,
   error: null,
-  refusal: "",
+  refusal: null,
   form: null,
   name: "",
   topicType: "project",
@@ -87,8 +88,8 @@ const START: Omit<PanelState, "section"> = {
 
 /** Goes before any other words for a failure: they would send the user to look for a fault that isn't there. */
 function refused(reason: unknown): Partial<PanelState> | undefined {
-  const refusal = formatIpcError(reason);
-  return isCommsRefusal(refusal) ? { refusal, error: null, note: null } : undefined;
+  const refusal = commsRefusal(formatIpcError(reason));
+  return refusal && { refusal, error: null, note: null };
 }
 
 /** All that the communications panel knows and does, from its opening until it is closed. */
@@ -104,7 +105,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     const isNewest = loads.begin();
     set({ loading: true });
     const result = await request(sectionRequest(now())).then(
-      (data) => ({ data, error: null, refusal: "" }),
+      (data) => ({ data, error: null, refusal: null }),
       (reason) => refused(reason) ?? { error: unavailable },
     );
     if (isNewest()) set({ ...result, loading: false });
@@ -200,22 +201,30 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   const mutate = (input: CommsRequest) =>
     change(async () => {
       const { section, selected, form } = now();
-      const reply = await request(input);
+      await request(input);
       // The user has moved on, and what is open now has nothing to do with it.
       if (now().section !== section) return;
-      if (input.kind === "cloudPersonCreate") {
-        const contact = row(row(reply.data).person);
-        set({ form: null, selected: { ...contact, cloudId: contact.id } });
-      } else {
-        // What the user has opened since stays open.
-        set((state) => ({
-          ...(state.selected === selected && CLOSED),
-          ...(state.form === form && { form: null }),
-          deferId: "",
-        }));
-        await load();
-      }
+      // What the user has opened since stays open.
+      set((state) => ({
+        ...(state.selected === selected && CLOSED),
+        ...(state.form === form && { form: null }),
+        deferId: "",
+      }));
+      await load();
       if (now().section === "people") await readCloud({ kind: "cloudPeople" });
+    });
+
+  /** Adds a private cloud contact, and opens it. */
+  const addPerson = (name: string) =>
+    change(async () => {
+      const { section } = now();
+      const purpose = `added: ${name.trim()}`;
+      const contact = await createContact(request, { name, purpose });
+      if (now().section !== section) return;
+      set({ form: null, selected: { ...contact, cloudId: contact.id } });
+      // The user sees it now: whoever they add next is somebody else of that name.
+      forgetContact(purpose);
+      await readCloud({ kind: "cloudPeople" });
     });
 
   function readAgain(): void {
@@ -259,6 +268,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     select,
     change,
     mutate,
+    addPerson,
   };
 }
 
