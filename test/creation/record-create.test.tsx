@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
-import { ZolCreateControls, type ZolCreateControlsProps } from "@renderer/creation/flow/zol-create-controls";
+import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
+import type { ZolCreateControlsProps } from "@renderer/creation/new-record";
 import { closeCreation } from "@renderer/creation/open-creation";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { OruDesktop } from "@shared/bridge/oru-desktop";

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { Timesheet, type TimesheetProps } from "@renderer/travel/time/timesheet";
+import { Timesheet } from "@renderer/travel/time/timesheet";
+import type { TimesheetProps } from "@renderer/travel/time/timesheet-props";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";

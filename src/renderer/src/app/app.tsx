@@ -1,3 +1,4 @@
+import { CreationDialogContext } from "@renderer/creation/open-creation";
 import { WorkspaceWelcome } from "@renderer/frame/welcome/workspace-welcome";
 import { FileIntakeHost } from "@renderer/intake/file-intake-host";
 import { FaultGuard } from "@renderer/kit/fault-guard";
@@ -14,6 +15,7 @@ import { useEffect } from "react";
 import { useFrameDue } from "./first-view";
 import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
+import { OpenCreationDialog } from "./layout/global-dialogs";
 import { WindowLayout } from "./layout/window-layout";
 import { offerUnopenedLinks } from "./offer-unopened-links";
 import { useFolderDrop } from "./use-folder-drop";
@@ -40,18 +42,20 @@ export function App() {
 
   return (
     <LastReadsProvider>
-      <FaultGuard>
-        {welcoming ? (
-          <WorkspaceWelcome />
-        ) : (
-          <AssistantFrame>
-            <WindowLayout isDraggingFolder={isDraggingFolder} />
-          </AssistantFrame>
-        )}
-      </FaultGuard>
-      {!welcoming && <FileIntakeHost />}
-      <FallbackContextMenu />
-      <TooltipLayer />
+      <CreationDialogContext value={OpenCreationDialog}>
+        <FaultGuard>
+          {welcoming ? (
+            <WorkspaceWelcome />
+          ) : (
+            <AssistantFrame>
+              <WindowLayout isDraggingFolder={isDraggingFolder} />
+            </AssistantFrame>
+          )}
+        </FaultGuard>
+        {!welcoming && <FileIntakeHost />}
+        <FallbackContextMenu />
+        <TooltipLayer />
+      </CreationDialogContext>
     </LastReadsProvider>
   );
 }

@@ -5,7 +5,7 @@ import { WorkspaceBriefDefaults } from "@renderer/records/operations/workspace-b
 import { useTranslation } from "react-i18next";
 import { WorkspaceBlueprintPanel } from "./blueprint/workspace-blueprint-panel";
 import { BlueprintVersionBadge } from "./blueprint-version-badge";
-import type { CategoryProps } from "./workspace-settings";
+import type { CategoryProps } from "./categories";
 
 export function BlueprintSettings({ workspaceId, state }: CategoryProps) {
   const { t } = useTranslation();

@@ -1,5 +1,19 @@
 import { SECTION_LABELS } from "@renderer/settings/sections";
+import type { LiveRead } from "@renderer/util/use-live-read";
 import type { TextKey } from "@shared/i18n/translate";
+import type { ZolModel } from "@shared/records/zol-model";
+
+export interface WorkspaceSettingsProps {
+  workspaceId: string;
+  name: string;
+  /** The workspace's record model, as `useZolModel` reads it. */
+  state: LiveRead<ZolModel>;
+}
+
+/** What each category works with. */
+export interface CategoryProps extends WorkspaceSettingsProps {
+  show(category: SettingsCategory): void;
+}
 
 const WORKSPACE_LABELS = {
   general: "configuration.general",

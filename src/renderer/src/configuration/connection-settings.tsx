@@ -10,7 +10,7 @@ import { connectionLabel } from "@renderer/records/connection-label";
 import { useCall } from "@renderer/util/use-call";
 import { Database } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { CategoryProps } from "./workspace-settings";
+import type { CategoryProps } from "./categories";
 
 export function ConnectionSettings(category: CategoryProps) {
   const { t } = useTranslation();

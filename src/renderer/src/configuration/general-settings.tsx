@@ -11,7 +11,7 @@ import { Pencil } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintVersionBadge } from "./blueprint-version-badge";
-import type { CategoryProps } from "./workspace-settings";
+import type { CategoryProps } from "./categories";
 
 export function GeneralSettings({ workspaceId, name, state, show }: CategoryProps) {
   const { t } = useTranslation();

@@ -6,7 +6,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { Database } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { CategoryProps } from "./workspace-settings";
+import type { CategoryProps } from "./categories";
 
 const WorkspaceSchemaPanel = onDemand(
   async () => (await import("@renderer/data-model/workspace-schema-panel")).WorkspaceSchemaPanel,

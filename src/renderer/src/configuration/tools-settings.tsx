@@ -4,7 +4,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { TextKey } from "@shared/i18n/translate";
 import { ArrowUpRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { CategoryProps } from "./workspace-settings";
+import type { CategoryProps } from "./categories";
 
 const TOOLS: { label: TextKey; open(workspaceId: string): unknown }[] = [
   { label: "workspaceHub.agentRuns", open: () => openAppView("mission-control") },

@@ -1,11 +1,10 @@
 import { CategoryPage } from "@renderer/settings/category-page";
 import { SettingsPanel } from "@renderer/settings/settings-panel";
-import type { LiveRead } from "@renderer/util/use-live-read";
 import { useSetUpRequested } from "@renderer/voice/voice-status-store";
-import type { ZolModel } from "@shared/records/zol-model";
 import { type ComponentType, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintSettings } from "./blueprint-settings";
+import type { CategoryProps, WorkspaceSettingsProps } from "./categories";
 import {
   CATEGORY_LABELS,
   isApplicationSection,
@@ -18,18 +17,6 @@ import { ModelSettings } from "./model-settings";
 import { SettingsNavigation } from "./settings-navigation";
 import { ToolsSettings } from "./tools-settings";
 import styles from "./workspace-settings.module.css";
-
-interface WorkspaceSettingsProps {
-  workspaceId: string;
-  name: string;
-  /** The workspace's record model, as `useZolModel` reads it. */
-  state: LiveRead<ZolModel>;
-}
-
-/** What each category works with. */
-export interface CategoryProps extends WorkspaceSettingsProps {
-  show(category: SettingsCategory): void;
-}
 
 const CATEGORIES: Partial<Record<SettingsCategory, ComponentType<CategoryProps>>> = {
   general: GeneralSettings,

@@ -1,6 +1,32 @@
 import type { ZolCreateInput } from "@shared/records/zol-create";
-import type { ZolEntity } from "@shared/records/zol-model";
-import type { CreationContext } from "./flow/zol-create-controls";
+import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
+import type { ZolRecord } from "@shared/records/zol-record";
+
+/** The record that the new one will belong to: the client of a trip, say. */
+export interface CreationContext {
+  /** The new record's field that points to it. */
+  field: string;
+  id: string;
+  title: string;
+}
+
+export interface ZolCreateControlsProps {
+  workspaceId: string;
+  /** The workspace's name. */
+  name: string;
+  model: ZolModel;
+  /** What to create; an entity that can't be created shows nothing. */
+  entity: ZolEntity;
+  initialValues?: ZolCreateInput["values"];
+  context?: CreationContext;
+  /** The words on the button. */
+  label?: string;
+  /** Quiet, inside another form. */
+  compact?: boolean;
+  onCreated?(record: ZolRecord): void;
+  /** Whether the new record's page opens; it does by default. */
+  navigateOnCreated?: boolean;
+}
 
 export type NewValues = ZolCreateInput["values"];
 

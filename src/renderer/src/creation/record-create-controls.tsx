@@ -6,7 +6,7 @@ import type { PendingCreation } from "@shared/records/pending-writes";
 import { Plus } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ZolCreateControlsProps } from "./flow/zol-create-controls";
+import type { ZolCreateControlsProps } from "./new-record";
 import type { Creation } from "./open-creation";
 import { useCreationDialog } from "./use-creation-dialog";
 

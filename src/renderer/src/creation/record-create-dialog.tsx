@@ -7,35 +7,17 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
-import type { PendingCreation } from "@shared/records/pending-writes";
 import { autoCreateRecordPages } from "@shared/records/workspace-experience";
 import type { ZolCreateInput } from "@shared/records/zol-create";
-import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
-import type { ZolRecord } from "@shared/records/zol-record";
 import { useId, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { earliestDay } from "./earliest-day";
-import type { CreationContext } from "./flow/zol-create-controls";
 import { IncludedPages } from "./included-pages";
-import { creationFields, initialNewValues, type NewValues, withValue } from "./new-record";
+import { creationFields, initialNewValues, withValue } from "./new-record";
+import type { ZolCreateDialogProps } from "./open-creation";
 import { RecordField } from "./record-field";
 
 const currentTarget = () => useContentNavigation.getState().target;
-
-export interface ZolCreateDialogProps {
-  workspaceId: string;
-  /** The workspace's name. */
-  name: string;
-  model: ZolModel;
-  entity: ZolEntity;
-  initialValues?: NewValues;
-  /** A creation to finish, exactly as it was sent. */
-  pending?: PendingCreation;
-  context?: CreationContext;
-  onClose(): void;
-  onCreated?(record: ZolRecord): void;
-  navigateOnCreated?: boolean;
-}
 
 /** Whether the host will go on with a request. When it can't tell, it may. */
 async function isHeld(workspaceId: string, requestId: string): Promise<boolean> {

@@ -1,14 +1,10 @@
 import { isInDialog } from "@renderer/kit/dialog-focus";
-import { dialogOnDemand } from "@renderer/kit/on-demand";
-import { useRef, useState } from "react";
-import { type Creation, useOpenCreation } from "./open-creation";
-
-export const OpenCreationDialog = dialogOnDemand(
-  async () => (await import("./open-creation-dialog")).OpenCreationDialog,
-);
+import { use, useRef, useState } from "react";
+import { type Creation, CreationDialogContext, useOpenCreation } from "./open-creation";
 
 /** Opens the creation dialog from `place`: above the window or, where that is a dialog already, inside it. */
 export function useCreationDialog() {
+  const Dialog = use(CreationDialogContext);
   const place = useRef<HTMLDivElement>(null);
   const [nested, setNested] = useState<Creation | null>(null);
   const { creation: above } = useOpenCreation();
@@ -21,6 +17,6 @@ export function useCreationDialog() {
       else useOpenCreation.setState({ creation });
     },
     /** To be drawn beside `place`. */
-    nested: nested && <OpenCreationDialog creation={nested} onClose={() => setNested(null)} />,
+    nested: nested && Dialog && <Dialog creation={nested} onClose={() => setNested(null)} />,
   };
 }

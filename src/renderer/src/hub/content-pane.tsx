@@ -5,7 +5,7 @@ import { onDemand } from "@renderer/kit/on-demand";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
-import type { HubProps } from "./workspace-view";
+import type { HubProps } from "./hub-pane";
 
 const ContentPanel = onDemand(
   async () => (await import("@renderer/pages/workspace-content-panel")).WorkspaceContentPanel,

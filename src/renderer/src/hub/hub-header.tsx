@@ -22,8 +22,8 @@ import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import type { ZolModel } from "@shared/records/zol-model";
 import { ArrowLeft, ChevronRight } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import type { HubProps } from "./hub-pane";
 import { sectionLabel } from "./labels";
-import type { HubProps } from "./workspace-view";
 
 type Place = Pick<ContentNavigationTarget, "section" | "entityKey" | "record">;
 

@@ -6,6 +6,13 @@ import type { LibraryQuery } from "@shared/records/travel-library";
 import { belongsToModel, workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
 
+/** What every part of the hub works with. */
+export interface HubProps {
+  workspaceId: string;
+  name: string;
+  open(section: ContentSection): void;
+}
+
 /** What the hub shows under its header. */
 export type HubPane =
   | { kind: "content"; mode: "pages" | "files" | "explorer" }

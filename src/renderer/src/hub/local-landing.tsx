@@ -5,7 +5,7 @@ import { AGENT_LABEL } from "@shared/permissions/permission-gate";
 import { Database, FileText, FolderOpen } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { ChangeList } from "./change-list";
-import type { HubProps } from "./workspace-view";
+import type { HubProps } from "./hub-pane";
 
 interface LocalLandingProps extends HubProps {
   work: boolean;

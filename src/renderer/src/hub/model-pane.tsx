@@ -7,8 +7,7 @@ import { zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
-import type { PaneWithModel } from "./hub-pane";
-import type { HubProps } from "./workspace-view";
+import type { HubProps, PaneWithModel } from "./hub-pane";
 
 const Collection = onDemand(async () => (await import("@renderer/collections/collection")).Collection);
 const WorkspaceOverview = onDemand(

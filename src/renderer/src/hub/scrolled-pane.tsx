@@ -11,11 +11,10 @@ import type { LiveRead } from "@renderer/util/use-live-read";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { HubPane } from "./hub-pane";
+import type { HubPane, HubProps } from "./hub-pane";
 import { LocalLanding } from "./local-landing";
 import { ModelPane } from "./model-pane";
 import { leadsToPlace, useContentVisit } from "./use-content-visit";
-import type { HubProps } from "./workspace-view";
 
 const Settings = onDemand(
   async () => (await import("@renderer/configuration/workspace-settings")).WorkspaceSettings,

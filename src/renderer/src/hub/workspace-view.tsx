@@ -1,13 +1,13 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
-import type { ContentSection } from "@renderer/navigation/navigation-target";
 import { OutageListenerContext, useZolModel } from "@renderer/records/use-zol-read";
 import { useAppStore } from "@renderer/store/app-store";
 import { isHostedWorkspace } from "@shared/workspaces/workspace";
 import { useCallback, useEffect, useState } from "react";
 import { ContentPane } from "./content-pane";
 import { HubHeader } from "./hub-header";
+import type { HubProps } from "./hub-pane";
 import { hubPane } from "./hub-pane";
 import { ScrolledPane } from "./scrolled-pane";
 
@@ -18,13 +18,6 @@ interface WorkspaceViewProps {
 }
 
 const SIGNED_OUT = ["disconnected", "sign-in-again"];
-
-/** What every part of the hub works with. */
-export interface HubProps {
-  workspaceId: string;
-  name: string;
-  open(section: ContentSection): void;
-}
 
 /** The header of a workspace, and under it the section that the user is in. */
 export function WorkspaceView({ workspaceId, name, configuration }: WorkspaceViewProps) {

@@ -9,34 +9,15 @@ import { Waiting } from "@renderer/kit/waiting";
 import { LastReadsContext } from "@renderer/records/last-reads";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import type { ContentCommand } from "@shared/content/content-command";
-import type { ContentSnapshot } from "@shared/content/types";
 import { use, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { ContentBoard } from "./board/content-board";
 import { FirstRun } from "./first-run";
-import { createSnapshotStore, type Run } from "./snapshot-store";
+import type { ContentProps, PanelProps } from "./snapshot-store";
+import { createSnapshotStore } from "./snapshot-store";
 
 const IntakeFilesPanel = onDemand(async () => (await import("./files/intake-files-panel")).IntakeFilesPanel);
-
-export interface PanelProps {
-  mode: "pages" | "files" | "explorer";
-  /** The page to show first. */
-  pageId?: string;
-  /** One page inside another view, without tree and breadcrumb. */
-  embedded: boolean;
-}
-
-/** What everything in a content panel works with. */
-export interface ContentProps {
-  snapshot: ContentSnapshot;
-  /** A change is under way; no other starts before it has ended. */
-  busy: boolean;
-  canWrite: boolean;
-  /** True when the store took the change. */
-  command(command: ContentCommand): Promise<boolean>;
-  run: Run;
-}
 
 export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspaceId: string }) {
   const { t } = useTranslation();

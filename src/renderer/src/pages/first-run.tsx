@@ -1,6 +1,6 @@
 import { Page } from "@renderer/kit/page";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "./content-loader";
+import type { ContentProps } from "./snapshot-store";
 
 interface ChoiceProps {
   title: string;

@@ -1,12 +1,32 @@
 import type { LastReads } from "@renderer/records/last-reads";
 import { latestReply } from "@renderer/util/latest-reply";
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
+import type { ContentCommand } from "@shared/content/content-command";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand/vanilla";
 import { contentReply } from "./content-reply";
+
+export interface PanelProps {
+  mode: "pages" | "files" | "explorer";
+  /** The page to show first. */
+  pageId?: string;
+  /** One page inside another view, without tree and breadcrumb. */
+  embedded: boolean;
+}
+
+/** What everything in a content panel works with. */
+export interface ContentProps {
+  snapshot: ContentSnapshot;
+  /** A change is under way; no other starts before it has ended. */
+  busy: boolean;
+  canWrite: boolean;
+  /** True when the store took the change. */
+  command(command: ContentCommand): Promise<boolean>;
+  run: Run;
+}
 
 interface SnapshotState {
   /** The newest known state of the content store; null while it loads. */

@@ -2,7 +2,8 @@ import { EmptyState } from "@renderer/kit/empty-state";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
 import { useTranslation } from "react-i18next";
-import { ContentLoader, type PanelProps } from "./content-loader";
+import { ContentLoader } from "./content-loader";
+import type { PanelProps } from "./snapshot-store";
 
 /** The pages, files or records of the workspace that the hub shows, or else of the active one. */
 export function WorkspaceContentPanel({ mode = "pages", embedded = false, pageId }: Partial<PanelProps>) {

@@ -1,5 +1,6 @@
 import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
-import { type CreationContext, ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
+import { ZolCreateControls } from "@renderer/creation/flow/zol-create-controls";
+import type { CreationContext } from "@renderer/creation/new-record";
 import { Head, Monogram } from "@renderer/kit/head";
 import { Item, Items } from "@renderer/kit/item";
 import { displayValue } from "@renderer/records/display-value";

@@ -1,7 +1,7 @@
 import { LinkButton } from "@renderer/kit/button";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { useTranslation } from "react-i18next";
-import type { RecordPageProps } from "./record-experience";
+import type { RecordPageProps } from "./record-subject";
 
 /** Leads from a booking to its place in its trip. */
 export function BookingLinks({ subject, open, trip }: RecordPageProps & { trip: ZolReference }) {

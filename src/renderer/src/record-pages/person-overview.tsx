@@ -1,6 +1,6 @@
 import { onDemand } from "@renderer/kit/on-demand";
 import { FoldedDetails } from "./record-details";
-import type { RecordPageProps } from "./record-experience";
+import type { RecordPageProps } from "./record-subject";
 
 const PersonProfileWidgets = onDemand(
   async () => (await import("@renderer/people/person-profile-widgets")).PersonProfileWidgets,

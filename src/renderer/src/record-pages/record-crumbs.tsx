@@ -1,8 +1,7 @@
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { CrumbSteps } from "@renderer/kit/crumbs";
 import { createPortal } from "react-dom";
-import type { RecordPageProps } from "./record-experience";
-import type { RecordSubject } from "./record-subject";
+import type { RecordPageProps, RecordSubject } from "./record-subject";
 
 /** The section that lists records like this one. */
 function collectionOf({ kind, entity }: RecordSubject) {

@@ -6,9 +6,8 @@ import { Widget, Widgets } from "@renderer/kit/widgets";
 import { own } from "@renderer/records/display-value";
 import { FileText } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { RecordPageProps } from "./record-experience";
 import { RecordFields } from "./record-fields";
-import type { RecordSubject } from "./record-subject";
+import type { RecordPageProps, RecordSubject } from "./record-subject";
 import { hasTripLegs } from "./record-tabs";
 
 /** What the record says, as far as nothing above it has said so. */

@@ -16,6 +16,7 @@ import { BookingLinks } from "./booking-links";
 import { RecordCrumbs } from "./record-crumbs";
 import { RecordHeader } from "./record-header";
 import { RecordPanelView } from "./record-panel-view";
+import type { RecordPageProps } from "./record-subject";
 import { type RecordSubject, recordSubject } from "./record-subject";
 import { recordTabs, subjectTabLabel } from "./record-tabs";
 import { RecordViewNavigation } from "./record-view-navigation";
@@ -28,17 +29,6 @@ interface RecordExperienceProps {
   tab?: string;
   /** Where the page adds its steps to the crumbs of the window. */
   navigationRoot: HTMLElement | null;
-}
-
-/** What every part of a record's page works with. */
-export interface RecordPageProps {
-  workspaceId: string;
-  name: string;
-  subject: RecordSubject;
-  title: string;
-  /** The service can't be reached, or refuses; the record is the last that is known. */
-  offline: boolean;
-  open(reference: ZolReference, tab?: string, bookingId?: string): void;
 }
 
 /** The page of one hosted record. */

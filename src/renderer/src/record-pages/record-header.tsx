@@ -9,7 +9,7 @@ import { SaveOriginalButton } from "@renderer/records/save-original-button";
 import { zolIdentity } from "@shared/content/workspace-references";
 import { Calendar, ShieldCheck } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { RecordPageProps } from "./record-experience";
+import type { RecordPageProps } from "./record-subject";
 
 /** Names the record, and offers what can be done with all of it. */
 export function RecordHeader(page: RecordPageProps) {

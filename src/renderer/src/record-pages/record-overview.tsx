@@ -11,8 +11,7 @@ import { useTranslation } from "react-i18next";
 import { ClientTrips } from "./client-trips";
 import { ReadTask } from "./read-task";
 import { FoldedDetails, RecordDetails } from "./record-details";
-import type { RecordPageProps } from "./record-experience";
-import type { RecordSubject } from "./record-subject";
+import type { RecordPageProps, RecordSubject } from "./record-subject";
 import { hasTripLegs } from "./record-tabs";
 import { RelatedCollection } from "./related-collection";
 

@@ -10,9 +10,9 @@ import {
 import { ClientTrips } from "./client-trips";
 import { Itinerary } from "./itinerary";
 import { PersonOverview } from "./person-overview";
-import type { RecordPageProps } from "./record-experience";
 import { RecordOverview } from "./record-overview";
 import { MONEY_TABS, recordPanel } from "./record-panel-rows";
+import type { RecordPageProps } from "./record-subject";
 import type { RecordTab } from "./record-tabs";
 import { RelatedCollection } from "./related-collection";
 

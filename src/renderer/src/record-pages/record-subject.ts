@@ -1,4 +1,5 @@
 import { bookingTrip } from "@renderer/records/booking-trip";
+import type { ZolReference } from "@shared/content/workspace-references";
 import { personProfilePresentation } from "@shared/records/page-layouts";
 import type { PersonPagePresentation } from "@shared/records/page-presentations";
 import { type RecordProfile, recordProfile, relationshipProfile } from "@shared/records/record-profile";
@@ -10,6 +11,17 @@ import {
 } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel, ZolQuery } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
+
+/** What every part of a record's page works with. */
+export interface RecordPageProps {
+  workspaceId: string;
+  name: string;
+  subject: RecordSubject;
+  title: string;
+  /** The service can't be reached, or refuses; the record is the last that is known. */
+  offline: boolean;
+  open(reference: ZolReference, tab?: string, bookingId?: string): void;
+}
 
 type NamedReference = ZolRecord["references"][string];
 

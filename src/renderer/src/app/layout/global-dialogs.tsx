@@ -1,5 +1,4 @@
 import { closeCreation, useOpenCreation } from "@renderer/creation/open-creation";
-import { OpenCreationDialog } from "@renderer/creation/use-creation-dialog";
 import { ExtensionUiDialog, NotifyToast } from "@renderer/engine/extension-ui-dialog";
 import { FaultGuard } from "@renderer/kit/fault-guard";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
@@ -10,6 +9,9 @@ import { isGlobalWorkflowOpen } from "@renderer/store/interface/workflow-slice";
 import type { ComponentType } from "react";
 import { AppConfirmDialog } from "../app-confirm-dialog";
 
+export const OpenCreationDialog = dialogOnDemand(
+  async () => (await import("@renderer/creation/open-creation-dialog")).OpenCreationDialog,
+);
 const ReferenceDialog = onDemand(
   async () => (await import("@renderer/references/reference-dialog")).ReferenceDialog,
   "line",

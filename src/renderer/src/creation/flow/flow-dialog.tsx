@@ -8,17 +8,12 @@ import { Steps } from "@renderer/kit/steps";
 import { firstControl } from "@renderer/kit/use-first-focus";
 import { RestorePageLink } from "@renderer/records/restore-page-link";
 import { zolErrorText } from "@renderer/records/zol-error-message";
-import type { ZolEntity } from "@shared/records/zol-model";
 import { useEffect, useId, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import type { FlowDialogProps } from "../open-creation";
 import { FlowIssues } from "./flow-issues";
 import { FlowStep } from "./flow-step";
-import { type CreationFlowControl, type CreationFlowOptions, useCreationFlow } from "./use-creation-flow";
-
-export interface FlowDialogProps extends CreationFlowOptions {
-  /** What the flow creates. */
-  entity: ZolEntity;
-}
+import { type CreationFlowControl, useCreationFlow } from "./use-creation-flow";
 
 /** Creates a record in several steps. */
 export function FlowDialog({ entity, ...options }: FlowDialogProps) {

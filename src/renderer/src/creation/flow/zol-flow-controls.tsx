@@ -8,11 +8,11 @@ import type { CreateFlowInput, CreationFlow } from "@shared/records/zol-create-f
 import { Plus } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import type { ZolCreateControlsProps } from "../new-record";
 import { useCreationDialog } from "../use-creation-dialog";
 import { type FlowDraftEntry, resumableFlowEntries } from "./flow-drafts";
 import { newDraft } from "./new-draft";
 import { useFlowState } from "./use-flow-state";
-import type { ZolCreateControlsProps } from "./zol-create-controls";
 
 const FlowDraftPicker = dialogOnDemand(async () => (await import("./flow-draft-picker")).FlowDraftPicker);
 

@@ -5,7 +5,7 @@ import { Table, TableRow } from "@renderer/kit/table";
 import type { ContentBooking } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 
 /** The store's bookings, with their PDF confirmations. */
 export function Bookings({ snapshot, busy, canWrite, command, run }: ContentProps) {

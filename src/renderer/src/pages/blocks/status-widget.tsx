@@ -8,7 +8,7 @@ import type { ContentWidget } from "@shared/content/types";
 import type { TextKey } from "@shared/i18n/translate";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 
 const CLOCK_INTERVAL_MS = 5_000;
 

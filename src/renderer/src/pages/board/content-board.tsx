@@ -14,7 +14,7 @@ import { FileText } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { PageCanvas } from "../canvas/page-canvas";
-import type { ContentProps, PanelProps } from "../content-loader";
+import type { ContentProps, PanelProps } from "../snapshot-store";
 import { PageList } from "./page-list";
 import { pageAncestors } from "./page-tree";
 import styles from "./page-tree.module.css";

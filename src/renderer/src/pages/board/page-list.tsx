@@ -4,7 +4,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Row } from "@renderer/kit/row";
 import { ArchiveRestore, ChevronsDownUp, FileUp, LayoutTemplate, Plus, Search, Trash2 } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 import { PageRows, type PageRowsProps } from "./page-rows";
 import styles from "./page-tree.module.css";
 import { pageIcon } from "./workspace-page-icon";

@@ -5,7 +5,7 @@ import { keepText } from "@renderer/util/unsaved-text";
 import { travelRole } from "@shared/content/travel-templates";
 import type { ContentSnapshot } from "@shared/content/types";
 import { useEffect, useState } from "react";
-import type { PanelProps } from "../content-loader";
+import type { PanelProps } from "../snapshot-store";
 
 /** Something to do once with a page, as soon as it is shown. */
 export interface PageIntent {

@@ -7,7 +7,7 @@ import { referenceURL, zolContentReference } from "@shared/content/workspace-ref
 import { ArrowRight, Link2, Pencil, Plus, SlidersHorizontal, Trash2 } from "lucide-react";
 import type { MouseEvent } from "react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 import { pageBranch } from "./page-tree";
 import type { PageIntent } from "./use-board-place";
 

@@ -5,7 +5,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import type { ContentPage } from "@shared/content/types";
 import { useTranslation } from "react-i18next";
 import { pageBranch } from "../board/page-tree";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 
 interface MovePanelProps extends ContentProps {
   page: ContentPage;

@@ -9,8 +9,8 @@ import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useTranslation } from "react-i18next";
 import { Bookings } from "../blocks/bookings";
 import { StatusWidget } from "../blocks/status-widget";
-import type { ContentProps } from "../content-loader";
 import { DocumentList } from "../files/document-list";
+import type { ContentProps } from "../snapshot-store";
 import { BLOCK_TEXTS } from "./block-texts";
 
 function fileCount(block: BuiltInBlock, snapshot: ContentSnapshot, pageId: string): number | undefined {

@@ -23,8 +23,8 @@ import {
 } from "react";
 import { useTranslation } from "react-i18next";
 import type { PageIntent } from "../board/use-board-place";
-import type { ContentProps, PanelProps } from "../content-loader";
 import { FileConflict } from "../files/file-conflict";
+import type { ContentProps, PanelProps } from "../snapshot-store";
 import { DraftConflict } from "./draft-conflict";
 import { MovePanel } from "./move-panel";
 import { PageBlocks } from "./page-blocks";

@@ -4,7 +4,7 @@ import type { ContentPage } from "@shared/content/types";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Fragment } from "react";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 import type { PageRole } from "./page-role";
 
 const TripPageWidgets = onDemand(

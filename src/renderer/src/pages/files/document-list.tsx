@@ -13,7 +13,7 @@ import type { ContentItem } from "@shared/content/types";
 import { File, Search } from "lucide-react";
 import { Fragment, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 import { ContentFileOrganizer } from "./content-file-organizer";
 import { ContentFilePreview } from "./content-file-preview";
 import { DocumentRow } from "./document-row";

@@ -5,7 +5,7 @@ import { Item } from "@renderer/kit/item";
 import type { ContentItem, ContentSnapshot } from "@shared/content/types";
 import { FileText, FolderOpen } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 
 interface DocumentRowProps extends Pick<ContentProps, "snapshot" | "busy" | "canWrite" | "run"> {
   item: ContentItem;

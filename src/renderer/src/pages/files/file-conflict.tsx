@@ -7,8 +7,8 @@ import type { ContentReadResult } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { savePageCommand } from "../canvas/working-page";
-import type { ContentProps } from "../content-loader";
 import { contentReply } from "../content-reply";
+import type { ContentProps } from "../snapshot-store";
 import { hasNewTextOnly } from "./outside-text";
 
 interface FileConflictProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {

@@ -14,7 +14,7 @@ import type { ContentPage } from "@shared/content/types";
 import { workspaceExperience } from "@shared/records/workspace-experience";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
+import type { ContentProps } from "../snapshot-store";
 import {
   choiceOf,
   clientsFor,

@@ -4,8 +4,8 @@ import { notebookPages, trashedSections } from "@shared/content/record-owner";
 import type { ContentPage } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ContentProps } from "../content-loader";
 import { pagesWithDrafts } from "../draft-holders";
+import type { ContentProps } from "../snapshot-store";
 import { sectionUpgrades } from "./page-upgrade";
 
 interface TravelPageUpgradeProps extends Pick<ContentProps, "snapshot" | "busy" | "command"> {

@@ -15,7 +15,7 @@ import { minorText, travelText } from "@shared/travel/travel-values";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { timeDefaults } from "./time-entries";
-import type { TimesheetProps } from "./timesheet";
+import type { TimesheetProps } from "./timesheet-props";
 
 interface BillingReviewProps extends TimesheetProps {
   /** The ids of the entries. */

@@ -18,7 +18,7 @@ import {
   type TimeClass,
 } from "./time-entries";
 import { enterTime, type TimeForms } from "./time-forms";
-import type { Selection } from "./timesheet";
+import type { Selection } from "./timesheet-props";
 
 interface DayEntriesProps {
   operations: TravelOperations;

@@ -4,9 +4,6 @@ import { Head } from "@renderer/kit/head";
 import { Segments } from "@renderer/kit/segments";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useToday } from "@renderer/util/use-today";
-import type { ZolReference } from "@shared/content/workspace-references";
-import type { ZolModel } from "@shared/records/zol-model";
-import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { TravelOperationForm } from "../forms/travel-operation-form";
@@ -17,25 +14,10 @@ import { Profitability } from "./profitability";
 import { isBillable, runningTimer } from "./time-entries";
 import { enterTime, startTimer, type TimeForms } from "./time-forms";
 import { Timers } from "./timers";
+import type { Selection, TimesheetProps } from "./timesheet-props";
 import { UnbilledWork } from "./unbilled-work";
 import { WeekEntries } from "./week-entries";
 import { weekDays } from "./week-grid";
-
-/** What the parts of the timesheet share. */
-export interface TimesheetProps {
-  workspaceId: string;
-  model: ZolModel;
-  /** None for the whole workspace. */
-  reference: ZolReference | null;
-  state: TravelOperationsState;
-  refresh(): void;
-}
-
-/** The entries that are chosen to be billed, by their ids. */
-export interface Selection {
-  ids: string[];
-  toggle(id: string): void;
-}
 
 type View = "day" | "week";
 

@@ -6,7 +6,7 @@ import type { TravelOperations } from "@shared/records/travel-operations";
 import { travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { entryDuration, isBillable } from "./time-entries";
-import type { Selection } from "./timesheet";
+import type { Selection } from "./timesheet-props";
 
 const ROW_REM = 2;
 

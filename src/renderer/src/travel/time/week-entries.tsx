@@ -8,7 +8,7 @@ import * as z from "zod/mini";
 import { usualCurrency } from "../money/money-forms";
 import { AddedRows } from "./added-rows";
 import { firstActivity } from "./time-entries";
-import type { TimesheetProps } from "./timesheet";
+import type { TimesheetProps } from "./timesheet-props";
 import styles from "./week-entries.module.css";
 import {
   type AddedWork,

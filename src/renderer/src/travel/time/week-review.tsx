@@ -1,7 +1,7 @@
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { TimesheetProps } from "./timesheet";
+import type { TimesheetProps } from "./timesheet-props";
 import type { WeekBatch } from "./week-grid";
 
 interface WeekReviewProps extends Omit<TimesheetProps, "refresh"> {

@@ -6,20 +6,11 @@ import {
   rowsFor,
   type TripHandler,
 } from "@shared/records/trip-creation";
-import type { CreateFlowInput } from "@shared/records/zol-create-flow";
-import type { ZolModel } from "@shared/records/zol-model";
 import { FeeRows } from "./fee-rows";
 import { IdeaRows } from "./idea-rows";
 import { PeopleRows } from "./people-rows";
 import { DestinationField, RouteRows } from "./route-rows";
-
-/** What every kind of rows is edited in. */
-export interface RowsPlace {
-  workspaceId: string;
-  model: ZolModel;
-  /** The whole request: the trip's own values, and the rows of all steps. */
-  input: Pick<CreateFlowInput, "values" | "operations">;
-}
+import type { RowsPlace } from "./row-fields";
 
 interface CreationOperationFieldsProps extends RowsPlace {
   handler: TripHandler;

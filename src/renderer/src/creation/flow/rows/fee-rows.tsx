@@ -8,9 +8,9 @@ import { type FeePreset, type FeeRow, moneyCents, withAmount } from "@shared/rec
 import { formatMoney } from "@shared/util/money";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { RowsPlace } from "./creation-operation-fields";
 import { newFee, withBasis } from "./fee-drafts";
 import { FeeSchedule } from "./fee-schedule";
+import type { RowsPlace } from "./row-fields";
 import { RowFields, RowOption, RowText } from "./row-fields";
 
 const MAX_FEES = 30;

@@ -5,8 +5,8 @@ import { editRows } from "@renderer/util/edit-rows";
 import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import type { RowsPlace } from "./creation-operation-fields";
 import { PersonFields } from "./person-fields";
+import type { RowsPlace } from "./row-fields";
 import { RowFields } from "./row-fields";
 import { useClientPeople } from "./use-client-people";
 

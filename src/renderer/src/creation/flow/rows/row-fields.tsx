@@ -6,10 +6,19 @@ import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { SelectField } from "@renderer/kit/select-field";
 import { own } from "@renderer/records/display-value";
 import { MAX_ROW_TEXT_LENGTH } from "@shared/records/trip-creation";
+import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import type { ZolModel } from "@shared/records/zol-model";
 import { Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
+
+/** What every kind of rows is edited in. */
+export interface RowsPlace {
+  workspaceId: string;
+  model: ZolModel;
+  /** The whole request: the trip's own values, and the rows of all steps. */
+  input: Pick<CreateFlowInput, "values" | "operations">;
+}
 
 interface RowFieldsProps {
   id?: string;

@@ -9,7 +9,7 @@ import { TripPlanningDetails } from "../bookings/trip-planning-details";
 import { BookingActions } from "./booking-actions";
 import { BookingProgress } from "./booking-progress";
 import { itemKind } from "./item-kind";
-import type { TripArrangementsProps } from "./trip-arrangements";
+import type { TripArrangementsProps } from "./trip-arrangements-props";
 import { TripDateWarning } from "./trip-date-warning";
 import { TripItemTypeIcon } from "./trip-item-type-icon";
 import { useTripDay } from "./use-trip-day";

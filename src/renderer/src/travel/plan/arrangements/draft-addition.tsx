@@ -3,7 +3,7 @@ import { TripPlanningDetails } from "../bookings/trip-planning-details";
 import { ArrangementRow } from "./arrangement-row";
 import { DraftBadge, DraftControls } from "./draft-controls";
 import type { DraftChange } from "./itinerary-days";
-import type { TripArrangementsProps } from "./trip-arrangements";
+import type { TripArrangementsProps } from "./trip-arrangements-props";
 import { TripDateWarning } from "./trip-date-warning";
 
 interface DraftAdditionProps {

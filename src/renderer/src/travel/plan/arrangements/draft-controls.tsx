@@ -3,7 +3,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { Pencil, Undo2, X } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import type { DraftChange } from "./itinerary-days";
-import type { TripArrangementsProps } from "./trip-arrangements";
+import type { TripArrangementsProps } from "./trip-arrangements-props";
 
 const BADGES = {
   add: "tripDraft.added",

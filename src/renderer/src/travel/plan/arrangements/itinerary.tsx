@@ -6,7 +6,7 @@ import { useTranslation } from "react-i18next";
 import { DraftAddition } from "./draft-addition";
 import { draftChanges, itineraryDays, itineraryEntries } from "./itinerary-days";
 import { PlannedItem } from "./planned-item";
-import type { TripArrangementsProps } from "./trip-arrangements";
+import type { TripArrangementsProps } from "./trip-arrangements-props";
 import { useTripDay } from "./use-trip-day";
 
 /** The plan day by day, with what the working draft would change. */

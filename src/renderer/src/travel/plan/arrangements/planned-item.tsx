@@ -13,7 +13,7 @@ import { CARD_STATUS } from "./card-status";
 import { DraftBadge, DraftControls } from "./draft-controls";
 import { itemKind } from "./item-kind";
 import type { DraftChange } from "./itinerary-days";
-import type { TripArrangementsProps } from "./trip-arrangements";
+import type { TripArrangementsProps } from "./trip-arrangements-props";
 import { TripDateWarning } from "./trip-date-warning";
 import { useTripDay } from "./use-trip-day";
 
