@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { SharedConversation } from "./clients/client-conversations";
-import type { Call, Route, Watch } from "./exchange";
+import type { Watch } from "./create-listener";
+import type { Call, Route } from "./exchange";
 import { faultSchema } from "./faults";
 import { modelOf } from "./model/model";
 import type { Memory } from "./personal-memory";

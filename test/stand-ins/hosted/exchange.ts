@@ -1,8 +1,5 @@
-import type { IncomingMessage, RequestListener, ServerResponse } from "node:http";
-import { setTimeout as sleep } from "node:timers/promises";
-import type { Fault, Faults } from "./faults";
+import type { IncomingMessage, ServerResponse } from "node:http";
 import { Refusal } from "./refusal";
-import type { RequestLog } from "./request-log";
 
 const BODY_LIMIT = 34_000_000;
 
@@ -55,7 +52,7 @@ function readBody(request: IncomingMessage, bytes: Buffer): unknown {
   }
 }
 
-async function readCall(request: IncomingMessage): Promise<Call> {
+export async function readCall(request: IncomingMessage): Promise<Call> {
   const { pathname, searchParams } = new URL(request.url ?? "/", "http://service");
   const bytes = await readBytes(request);
   return {
@@ -68,7 +65,7 @@ async function readCall(request: IncomingMessage): Promise<Call> {
   };
 }
 
-interface Answer {
+export interface Answer {
   status: number;
   body: unknown;
 }
@@ -97,53 +94,4 @@ export function send(response: ServerResponse, { status, body }: Answer): void {
   const content = isPage ? body.html : typeof body === "string" ? body : JSON.stringify(body);
   response.writeHead(status, { "content-type": isPage ? "text/html; charset=utf-8" : "application/json" });
   response.end(content);
-}
-
-const BEGINNING = '{"protocol": "zol-';
-
-/** The reply as the fault leaves it. */
-function spoil({ status, body }: Answer, fault: Fault): Answer {
-  if (fault.mode === "garbage") return { status, body: BEGINNING };
-  if (fault.mode === "empty") return { status, body: "" };
-  if (fault.mode === "foreign")
-    return { status, body: { ...(body as object), workspaceId: "another-workspace" } };
-  return { status, body };
-}
-
-export interface Watch {
-  faults: Faults;
-  log: RequestLog;
-}
-
-/** A listener of the service: when watched, it is logged and open to the faults that a test asks for. */
-export function createListener(
-  route: Route,
-  errorBody: (code: string) => unknown,
-  watch?: Watch,
-): RequestListener {
-  return async (request, response) => {
-    const call = await readCall(request).catch((error: unknown) => error as Error);
-    if (call instanceof Error) {
-      const { status, code } = call instanceof Refusal ? call : new Refusal(400, "malformed");
-      return send(response, { status, body: errorBody(code) });
-    }
-    const fault = watch?.faults.take(call);
-    const settle = watch?.log.begin(call, fault);
-    const drop = () => request.socket.destroy();
-    if (fault?.mode === "drop-before") return drop();
-    if (fault?.mode === "page") {
-      settle?.(fault.status);
-      return send(response, { status: fault.status, body: new Page("<h1>Not found</h1>") });
-    }
-    const reply =
-      fault?.mode === "refuse"
-        ? { status: fault.status, body: fault.body }
-        : await answer(route, call, errorBody);
-    if (fault?.mode === "drop-after") return drop();
-    if (fault?.mode === "stall") return void response.writeHead(reply.status).write(BEGINNING);
-    if (fault?.mode === "delay") await sleep(fault.ms);
-    const sent = fault ? spoil(reply, fault) : reply;
-    settle?.(sent.status);
-    send(response, sent);
-  };
 }

@@ -4,12 +4,13 @@ import { useSetUpRequested } from "@renderer/voice/voice-status-store";
 import { type ComponentType, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintSettings } from "./blueprint-settings";
-import type { CategoryProps, WorkspaceSettingsProps } from "./categories";
 import {
   CATEGORY_LABELS,
+  type CategoryProps,
   isApplicationSection,
   isWorkspaceCategory,
   type SettingsCategory,
+  type WorkspaceSettingsProps,
 } from "./categories";
 import { ConnectionSettings } from "./connection-settings";
 import { GeneralSettings } from "./general-settings";

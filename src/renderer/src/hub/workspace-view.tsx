@@ -7,8 +7,7 @@ import { isHostedWorkspace } from "@shared/workspaces/workspace";
 import { useCallback, useEffect, useState } from "react";
 import { ContentPane } from "./content-pane";
 import { HubHeader } from "./hub-header";
-import type { HubProps } from "./hub-pane";
-import { hubPane } from "./hub-pane";
+import { type HubProps, hubPane } from "./hub-pane";
 import { ScrolledPane } from "./scrolled-pane";
 
 interface WorkspaceViewProps {

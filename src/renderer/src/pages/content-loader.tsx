@@ -14,8 +14,7 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { ContentBoard } from "./board/content-board";
 import { FirstRun } from "./first-run";
-import type { ContentProps, PanelProps } from "./snapshot-store";
-import { createSnapshotStore } from "./snapshot-store";
+import { type ContentProps, createSnapshotStore, type PanelProps } from "./snapshot-store";
 
 const IntakeFilesPanel = onDemand(async () => (await import("./files/intake-files-panel")).IntakeFilesPanel);
 

@@ -16,8 +16,7 @@ import { BookingLinks } from "./booking-links";
 import { RecordCrumbs } from "./record-crumbs";
 import { RecordHeader } from "./record-header";
 import { RecordPanelView } from "./record-panel-view";
-import type { RecordPageProps } from "./record-subject";
-import { type RecordSubject, recordSubject } from "./record-subject";
+import { type RecordPageProps, type RecordSubject, recordSubject } from "./record-subject";
 import { recordTabs, subjectTabLabel } from "./record-tabs";
 import { RecordViewNavigation } from "./record-view-navigation";
 

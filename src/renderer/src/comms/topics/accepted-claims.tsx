@@ -4,8 +4,8 @@ import { useTranslation } from "react-i18next";
 import { type Row, row, rows, str } from "../replies";
 import { Entries } from "./entries";
 import { Quote } from "./quote";
-import type { TopicProps } from "./topic-detail";
 import { claimsOf, currentVersion } from "./topic-view";
+import type { TopicProps } from "./topics";
 
 /** What the user has accepted as true of the topic. */
 export function AcceptedClaims({ view }: TopicProps) {

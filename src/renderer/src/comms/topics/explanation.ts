@@ -6,7 +6,6 @@ import { type Row, row, rows, str } from "../replies";
 import { type Correction, correctionChange, NEW_CLAIM, type SavedWords } from "./corrections";
 import { changeTopics, readTopics } from "./requests";
 import { recordSound, type SoundRecording } from "./sound-recorder";
-import type { Topics } from "./topics";
 
 interface ExplanationState {
   transcript: string;
@@ -51,7 +50,7 @@ export interface ExplainedTopic {
   /** Of the accepted version that is being explained. */
   digest: string;
   sourceVersions: unknown;
-  run: Topics["run"];
+  run(task: () => Promise<unknown>): Promise<void>;
 }
 
 /**
@@ -205,6 +204,12 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
 }
 
 export type Explanation = ReturnType<typeof createExplanation>;
+
+export interface FeedbackProps {
+  explanation: Explanation;
+  disabled: boolean;
+  run: ExplainedTopic["run"];
+}
 
 /** Whether there is anything that only this device has. */
 export function isUnsaved({ transcript, saved, recording, isRecording }: ExplanationState): boolean {

@@ -9,7 +9,7 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { type Row, row, str } from "../replies";
 import { CORRECTION_KINDS, CORRECTION_STATUSES, isComplete, NEW_CLAIM } from "./corrections";
-import type { FeedbackProps } from "./topic-feedback";
+import type { FeedbackProps } from "./explanation";
 
 const MAX_OWNER = 200;
 

@@ -3,9 +3,8 @@ import { useStore } from "zustand";
 import { rows, str } from "../replies";
 import { Quote } from "./quote";
 import { ReviewPacket } from "./review-packet";
-import type { TopicProps } from "./topic-detail";
 import { currentVersion, isHistorical, pendingProposals } from "./topic-view";
-import { isBusy } from "./topics";
+import { isBusy, type TopicProps } from "./topics";
 
 /** What waits for the user's decision. */
 export function ProposedChanges({ topics, view }: TopicProps) {

@@ -2,33 +2,7 @@ import type { TopicScope } from "@shared/comms/topic-request";
 import { type Row, row, str } from "../replies";
 import { changeTopics, readTopics } from "./requests";
 import { currentVersion, metadataOf, sourceIds, TOPIC_KEY } from "./topic-view";
-import type { Topics } from "./topics";
-
-/** The form for a new topic, or for the name and sources of one. */
-export interface TopicForm {
-  isShown: boolean;
-  name: string;
-  scope: TopicScope;
-  /** The ids of the chosen messages, in the order of choosing. */
-  sources: string[];
-  /** The record that the topic stands for. */
-  authority: Row | null;
-  /** The topic that is edited, as it was when that began. */
-  target: { topicId: string; digest: string; sourceVersions: unknown } | null;
-  query: string;
-  found: Row[];
-}
-
-export const EMPTY_FORM: TopicForm = {
-  isShown: false,
-  name: "",
-  scope: "personal",
-  sources: [],
-  authority: null,
-  target: null,
-  query: "",
-  found: [],
-};
+import type { TopicForm, Topics } from "./topics";
 
 export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
   store.setState(({ form }) => ({ form: { ...form, ...change } }));

@@ -7,8 +7,8 @@ import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { firstText, str } from "../replies";
+import type { FeedbackProps } from "./explanation";
 import { MAX_RECORDING_MB } from "./sound-recorder";
-import type { FeedbackProps } from "./topic-feedback";
 
 /** Recording an explanation, or taking one that was recorded before. */
 export function SpokenExplanation({ explanation, disabled, run }: FeedbackProps) {

@@ -8,7 +8,7 @@ import { localTime } from "@renderer/util/local-time";
 import { RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { firstText, numeric, type Row, rows, str } from "../replies";
+import { firstText, numeric, rows, str } from "../replies";
 import { AcceptedClaims } from "./accepted-claims";
 import { ProposedChanges } from "./proposed-changes";
 import { editTopic } from "./proposing";
@@ -17,13 +17,7 @@ import { TopicFeedback } from "./topic-feedback";
 import { TopicHistory } from "./topic-history";
 import { TopicSources } from "./topic-sources";
 import { currentVersion, isHistorical, metadataOf, pendingProposals } from "./topic-view";
-import { isBusy, type Topics, type TopicTab } from "./topics";
-
-export interface TopicProps {
-  topics: Topics;
-  /** The open topic, as last read. */
-  view: Row;
-}
+import { isBusy, type TopicProps, type TopicTab } from "./topics";
 
 const TABS: Record<TopicTab, (props: TopicProps) => React.ReactNode> = {
   now: AcceptedClaims,

@@ -8,21 +8,14 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { str } from "../replies";
 import { CorrectionCards } from "./correction-cards";
-import { type Explanation, isUnsaved } from "./explanation";
+import { type FeedbackProps, isUnsaved } from "./explanation";
 import { explanationOf } from "./kept-explanations";
 import { ManualCorrection } from "./manual-correction";
 import { SpokenExplanation } from "./spoken-explanation";
-import type { TopicProps } from "./topic-detail";
 import { claimsOf, currentVersion, isHistorical } from "./topic-view";
-import { isBusy, type Topics } from "./topics";
+import { isBusy, type TopicProps } from "./topics";
 
 const MAX_TRANSCRIPT = 30_000;
-
-export interface FeedbackProps {
-  explanation: Explanation;
-  disabled: boolean;
-  run: Topics["run"];
-}
 
 /** The user explains or corrects the topic, by voice or in writing. What is accepted changes only by a later review. */
 export function TopicFeedback({ topics, view }: TopicProps) {

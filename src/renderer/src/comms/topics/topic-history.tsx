@@ -12,9 +12,8 @@ import { useStore } from "zustand";
 import { numeric, type Row, row, rows, str } from "../replies";
 import { Entries } from "./entries";
 import { reasonLabel } from "./labels";
-import type { TopicProps } from "./topic-detail";
 import { claimsOf } from "./topic-view";
-import { isBusy, type Topics } from "./topics";
+import { isBusy, type TopicProps, type Topics } from "./topics";
 
 export function TopicHistory({ topics, view }: TopicProps) {
   const { t } = useTranslation();

@@ -7,8 +7,8 @@ import { firstText, type Row, row, rows, str } from "../replies";
 import { Entries } from "./entries";
 import { Gaps } from "./gaps";
 import { readTopicSource } from "./requests";
-import type { TopicProps } from "./topic-detail";
 import { isHistorical } from "./topic-view";
+import type { TopicProps } from "./topics";
 
 /** The messages and recordings that the topic rests on, or the conversation of one. */
 export function TopicSources({ topics, view }: TopicProps) {

@@ -5,9 +5,23 @@ import { createStore } from "zustand/vanilla";
 import { type Row, row, rows, str } from "../replies";
 import type { Gate } from "./gate";
 import { hasUnsavedExplanation } from "./kept-explanations";
-import { EMPTY_FORM, type TopicForm } from "./proposing";
 import { readTopics } from "./requests";
 import { sourceIds, utcTime } from "./topic-view";
+
+/** The form for a new topic, or for the name and sources of one. */
+export interface TopicForm {
+  isShown: boolean;
+  name: string;
+  scope: TopicScope;
+  /** The ids of the chosen messages, in the order of choosing. */
+  sources: string[];
+  /** The record that the topic stands for. */
+  authority: Row | null;
+  /** The topic that is edited, as it was when that began. */
+  target: { topicId: string; digest: string; sourceVersions: unknown } | null;
+  query: string;
+  found: Row[];
+}
 
 export type TopicTab = "now" | "changes" | "history" | "sources";
 
@@ -37,6 +51,17 @@ interface TopicsState {
   tasks: number;
   failed: boolean;
 }
+
+const EMPTY_FORM: TopicForm = {
+  isShown: false,
+  name: "",
+  scope: "personal",
+  sources: [],
+  authority: null,
+  target: null,
+  query: "",
+  found: [],
+};
 
 const START: TopicsState = {
   items: [],
@@ -157,3 +182,9 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
 }
 
 export type Topics = ReturnType<typeof createTopics>;
+
+export interface TopicProps {
+  topics: Topics;
+  /** The open topic, as last read. */
+  view: Row;
+}

@@ -10,8 +10,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { newFee, withBasis } from "./fee-drafts";
 import { FeeSchedule } from "./fee-schedule";
-import type { RowsPlace } from "./row-fields";
-import { RowFields, RowOption, RowText } from "./row-fields";
+import { RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
 
 const MAX_FEES = 30;
 

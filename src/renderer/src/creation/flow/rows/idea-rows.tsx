@@ -7,8 +7,7 @@ import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { draftReferenceKey } from "../flow-drafts";
 import { useRecordTitles } from "../use-record-titles";
-import type { RowsPlace } from "./row-fields";
-import { RowFields, RowOption, RowText } from "./row-fields";
+import { RowFields, RowOption, type RowsPlace, RowText } from "./row-fields";
 
 const MAX_IDEAS = 100;
 

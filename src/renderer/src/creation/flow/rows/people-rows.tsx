@@ -6,8 +6,7 @@ import type { PersonRow, RouteLegRow } from "@shared/records/trip-creation";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { PersonFields } from "./person-fields";
-import type { RowsPlace } from "./row-fields";
-import { RowFields } from "./row-fields";
+import { RowFields, type RowsPlace } from "./row-fields";
 import { useClientPeople } from "./use-client-people";
 
 const MAX_PEOPLE = 30;

@@ -13,8 +13,7 @@ import { useTranslation } from "react-i18next";
 import { DateRangeField } from "../../pickers/date-range-field";
 import { ReferencePicker } from "../../pickers/reference-picker";
 import { legDateTexts } from "../date-texts";
-import type { RowsPlace } from "./row-fields";
-import { RowFields, RowText } from "./row-fields";
+import { RowFields, type RowsPlace, RowText } from "./row-fields";
 
 interface RouteRowsProps extends RowsPlace {
   rows: RouteLegRow[];
