@@ -3,13 +3,14 @@ import { Badge } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { EmptyState } from "@renderer/kit/empty-state";
+import { FaultGuard } from "@renderer/kit/fault-guard";
 import { Head } from "@renderer/kit/head";
-import { onDemand } from "@renderer/kit/on-demand";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { ZolQueryView } from "@renderer/records/zol-query-view";
 import { openReference } from "@renderer/references/follow-reference";
 import { TravelTime } from "@renderer/travel/panels";
+import { WorkspaceTripWork } from "@renderer/travel/plan/workspace-trip-work";
 import { zolContentReference } from "@shared/content/workspace-references";
 import { workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolEntity, ZolModel } from "@shared/records/zol-model";
@@ -17,10 +18,6 @@ import { Check } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { OtherChanges } from "./change-list";
-
-const WorkspaceTripWork = onDemand(
-  async () => (await import("@renderer/travel/plan/workspace-trip-work")).WorkspaceTripWork,
-);
 
 interface WorkspaceWorkProps {
   workspaceId: string;
@@ -60,7 +57,9 @@ function TripWork({ workspaceId, model }: WorkspaceWorkProps) {
         <TravelTime workspaceId={workspaceId} model={model} reference={null} />
       ) : (
         <div className="parts">
-          <WorkspaceTripWork workspaceId={workspaceId} model={model} embedded />
+          <FaultGuard>
+            <WorkspaceTripWork workspaceId={workspaceId} model={model} embedded />
+          </FaultGuard>
           <OtherChanges workspaceId={workspaceId} />
         </div>
       )}
