@@ -1,4 +1,4 @@
-import { addItemInput, initialItem, type LibraryContent, presetTarget } from "@renderer/library/plan-item";
+import { addedItem, initialItem, type LibraryContent, presetTarget } from "@renderer/library/plan-item";
 import { recordOf } from "@shared/records/record-reference";
 import type { LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -24,8 +24,6 @@ const model = modelWith(options);
 
 const stateWith = (route: object[] | undefined, orders: object[] = []) =>
   ({
-    reference: trip,
-    revision: "7",
     observed: { route },
     data: { orders },
   }) as unknown as TripOperationState;
@@ -67,24 +65,21 @@ test("the leg is the one that the library was opened for, or the only one at the
   expect(withTrip({ ...trip, entity: "place" })).toBeUndefined();
 });
 
-test("the item joins the open draft, on the revision that the form was opened with", () => {
+test("the item joins the open draft, or the one that it opens", () => {
   const content = contentOf({ category: "hotel" });
-  const send = (orders: object[], kind: string) => {
+  const add = (orders: object[], kind: string) => {
     const planned = { state: stateWith([], orders), model, library, content };
     const item = { ...initialItem(planned), kind, endDate: "2027-02-03" };
-    return addItemInput(item, planned, "request", "Plan from the shared library");
+    return addedItem(item, planned, "Plan from the shared library");
   };
   const order = { status: "reviewed", reason: "More sea", workStart: "2027-01-02", workEnd: null };
-  expect(send([{ ...order, status: "approved", reason: "Old" }, order], "dining")).toMatchObject({
-    kind: "trip",
-    reference: trip,
-    revision: "7",
-    modelDigest: "digest",
-    requestId: "request",
-    action: "add-item",
-    values: { endDate: "", reason: "More sea", workStart: "2027-01-02", workEnd: "" },
+  expect(add([{ ...order, status: "approved", reason: "Old" }, order], "dining")).toMatchObject({
+    endDate: "",
+    reason: "More sea",
+    workStart: "2027-01-02",
+    workEnd: "",
   });
-  expect(send([], "lodging").values).toMatchObject({
+  expect(add([], "lodging")).toMatchObject({
     endDate: "2027-02-03",
     reason: "Plan from the shared library",
     workStart: "",

@@ -174,7 +174,6 @@ test("what was typed can be saved again when the agency's model has changed mean
     <TravelOperationForm
       workspaceId="ws"
       model={old}
-      reference={state.reference}
       state={state}
       spec={{ action: "archive-trip", title: "Archive", fields: [{ key: "reason", label: "Reason" }] }}
       close={() => {}}

@@ -3,6 +3,7 @@ import { RecordCombobox } from "@renderer/creation/pickers/record-combobox";
 import { Labelled } from "@renderer/kit/field";
 import { Waiting } from "@renderer/kit/waiting";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { latestState } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
@@ -16,7 +17,7 @@ import type { ZolResult } from "@shared/records/zol-result";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { LibraryPlanFields } from "./library-plan-fields";
-import { addItemInput, initialItem, type LibraryContent, presetTarget } from "./plan-item";
+import { addedItem, initialItem, type LibraryContent, presetTarget } from "./plan-item";
 
 interface LibraryPlanDialogProps {
   workspaceId: string;
@@ -72,15 +73,13 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
       blocked={!form}
       save={async (requestId) =>
         form
-          ? oruDesktop.zol.operation(
-              workspaceId,
-              addItemInput(
-                form.item,
-                { state: form.state, model, library, content },
-                requestId,
-                t("tripLibrary.reason"),
-              ),
-            )
+          ? sendOperation(workspaceId, form.state, {
+              requestId,
+              model,
+              action: "add-item",
+              values: () =>
+                addedItem(form.item, { state: form.state, library, content }, t("tripLibrary.reason")),
+            })
           : { ok: false, error: "invalid", definitive: true }
       }
       onSaved={() => void openWorkspaceRecord(workspaceId, model.label ?? "", trip, "itinerary")}

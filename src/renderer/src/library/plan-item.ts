@@ -6,7 +6,7 @@ import {
 import type { LibraryKnowledge, LibraryProfile, LibraryQuery } from "@shared/records/travel-library";
 import { belongsToModel } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
-import type { OperationInput, TripOperationState } from "@shared/records/zol-operations";
+import type { TripOperationState } from "@shared/records/zol-operations";
 import { workingTripDraft } from "@shared/travel/trip-presentation";
 
 export type LibraryContent = NonNullable<LibraryKnowledge["content"]> & { profile: LibraryProfile };
@@ -59,28 +59,19 @@ export function initialItem(
 }
 
 /** Puts the item into the draft that is open, or opens one with it for the given reason. */
-export function addItemInput(
+export function addedItem(
   item: TripItemDraft,
-  { state, model, library, content }: Planned,
-  requestId: string,
+  { state, library, content }: Omit<Planned, "model">,
   reason: string,
-): OperationInput {
+) {
   const order = workingTripDraft(state.data.orders);
   const { kind, id } = content.profile;
   return {
-    kind: "trip",
-    reference: state.reference,
-    revision: state.revision,
-    modelDigest: model.modelDigest,
-    requestId,
-    action: "add-item",
-    values: {
-      ...item,
-      endDate: item.kind === "lodging" ? item.endDate : "",
-      reason: order?.reason ?? reason,
-      workStart: order?.workStart ?? "",
-      workEnd: order?.workEnd ?? "",
-      library: { anchor: library.reference, sourceWorkspaceId: content.sourceWorkspaceId, kind, id },
-    },
+    ...item,
+    endDate: item.kind === "lodging" ? item.endDate : "",
+    reason: order?.reason ?? reason,
+    workStart: order?.workStart ?? "",
+    workEnd: order?.workEnd ?? "",
+    library: { anchor: library.reference, sourceWorkspaceId: content.sourceWorkspaceId, kind, id },
   };
 }

@@ -2,18 +2,14 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { TextArea } from "@renderer/kit/field";
 import { isCorrectable, OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolResult } from "@shared/records/zol-result";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { WorkspaceCustomizationEditor } from "../customization/workspace-customization-editor";
-import {
-  type BlueprintChange,
-  type BlueprintRead,
-  changeBlueprint,
-  definitionOf,
-} from "./blueprint-operation";
+import { type BlueprintRead, definitionOf } from "./blueprint-operation";
 import { availableSourceUpgrade, blueprintReviewValues } from "./blueprint-review-values";
 import { effective } from "./effective";
 import { formatted } from "./json-text";
@@ -59,19 +55,19 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
 
   async function review(requestId: string): Promise<ZolResult<unknown>> {
     setLeaving(false);
-    let values: BlueprintChange["values"];
-    try {
-      values = blueprintReviewValues(
-        JSON.parse(definition),
-        advanced === null ? customizations : JSON.parse(advanced),
-        {},
-        upgrades ? upgrade?.id : undefined,
-      );
-    } catch {
-      return { ok: false, error: "invalid", definitive: true };
-    }
     ended.current = true;
-    const reply = await changeBlueprint(workspaceId, model, basis, { action: "review", values, requestId });
+    const reply = await sendOperation(workspaceId, basis, {
+      requestId,
+      model,
+      action: "review",
+      values: () =>
+        blueprintReviewValues(
+          JSON.parse(definition),
+          advanced === null ? customizations : JSON.parse(advanced),
+          {},
+          upgrades ? upgrade?.id : undefined,
+        ),
+    });
     if (!reply.ok && isCorrectable(reply)) ended.current = false;
     return reply;
   }

@@ -6,7 +6,7 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import type { BlueprintConflict, BlueprintReview as Review } from "@shared/records/blueprint-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useTranslation } from "react-i18next";
-import type { BlueprintChange } from "./blueprint-operation";
+import type { ChangeBlueprint } from "./blueprint-operation";
 import { conflictReviewValues } from "./blueprint-review-values";
 import { JsonText } from "./json-text";
 import { partLabel } from "./part-label";
@@ -15,7 +15,7 @@ interface BlueprintReviewProps {
   pending: Review;
   model: ZolModel;
   disabled: boolean;
-  change(action: BlueprintChange["action"], values: BlueprintChange["values"]): void;
+  change: ChangeBlueprint;
 }
 
 /** The change that waits for a decision: what it would do, what clashes, and what stands in its way. */

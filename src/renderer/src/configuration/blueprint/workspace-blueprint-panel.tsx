@@ -3,6 +3,7 @@ import { Button } from "@renderer/kit/button";
 import { Fact, Facts } from "@renderer/kit/facts";
 import { Head } from "@renderer/kit/head";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
@@ -14,12 +15,7 @@ import type { OperationState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintEditor, type EditorMode } from "./blueprint-editor";
-import {
-  type BlueprintChange,
-  type BlueprintRead,
-  changeBlueprint,
-  readBlueprint,
-} from "./blueprint-operation";
+import { type BlueprintRead, type ChangeBlueprint, readBlueprint } from "./blueprint-operation";
 import { BlueprintReview } from "./blueprint-review";
 import { blueprintReviewValues } from "./blueprint-review-values";
 import { ReleaseTools } from "./release-tools";
@@ -74,11 +70,15 @@ function BlueprintInForce({ workspaceId, model, read, edit }: BlueprintInForcePr
   const error = failure ?? read.error;
   const locked = busy || read.error !== null;
 
-  const change = (action: BlueprintChange["action"], values: BlueprintChange["values"]) =>
+  const change: ChangeBlueprint = (action, values) =>
     call(async () => {
       if (!current) return { ok: true, value: null };
-      const requestId = crypto.randomUUID();
-      const reply = await changeBlueprint(workspaceId, model, current, { action, values, requestId });
+      const reply = await sendOperation(workspaceId, current, {
+        requestId: crypto.randomUUID(),
+        model,
+        action,
+        values: () => values,
+      });
       await read.refresh();
       return reply;
     });

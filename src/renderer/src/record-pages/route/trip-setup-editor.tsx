@@ -2,6 +2,7 @@ import { CreationOperationFields } from "@renderer/creation/flow/rows/creation-o
 import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
+import { operationOn } from "@renderer/records/operations/send-operation";
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
@@ -31,7 +32,7 @@ interface TripSetupEditorProps {
 export function TripSetupEditor({ workspaceId, model, record, state, close, saved }: TripSetupEditorProps) {
   const { t } = useTranslation();
   const { setup } = state;
-  const { reference, values } = record;
+  const { values } = record;
   const { busy, error, call } = useCall();
   const [sent, setSent] = useState<OperationInput | null>(null);
   const [route, setRoute] = useState(() => ({ opened: setup, rows: routeRows(setup) }));
@@ -57,21 +58,20 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
   );
 
   async function submit() {
-    const input: OperationInput = sent ?? {
-      kind: "trip",
-      reference,
-      modelDigest: model.modelDigest,
-      revision: state.revision,
-      requestId: crypto.randomUUID(),
-      action: "edit-setup",
-      values: {
-        mode: "route",
-        setupRevision: setup.revision,
-        rows,
-        defaultRate: String(values.hourly_rate || ""),
-        resolutions: standing,
-      },
-    };
+    const input =
+      sent ??
+      operationOn(state, {
+        requestId: crypto.randomUUID(),
+        model,
+        action: "edit-setup",
+        values: () => ({
+          mode: "route",
+          setupRevision: setup.revision,
+          rows,
+          defaultRate: String(values.hourly_rate || ""),
+          resolutions: standing,
+        }),
+      });
     const reply = await call(async () => {
       setSent(input);
       const answer = await oruDesktop.zol.operation(workspaceId, input);

@@ -3,6 +3,7 @@ import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
 import { type BriefState, withBoth } from "./brief-states";
 import { OperationDialog } from "./operation-dialog";
+import { sendOperation } from "./send-operation";
 import { useBasis } from "./use-basis";
 
 const MAX_TEXT_LENGTH = 20_000;
@@ -21,7 +22,7 @@ interface BriefEditorProps {
 /** Writes the texts of a brief; its sections stay as they are. */
 export function BriefEditor({ workspaceId, model, initial, title, hint, close }: BriefEditorProps) {
   const [sections, setSections] = useState(initial.data.sections);
-  const [{ reference, revision }, renew] = useBasis(workspaceId, initial, (before, { data }) =>
+  const [basis, renew] = useBasis(workspaceId, initial, (before, { data }) =>
     setSections((typed) => withBoth(typed, data.sections, before.data.sections)),
   );
   return (
@@ -31,14 +32,11 @@ export function BriefEditor({ workspaceId, model, initial, title, hint, close }:
       renew={renew}
       close={close}
       save={(requestId) =>
-        oruDesktop.zol.operation(workspaceId, {
-          kind: "brief",
-          reference,
-          revision,
+        sendOperation(workspaceId, basis, {
           requestId,
-          modelDigest: model.modelDigest,
+          model,
           action: "save",
-          values: { sections: sections.map(({ label, text }) => ({ label, text })) },
+          values: () => ({ sections: sections.map(({ label, text }) => ({ label, text })) }),
         })
       }
     >

@@ -6,6 +6,7 @@ import { useTranslation } from "react-i18next";
 import { own } from "../display-value";
 import type { DefaultsState } from "./brief-states";
 import { OperationDialog } from "./operation-dialog";
+import { sendOperation } from "./send-operation";
 import { useBasis } from "./use-basis";
 
 export const entityLabel = ({ entities }: ZolModel, entityKey: string) =>
@@ -27,9 +28,9 @@ interface DefaultsEditorProps {
 
 export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsEditorProps) {
   const { t } = useTranslation();
-  const [{ revision, data }, renew] = useBasis(workspaceId, initial);
+  const [basis, renew] = useBasis(workspaceId, initial);
   const [typed, setTyped] = useState<Record<string, string>>({});
-  const texts = Object.entries(data.templates).map(([key, headings]) => ({
+  const texts = Object.entries(basis.data.templates).map(([key, headings]) => ({
     key,
     text: own(typed, key) ?? headings.join("\n"),
   }));
@@ -44,14 +45,13 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
       save={async (requestId) => {
         if (useContentNavigation.getState().target !== origin)
           return { ok: false, error: "disconnected", definitive: false };
-        return oruDesktop.zol.operation(workspaceId, {
-          kind: "defaults",
-          reference: null,
-          revision,
+        return sendOperation(workspaceId, basis, {
           requestId,
-          modelDigest: model.modelDigest,
+          model,
           action: "save",
-          values: { templates: Object.fromEntries(texts.map(({ key, text }) => [key, linesOf(text)])) },
+          values: () => ({
+            templates: Object.fromEntries(texts.map(({ key, text }) => [key, linesOf(text)])),
+          }),
         });
       }}
     >

@@ -1,6 +1,7 @@
 import { Field, TextArea } from "@renderer/kit/field";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
@@ -16,8 +17,6 @@ const MAX_LAST_FOUR = 4;
 interface TravelOperationFormProps {
   workspaceId: string;
   model: ZolModel;
-  /** The trip, client or supplier that it is written for; none for the whole workspace. */
-  reference: TravelOperationsState["reference"];
   /** Written against as it was when the form opened, and shown as it is now. */
   state: TravelOperationsState;
   spec: TravelOperationSpec;
@@ -30,7 +29,6 @@ interface TravelOperationFormProps {
 export function TravelOperationForm({
   workspaceId,
   model,
-  reference,
   state,
   spec,
   close,
@@ -38,27 +36,8 @@ export function TravelOperationForm({
 }: TravelOperationFormProps) {
   const { t } = useTranslation();
   const opened = { ...state, modelDigest: model.modelDigest };
-  const [{ revision, modelDigest }, renew] = useBasis(workspaceId, opened);
+  const [basis, renew] = useBasis(workspaceId, opened);
   const [values, setValues] = useState<TravelFormValues>(spec.initial ?? {});
-
-  async function save(requestId: string) {
-    let built: Record<string, unknown>;
-    try {
-      built = spec.build ? spec.build(values) : { ...values, ...spec.extra };
-    } catch {
-      // Nothing went out, so the user can correct it.
-      return { ok: false, error: "invalid", definitive: true } as const;
-    }
-    return oruDesktop.zol.operation(workspaceId, {
-      kind: "travel-operations",
-      reference,
-      revision,
-      modelDigest,
-      requestId,
-      action: spec.action,
-      values: built,
-    });
-  }
 
   return (
     <OperationDialog
@@ -66,7 +45,13 @@ export function TravelOperationForm({
       hint={spec.hint}
       label={t("zolCreate.createRecord")}
       blocked={spec.fields.some(({ key, required }) => required && !values[key]?.trim())}
-      save={save}
+      save={(requestId) =>
+        sendOperation(workspaceId, basis, {
+          requestId,
+          action: spec.action,
+          values: () => (spec.build ? spec.build(values) : { ...values, ...spec.extra }),
+        })
+      }
       renew={renew}
       onSaved={refresh}
       close={close}

@@ -58,7 +58,6 @@ export function TravelTripArchive({ workspaceId, model }: TravelTripArchiveProps
         <TravelOperationForm
           workspaceId={workspaceId}
           model={model}
-          reference={null}
           {...opened}
           close={() => setOpened(null)}
           refresh={() => void refresh()}

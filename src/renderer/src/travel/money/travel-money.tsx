@@ -122,7 +122,6 @@ function LiveMoney(props: TravelMoneyProps) {
         <MoneyDialogs
           workspaceId={workspaceId}
           model={model}
-          reference={reference}
           state={known}
           {...opened}
           close={() => setOpened(null)}

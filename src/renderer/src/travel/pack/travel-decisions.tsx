@@ -70,7 +70,6 @@ function DecisionLog({ workspaceId, model, reference, state, refresh }: Decision
         <TravelOperationForm
           workspaceId={workspaceId}
           model={model}
-          reference={reference}
           {...opened}
           close={() => setOpened(null)}
           refresh={refresh}

@@ -4,10 +4,12 @@ import { Field } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { keepText } from "@renderer/util/unsaved-text";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import { zolIdentity } from "@shared/content/workspace-references";
 import type { TravelPackSource } from "@shared/records/travel-operations";
+import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
@@ -54,9 +56,9 @@ interface PackEditorProps extends TripRecordsProps {
 
 /** A pack as it was when the advisor decided to save it. */
 interface PackSnapshot {
-  revision: string;
-  modelDigest: string;
-  digest: string;
+  state: TravelOperationsState;
+  model: ZolModel;
+  source: TravelPackSource;
   selection: PackSelection;
   content: ReturnType<typeof composePack>;
 }
@@ -72,8 +74,6 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
   const selection = chosen ?? usualSelection(source);
   const content = composePack(source, selection);
   const isApproved = source.approved_version !== null;
-  const { revision } = state;
-  const { modelDigest } = model;
   const openDocument = (recordId: string) =>
     void openWorkspaceRecord(workspaceId, model.label ?? "", { ...reference, entity: "file", recordId });
 
@@ -83,7 +83,7 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
         <Toolbar>
           <Button
             disabled={!isApproved || selection.items.length === 0}
-            onClick={() => setSnapshot({ revision, modelDigest, digest: source.digest, selection, content })}
+            onClick={() => setSnapshot({ state, model, source, selection, content })}
           >
             {t("travelPack.saveVersion")}
           </Button>
@@ -124,18 +124,15 @@ function PackEditor({ workspaceId, model, reference, state, source, refresh }: P
           hint={t("travelPack.reviewBeforeSaving")}
           blocked={!name.trim()}
           save={(requestId) =>
-            oruDesktop.zol.operation(workspaceId, {
-              kind: "travel-operations",
-              reference,
-              modelDigest: snapshot.modelDigest,
-              revision: snapshot.revision,
+            sendOperation(workspaceId, snapshot.state, {
               requestId,
+              model: snapshot.model,
               action: "save-travel-pack",
-              values: {
+              values: () => ({
                 name,
-                source_digest: snapshot.digest,
+                source_digest: snapshot.source.digest,
                 selection: sentSelection(snapshot.selection),
-              },
+              }),
             })
           }
           onSaved={() => {

@@ -1,4 +1,5 @@
 import { Button } from "@renderer/kit/button";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -30,16 +31,11 @@ export function StartTripDraftButton({
 
   async function start() {
     setPressed(true);
-    const { reference, revision, modelDigest = "" } = initial;
-    const reply = await call(async () =>
-      oruDesktop.zol.operation(workspaceId, {
-        kind: "trip",
-        reference,
-        revision,
-        modelDigest,
+    const reply = await call(() =>
+      sendOperation(workspaceId, initial, {
         requestId: crypto.randomUUID(),
         action: "start-draft",
-        values: { reason: t("tripWizard.defaultReason") },
+        values: () => ({ reason: t("tripWizard.defaultReason") }),
       }),
     );
     if (!reply) return;

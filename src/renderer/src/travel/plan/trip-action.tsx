@@ -2,6 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Notice } from "@renderer/kit/notice";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { EvidenceUpload } from "@shared/records/evidence-files";
 import type { PlanChange } from "@shared/records/trip-operation-state";
@@ -64,7 +65,6 @@ export function TripAction({
   });
   const subject = subjectIn(initial, opened);
   const { action, order, task, intakeEvidence } = subject;
-  const { reference, revision } = initial;
   const [values, setValues] = useState(() => initialValues(subject));
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
@@ -86,15 +86,12 @@ export function TripAction({
           ? t(isConfirmation(action) ? "tripEvidence.saveRejected" : "bookingHistory.saveRejected")
           : undefined
       }
-      save={async (requestId) =>
-        oruDesktop.zol.operation(workspaceId, {
-          kind: "trip",
-          reference,
-          revision,
+      save={(requestId) =>
+        sendOperation(workspaceId, initial, {
           requestId,
-          modelDigest: model.modelDigest,
+          model,
           action,
-          values: sentValues(subject, values, files),
+          values: () => sentValues(subject, values, files),
         })
       }
       onSaved={(state) => state.kind === "trip" && onSaved?.(state)}
@@ -163,7 +160,7 @@ export function TripAction({
       {takesFiles(action) && (
         <EvidencePicker
           workspaceId={workspaceId}
-          reference={reference}
+          reference={initial.reference}
           files={files}
           onChange={setFiles}
           onBusy={setChoosingFiles}

@@ -1,6 +1,7 @@
 import { Head } from "@renderer/kit/head";
 import { Steps } from "@renderer/kit/steps";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -40,7 +41,6 @@ export function TripItemWizard({
   const { t } = useTranslation();
   const { change } = drafted;
   const [initial, renew] = useBasis(workspaceId, drafted.initial);
-  const { reference, revision, data } = initial;
   const [item, setItem] = useState(() => initialItem(drafted));
   const [step, setStep] = useState(change ? DETAILS : TYPE);
   const heading = useRef<HTMLHeadingElement>(null);
@@ -64,15 +64,15 @@ export function TripItemWizard({
       conflictHint={t("tripOps.conflictHint")}
       onNext={step < REVIEW ? () => setStep(step + 1) : undefined}
       onBack={step > TYPE ? () => setStep(step - 1) : undefined}
-      save={async (requestId) =>
-        oruDesktop.zol.operation(workspaceId, {
-          kind: "trip",
-          reference,
-          revision,
-          modelDigest: model.modelDigest,
+      save={(requestId) =>
+        sendOperation(workspaceId, initial, {
           requestId,
+          model,
           action: "add-item",
-          values: itemValues(item, { ...drafted, order: workingTripDraft(data.orders) ?? drafted.order }, t),
+          values: () => {
+            const order = workingTripDraft(initial.data.orders) ?? drafted.order;
+            return itemValues(item, { ...drafted, order }, t);
+          },
         })
       }
       renew={renew}

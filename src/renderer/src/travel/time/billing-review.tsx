@@ -3,6 +3,7 @@ import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
 import { Table } from "@renderer/kit/table";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import { ROUNDING_MINUTES } from "@shared/records/workspace-blueprint";
 import {
@@ -33,37 +34,27 @@ const TERMS = {
 type Term = keyof typeof TERMS;
 
 /** Turns hours into a charge: exactly those, and at the amounts, that the user sees here. `state` must not change. */
-export function BillingReview({
-  workspaceId,
-  model,
-  reference,
-  state,
-  selected,
-  close,
-  refresh,
-}: BillingReviewProps) {
+export function BillingReview({ workspaceId, model, state, selected, close, refresh }: BillingReviewProps) {
   const { t } = useTranslation();
-  const [{ revision, data }, renew] = useBasis(workspaceId, state);
+  const [basis, renew] = useBasis(workspaceId, state);
   const [rounding, setRounding] = useState(() => Number(timeDefaults(model)?.roundingMinutes ?? 1));
   const [terms, setTerms] = useState({ description: "", payer: "", payee: model.label ?? "", source: "" });
-  const rows = (data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
+  const rows = (basis.data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
   const preview = timeBillingPreview(rows, rounding);
 
   async function save(requestId: string) {
     if (!preview) return { ok: false, error: "invalid", definitive: false } as const;
-    return oruDesktop.zol.operation(workspaceId, {
-      kind: "travel-operations",
-      reference,
-      revision,
-      modelDigest: model.modelDigest,
+    const review_digest = await sha256(billingReviewText(preview, rounding));
+    return sendOperation(workspaceId, basis, {
       requestId,
+      model,
       action: "bill-time",
-      values: {
+      values: () => ({
         entry_ids: rows.map(({ id }) => id),
         rounding_minutes: rounding,
-        review_digest: await sha256(billingReviewText(preview, rounding)),
+        review_digest,
         ...terms,
-      },
+      }),
     });
   }
 

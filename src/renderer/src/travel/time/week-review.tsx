@@ -1,4 +1,5 @@
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { TimesheetProps } from "./timesheet-props";
@@ -12,19 +13,16 @@ interface WeekReviewProps extends Omit<TimesheetProps, "refresh"> {
 }
 
 /** Saves the hours of a week, all or none. */
-export function WeekReview({ workspaceId, model, reference, state, batch, onSaved, close }: WeekReviewProps) {
+export function WeekReview({ workspaceId, model, state, batch, onSaved, close }: WeekReviewProps) {
   const { t } = useTranslation();
   const [isOutdated, setOutdated] = useState(false);
 
   async function save(requestId: string) {
-    const reply = await oruDesktop.zol.operation(workspaceId, {
-      kind: "travel-operations",
-      reference,
-      revision: state.revision,
-      modelDigest: model.modelDigest,
+    const reply = await sendOperation(workspaceId, state, {
       requestId,
+      model,
       action: "save-week",
-      values: { entries: batch },
+      values: () => ({ entries: batch }),
     });
     setOutdated(!reply.ok && reply.definitive && reply.error === "conflict");
     return reply;

@@ -2,6 +2,7 @@ import { Field, TextArea } from "@renderer/kit/field";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { newerState, useBasis } from "@renderer/records/operations/use-basis";
 import { EvidencePicker } from "@renderer/travel/evidence/evidence-picker";
 import type { TextKey } from "@shared/i18n/translate";
@@ -47,7 +48,7 @@ export function ContractDialog({
 }: ContractDialogProps) {
   const { t } = useTranslation();
   const [basis, renew] = useBasis(workspaceId, data);
-  const { reference, revision, modelDigest = "" } = newerState(basis, data);
+  const latest = newerState(basis, data);
   const [draft, setDraft] = useState(() => openingContract(intakeEvidence));
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
@@ -60,14 +61,10 @@ export function ContractDialog({
       label={t("commercial.save")}
       blocked={choosingFiles || isContractIncomplete(kind, draft, files, intakeEvidence)}
       save={(requestId) =>
-        oruDesktop.zol.operation(workspaceId, {
-          kind: "trip",
-          reference,
-          revision,
-          modelDigest,
+        sendOperation(workspaceId, latest, {
           requestId,
           action: "record-contract",
-          values: contractValues(kind, draft, files, intakeEvidence),
+          values: () => contractValues(kind, draft, files, intakeEvidence),
         })
       }
       renew={renew}
@@ -118,7 +115,7 @@ export function ContractDialog({
           <p>{t(kind === "signed" ? "commercial.signedRequired" : "commercial.attachOptional")}</p>
           <EvidencePicker
             workspaceId={workspaceId}
-            reference={reference}
+            reference={latest.reference}
             context="contract"
             files={files}
             onChange={setFiles}

@@ -1,6 +1,7 @@
 import { Button } from "@renderer/kit/button";
 import { TextArea } from "@renderer/kit/field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { newerState, useBasis } from "@renderer/records/operations/use-basis";
 import type { FeeRow } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -42,7 +43,8 @@ export function FeeDialog({
 }: FeeDialogProps) {
   const { t } = useTranslation();
   const [basis, renew] = useBasis(workspaceId, data);
-  const { reference, revision, modelDigest = "", setup } = newerState(basis, data);
+  const latest = newerState(basis, data);
+  const { setup } = latest;
   const [draft, setDraft] = useState(() => openingFee({ model, trip: record, setup, fee, document }));
   const [due, setDue] = useState("");
   const [reason, setReason] = useState(() => openingReason(document));
@@ -61,19 +63,15 @@ export function FeeDialog({
       label={t(isRemoving ? "commercial.removeFee" : "commercial.saveFee")}
       blocked={isRemoving ? !reason.trim() : isFeeIncomplete(draft)}
       save={(requestId) =>
-        oruDesktop.zol.operation(workspaceId, {
-          kind: "trip",
-          reference,
-          revision,
-          modelDigest,
+        sendOperation(workspaceId, latest, {
           requestId,
           action: "save-fee",
-          values: {
+          values: () => ({
             setupRevision: setup?.revision,
             fee: isRemoving ? null : feeToSend(t, draft, due),
             removeId: isRemoving ? draft.key : null,
             reason,
-          },
+          }),
         })
       }
       renew={renew}

@@ -3,6 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { Head } from "@renderer/kit/head";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { OperationState, TravelOperationsState } from "@shared/records/zol-operations";
@@ -10,7 +11,6 @@ import { type ComponentProps, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { addedCard, cardValues, EMPTY_CARD, isCardIncomplete } from "./card-form";
 import type { MoneyDialogProps } from "./money-dialog-props";
-import { writeMoney } from "./write-money";
 
 const MAX_TEXT_LENGTH = 500;
 const LAST_DIGITS = 4;
@@ -26,7 +26,6 @@ interface ClientPaymentMethodDialogProps extends MoneyDialogProps {
 export function ClientPaymentMethodDialog({
   workspaceId,
   model,
-  reference,
   state,
   clientId,
   clientName,
@@ -55,11 +54,9 @@ export function ClientPaymentMethodDialog({
       label={t("financeDesign.saveClientMethod")}
       blocked={isCardIncomplete(draft)}
       save={(requestId) =>
-        writeMoney(workspaceId, {
-          reference,
-          revision: basis.revision,
-          modelDigest: model.modelDigest,
+        sendOperation(workspaceId, basis, {
           requestId,
+          model,
           action: "save-payment-reference",
           values: () => cardValues(draft, clientId),
         })

@@ -6,6 +6,7 @@ import { IconButton } from "@renderer/kit/icon-button";
 import { ignoreSecondClick } from "@renderer/kit/second-click";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import { editRows } from "@renderer/util/edit-rows";
 import type { MoneyObligation } from "@shared/records/travel-operations";
@@ -21,7 +22,6 @@ import { Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { MoneyDialogProps } from "./money-dialog-props";
-import { writeMoney } from "./write-money";
 
 interface InstallmentDialogProps extends MoneyDialogProps {
   obligation: MoneyObligation;
@@ -41,7 +41,6 @@ const newRow = (installment: InstallmentDraft = { name: "", due_date: "", amount
 export function InstallmentDialog({
   workspaceId,
   model,
-  reference,
   state,
   obligation,
   close,
@@ -49,9 +48,9 @@ export function InstallmentDialog({
 }: InstallmentDialogProps) {
   const { t, i18n } = useTranslation();
   // What the service answers meanwhile belongs to the view behind.
-  const [{ revision, data }, renew] = useBasis(workspaceId, state);
+  const [basis, renew] = useBasis(workspaceId, state);
   const [opened] = useState(obligation);
-  const charge = data.operations.money.obligations.find(({ id }) => id === opened.id) ?? opened;
+  const charge = basis.data.operations.money.obligations.find(({ id }) => id === opened.id) ?? opened;
   const [mode, setMode] = useState<ScheduleMode>("amount");
   const [rows, setRows] = useState(() =>
     activeInstallments(state.data.operations.records.money_installment, charge).map(newRow),
@@ -68,11 +67,9 @@ export function InstallmentDialog({
       })}
       blocked={!isComplete}
       save={(requestId) =>
-        writeMoney(workspaceId, {
-          reference,
-          revision,
-          modelDigest: model.modelDigest,
+        sendOperation(workspaceId, basis, {
           requestId,
+          model,
           action: "schedule-obligation",
           values: () => scheduleValues(rows, mode, charge),
         })

@@ -3,6 +3,7 @@ import { Field } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { MoneyInvoice } from "@shared/records/travel-operations";
 import { amountStep, minorText, rowOptions, travelText } from "@shared/travel/travel-values";
@@ -18,7 +19,6 @@ import {
   withCharge,
 } from "./invoice-form";
 import type { MoneyDialogProps } from "./money-dialog-props";
-import { writeMoney } from "./write-money";
 
 interface InvoiceDialogProps extends MoneyDialogProps {
   /** May be empty. */
@@ -32,7 +32,6 @@ interface InvoiceDialogProps extends MoneyDialogProps {
 export function InvoiceDialog({
   workspaceId,
   model,
-  reference,
   state,
   clientId,
   legacy,
@@ -61,11 +60,9 @@ export function InvoiceDialog({
       hint={t("travelOps.sameCharge")}
       blocked={!number || !client_id || lines.length === 0}
       save={(requestId) =>
-        writeMoney(workspaceId, {
-          reference,
-          revision: basis.revision,
-          modelDigest: model.modelDigest,
+        sendOperation(workspaceId, basis, {
           requestId,
+          model,
           action: legacy ? "adopt-legacy-invoice" : "prepare-invoice",
           values: () => invoiceValues(draft, legacy),
         })

@@ -1,4 +1,3 @@
-import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
 
@@ -6,8 +5,7 @@ import type { TravelOperationsState } from "@shared/records/zol-operations";
 export interface MoneyDialogProps {
   workspaceId: string;
   model: ZolModel;
-  /** Whose money it is. */
-  reference: ZolReference;
+  /** Tells whose money it is. */
   state: TravelOperationsState;
   close(): void;
 }

@@ -1,5 +1,6 @@
 import { Head, Meta } from "@renderer/kit/head";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { latestState } from "@renderer/records/operations/use-basis";
 import { localDate } from "@renderer/util/local-date";
 import type { FlatRow } from "@shared/records/travel-operations";
@@ -13,7 +14,6 @@ import type { MoneyDialogProps } from "./money-dialog-props";
 import { PaymentDetails, PaymentText } from "./payment-details";
 import { clientNameOf, isPaymentIncomplete, openingPayment, refundSubject } from "./payment-form";
 import { PaymentMethod } from "./payment-method";
-import { writeMoney } from "./write-money";
 
 interface TravelPaymentDialogProps extends MoneyDialogProps {
   /** Empty where the page belongs to no client. */
@@ -29,7 +29,6 @@ interface TravelPaymentDialogProps extends MoneyDialogProps {
 export function TravelPaymentDialog({
   workspaceId,
   model,
-  reference,
   state,
   clientId,
   close,
@@ -52,7 +51,7 @@ export function TravelPaymentDialog({
   const clientName = clientNameOf(clients, draft.client_id);
   const cards = clientPaymentMethods(references, draft.client_id);
   const card = cards.find(({ id }) => id === draft.method_id);
-  const ownTrip = reference.entity === "trip" ? reference.recordId : null;
+  const ownTrip = held.reference?.entity === "trip" ? held.reference.recordId : null;
   const tripId = refund ? travelText(refund, "trip_id") || null : ownTrip;
 
   async function renew() {
@@ -66,7 +65,6 @@ export function TravelPaymentDialog({
       <ClientPaymentMethodDialog
         workspaceId={workspaceId}
         model={model}
-        reference={reference}
         state={held}
         clientId={draft.client_id}
         clientName={clientName}
@@ -89,11 +87,9 @@ export function TravelPaymentDialog({
       invalidHint={t("financeDesign.invalidPayment")}
       blocked={isPaymentIncomplete(draft, card !== undefined)}
       save={(requestId) =>
-        writeMoney(workspaceId, {
-          reference,
-          revision: held.revision,
-          modelDigest: held.modelDigest ?? model.modelDigest,
+        sendOperation(workspaceId, held, {
           requestId,
+          model: { modelDigest: held.modelDigest ?? model.modelDigest },
           action: "record-payment",
           values: () => paymentValues(draft, references, tripId, refund),
         })

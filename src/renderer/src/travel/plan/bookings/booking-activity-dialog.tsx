@@ -3,6 +3,7 @@ import { TextArea } from "@renderer/kit/field";
 import { Segments } from "@renderer/kit/segments";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { BookingTask, TripOrder } from "@shared/records/trip-operation-state";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -34,7 +35,7 @@ export function BookingActivityDialog({
   onAction,
 }: BookingActivityDialogProps) {
   const { t } = useTranslation();
-  const [{ reference, revision, modelDigest = "" }, renew] = useBasis(workspaceId, initial);
+  const [basis, renew] = useBasis(workspaceId, initial);
   const [kind, setKind] = useState<ActivityKind>("note");
   const [note, setNote] = useState("");
 
@@ -47,14 +48,10 @@ export function BookingActivityDialog({
       renew={renew}
       close={close}
       save={(requestId) =>
-        oruDesktop.zol.operation(workspaceId, {
-          kind: "trip",
-          reference,
-          revision,
-          modelDigest,
+        sendOperation(workspaceId, basis, {
           requestId,
           action: "log-activity",
-          values: { orderId: order.id, taskId: task.id, kind, note },
+          values: () => ({ orderId: order.id, taskId: task.id, kind, note }),
         })
       }
     >
