@@ -92,13 +92,18 @@ const content = {
 
 const isShortEnough = z.refine((body) => jsonLength(body) <= MAX_BODY_LENGTH);
 
+const authoredFields = z.strictObject({ notes: z.optional(boundedText(MAX_FAMILY_NOTES_LENGTH)) });
+
+/** What somebody may write of a record besides its title; all of it is text. */
+export const familyAuthoredFields = z.keyof(authoredFields).options;
+
 /** What somebody writes; an owner goes with what is personal, and only with that. */
 export const familyInput = z
   .strictObject({
     ...content,
     kind: z.enum(familyAuthoredKinds),
     accessClass: z.enum(["shared", "personal"]),
-    fields: z.strictObject({ notes: z.optional(boundedText(MAX_FAMILY_NOTES_LENGTH)) }),
+    fields: authoredFields,
   })
   .check(
     isShortEnough,

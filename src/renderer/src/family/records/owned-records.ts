@@ -6,7 +6,7 @@ import type { FamilyKind, FamilyRecord } from "@shared/records/family-records";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStore } from "zustand";
-import { draftOf, isTyped, type RecordDraft, writtenRecord } from "./record-draft";
+import { draftOf, isTyped, type RecordDraft, type RecordTexts, writtenRecord } from "./record-draft";
 import { type FamilyRights, isAuthored, mayChange } from "./record-rights";
 
 export interface OwnedRecordsState {
@@ -192,8 +192,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
     select: (selectedId: string) => set({ ...QUIET, selectedId, draft: null }),
     add: () => set({ ...QUIET, selectedId: null, draft: draftOf(null) }),
     edit: (record: FamilyRecord) => set({ ...QUIET, draft: draftOf(record, get().draft) }),
-    type: (typed: Partial<Pick<RecordDraft, "title" | "notes">>) =>
-      set(({ draft }) => ({ draft: draft && { ...draft, ...typed } })),
+    type: (typed: Partial<RecordTexts>) => set(({ draft }) => ({ draft: draft && { ...draft, ...typed } })),
     cancel: () => set({ draft: null, error: null }),
   };
 }

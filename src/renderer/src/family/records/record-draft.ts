@@ -1,47 +1,44 @@
-import type { FamilyInput, FamilyRecord } from "@shared/records/family-records";
+import { type FamilyInput, type FamilyRecord, familyAuthoredFields } from "@shared/records/family-records";
 
-/** What is typed of a record. */
-export interface RecordDraft {
+const TEXTS = ["title", ...familyAuthoredFields] as const;
+
+/** All that can be typed of a record. */
+export type RecordTexts = Record<(typeof TEXTS)[number], string>;
+
+export interface RecordDraft extends RecordTexts {
   /**
    * As it was when the editor opened; null for a new one. A save builds on this and not on what is read since, or it
    * would undo what another member has changed meanwhile.
    */
   record: FamilyRecord | null;
-  title: string;
-  notes: string;
   /** The last command that carried it. */
   requestId?: string;
 }
 
-const textsOf = (record: FamilyRecord | null) => ({
-  title: record?.title ?? "",
-  notes: String(record?.fields.notes ?? ""),
-});
+const textIn = (record: FamilyRecord | null, name: keyof RecordTexts) =>
+  String((name === "title" ? record?.title : record?.fields[name]) ?? "");
+
+const isChanged = (draft: RecordDraft, name: keyof RecordTexts) => draft[name] !== textIn(draft.record, name);
 
 /** Does it hold what would be lost with it? */
-export function isTyped({ record, title, notes }: RecordDraft): boolean {
-  const before = textsOf(record);
-  return title !== before.title || notes !== before.notes;
-}
+export const isTyped = (draft: RecordDraft) => TEXTS.some((name) => isChanged(draft, name));
 
 /** Given a draft that was overtaken by this record, what the user had typed stays. */
 export function draftOf(record: FamilyRecord | null, overtaken: RecordDraft | null = null): RecordDraft {
-  const texts = textsOf(record);
-  if (!overtaken?.record) return { record, ...texts };
-  const before = textsOf(overtaken.record);
-  return {
-    record,
-    title: overtaken.title === before.title ? texts.title : overtaken.title,
-    notes: overtaken.notes === before.notes ? texts.notes : overtaken.notes,
-  };
+  const texts = TEXTS.map((name) => {
+    const isKept = overtaken?.record && isChanged(overtaken, name);
+    return [name, isKept ? overtaken[name] : textIn(record, name)];
+  });
+  return { ...(Object.fromEntries(texts) as RecordTexts), record };
 }
 
 /** The record as a command has it: the typed texts, and all else as it was. */
-export function writtenRecord({ record, title, notes }: RecordDraft, kind: FamilyInput["kind"]): FamilyInput {
+export function writtenRecord(draft: RecordDraft, kind: FamilyInput["kind"]): FamilyInput {
+  const { record, title } = draft;
   return {
     kind,
     title: title.trim(),
-    fields: { notes: notes.trim() },
+    fields: Object.fromEntries(familyAuthoredFields.map((name) => [name, draft[name].trim()])),
     accessClass: record?.accessClass === "personal" ? "personal" : "shared",
     ownerActor: record?.ownerActor ?? null,
     links: record?.links ?? [],

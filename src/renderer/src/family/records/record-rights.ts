@@ -3,6 +3,7 @@ import {
   type FamilyInput,
   type FamilyKind,
   type FamilyRecord,
+  familyAuthoredFields,
   familyAuthoredKinds,
 } from "@shared/records/family-records";
 import { isString } from "@shared/util/guards";
@@ -23,15 +24,16 @@ export function familyRights(writable: boolean, model: FamilyRecordsModel | null
 export const isAuthored = (kind: FamilyKind): kind is FamilyInput["kind"] =>
   familyAuthoredKinds.some((authored) => authored === kind);
 
-/** Only a record that holds nothing but a title and notes: a change would lose the rest. */
+const isAuthoredField = ([name, value]: [string, unknown]) =>
+  isString(value) && familyAuthoredFields.some((authored) => authored === name);
+
+/** Only a record that holds nothing but what can be typed: a change would lose the rest. */
 export function mayChange(record: FamilyRecord, { write, personal }: FamilyRights): boolean {
   const { reference, fields, accessClass, ownerActor } = record;
-  const { notes = "", ...others } = fields;
   return (
     write &&
     isAuthored(reference.entity) &&
-    isString(notes) &&
-    Object.keys(others).length === 0 &&
+    Object.entries(fields).every(isAuthoredField) &&
     (accessClass === "shared" || (accessClass === "personal" && personal && Boolean(ownerActor)))
   );
 }
