@@ -72,9 +72,9 @@ test("who may not see the messages learns why, and where they can", async () => 
   expect(screen.getByRole("alert").textContent).toBe(
     "Private Comms belongs to another Oru account on this computerOpen adas",
   );
-  for (const section of ["Conversations", "People"]) {
+  for (const section of ["Conversations", "People", "Projects & topics"]) {
     await act(async () => screen.getByRole("button", { name: section }).click());
-    expect(document.body.textContent).not.toMatch(/\d|Nothing in this view|Check the local/);
+    expect(document.body.textContent).not.toMatch(/\d|Nothing in this view|Check the local|Brief preview/);
   }
   await act(async () => screen.getByRole("button", { name: "Open adas" }).click());
   expect(setActive).toHaveBeenCalledWith("adas");

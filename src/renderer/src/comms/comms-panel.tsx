@@ -70,7 +70,9 @@ interface SectionTabsProps {
 
 function SectionTabs({ panel, onOpenTopics }: SectionTabsProps) {
   const { t } = useTranslation();
-  const section = useStore(panel.store, (state) => state.section);
+  const { section, refusal } = useStore(panel.store);
+  // Without a connection, the topics lead to where they are open. Any other refusal holds for them too.
+  const hasTopics = refusal === null || refusal === "notConnected";
   return (
     <>
       <ViewTabs
@@ -85,7 +87,7 @@ function SectionTabs({ panel, onOpenTopics }: SectionTabsProps) {
         ]}
         onChange={panel.changeSection}
       />
-      {section === "topics" && (
+      {section === "topics" && hasTopics && (
         <Toolbar className="pt-3">
           <Button onClick={() => onOpenTopics("topics")}>{t("topics.topicList")}</Button>
           <Button onClick={() => onOpenTopics("brief")}>{t("topics.brief")}</Button>

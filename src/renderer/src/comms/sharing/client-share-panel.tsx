@@ -1,4 +1,5 @@
 import { HostedConnectionPanel } from "@renderer/hosted/hosted-connection-panel";
+import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { Waiting } from "@renderer/kit/waiting";
 import { useAppStore } from "@renderer/store/app-store";
@@ -56,6 +57,7 @@ function SharePanel({
       {preview && attached.length === 0 && <ShareForm share={share} />}
       {error && <Notice variant="bad">{failureText(error, t)}</Notice>}
       {needsSignIn(error) && workspaceId && <HostedConnectionPanel workspaceId={workspaceId} />}
+      {error && !preview && <Button onClick={share.review}>{t("common.retry")}</Button>}
       {notice && (
         <Notice variant={notice === "syncFailed" ? "warn" : "good"}>{t(`commsClientShare.${notice}`)}</Notice>
       )}
