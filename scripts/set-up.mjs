@@ -92,9 +92,10 @@ const runsNativeCode = (stdio) =>
 /** With an empty cache, since npm would otherwise answer from it. A small package of ours will do. */
 async function reachesRegistry() {
   const cache = mkdtempSync(join(tmpdir(), "oru-npm-"));
-  const impatience = ["--fetch-retries=1", "--fetch-retry-mintimeout=1000", "--fetch-timeout=15000"];
+  // A slow registry must not pass for none: the installation would then fail for want of packages.
+  const patience = ["--fetch-retries=3", "--fetch-retry-mintimeout=1000", "--fetch-timeout=20000"];
   const quiet = ["--logs-max=0", "--loglevel=error", "--no-update-notifier"];
-  const args = ["view", "registry-url", "version", `--cache=${cache}`, ...impatience, ...quiet];
+  const args = ["view", "registry-url", "version", `--cache=${cache}`, ...patience, ...quiet];
   const status = await finishStep("npm", args, { shell: isWindows, stdio: ["ignore", "ignore", "inherit"] });
   rmSync(cache, { recursive: true, force: true });
   if (status === null) process.exit(1);
