@@ -155,6 +155,21 @@ test.each([
   expect(savedText(body)).toBe(body);
 });
 
+test.each([
+  ['[docs](https://a.example/a_(b) "All of it")', "[docs](https://a.example/a_\\(b\\)) (All of it)"],
+  ["[![Build](b.svg)](https://a.example)", "https://a.example [Build](b.svg)"],
+  ["![](a.png) and `![a](b)`, [sic](my own remark)", "a.png and `![a](b)`, [sic](my own remark)"],
+  [
+    "| a |\n|---|\n| b | c |",
+    "| a          |            |\n| ---------- | ---------- |\n| b          | c          |",
+  ],
+  ["3. Mix\n   - well\n4. Wait\n\n   an hour\n\n5. Fry", "3. Mix\n   * well\n4. Wait\n\nan hour\n\n5. Fry"],
+  ["> Anna\n>> so\n>\n> ```\n> a\n> ```", "> Anna\n\n> so\n\n```text\na\n```"],
+  ["---\na: 1\nb:\n - 2\n---\nc", "```yaml\na: 1\nb:\n - 2\n```\n\nc"],
+])("a page in Markdown keeps in another form what has no place in its own: %j", (body, saved) => {
+  expect(savedText(body)).toBe(saved);
+});
+
 test("markup that a page can hold becomes a part of it, and a line of other markup stands by itself", () => {
   expect(savedText("<b>bold</b> <a href='https://a.example'>site</a><br>next")).toBe(
     "**bold** [site](https://a.example)\\\nnext",
@@ -192,7 +207,6 @@ test.each([
   ["a table with too many columns", tableOf(31, 4)],
   ["a table with too many rows", tableOf(2, 202)],
   ["a row that belongs to no table", `Fares\n${"|a".repeat(40)} b`],
-  ["a cell as wide as many", '<table><tr><td colspan="100000000">x</td></tr></table>'],
   ["a paragraph full of marks", "*a ".repeat(30_000).trim()],
 ])("a page in Markdown keeps %s as it was written", (_name, written) => {
   const { editor } = open(null, `# Azores\n\n${written}\n\n- calm`);
@@ -205,10 +219,13 @@ test.each([
   expect(validPageDocument(asStored(document))).toBe(true);
 });
 
-test("a page in Markdown opens though a cell of its markup reaches out of the table", () => {
-  const { editor } = open(null, '<table><tr><td rowspan="2">calm</td></tr></table>\n\n- calm');
-  expect(normaliseDocument(editor.document)).toMatchObject([{ type: "table" }, { type: "bulletListItem" }]);
-});
+test.each(['rowspan="2"', 'colspan="100000000"', 'colspan="&#57;99999999"', 'colspan="1e9"'])(
+  "a page in Markdown opens though a cell of its markup reaches out of the table: %s",
+  (span) => {
+    const { editor } = open(null, `<table><tr><td ${span}>calm</td></tr></table>\n\n- calm`);
+    expect(normaliseDocument(editor.document)).toMatchObject([{ type: "table" }, { type: "bulletListItem" }]);
+  },
+);
 
 test("a page in Markdown opens with its tables, up to the largest that can be stored, its code and its lists", () => {
   const code = `\`\`\`csv\n${"|a".repeat(40)} b\n\n# no heading\n\`\`\``;

@@ -4,25 +4,26 @@ import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
 import type { LineEnd } from "./joined-lines";
-import { hideMarkup, isPageLink, markdownHtml, withMarkup } from "./markdown-markup";
+import { markdownHtml } from "./markdown-html";
+import { hideMarkup, isPageLink, withMarkup } from "./markdown-markup";
 import { markdownParts } from "./markdown-parts";
 import { normaliseDocument } from "./normalise-document";
 import { dropForeignLooks } from "./pasted-looks";
 import { insertReference, isInCode, pastedReference } from "./reference-items";
 import { editorBlocks } from "./stored-document";
 
-const IMAGE = /!(\[[^\]\n]*\]\([^)\n]+\))/g;
+/** What other programs keep about a file at its top. Its lines mean nothing when they are joined. */
+const FRONT_MATTER = /^---\r?\n(?=[\w-]+:)((?:[^\r\n]+\r?\n)+?)---[ \t]*(?=\r?\n|$)/;
 
-/** A page that is stored as Markdown. It can hold no pictures, so they become links to them. */
+/** A page that is stored as Markdown. */
 function markdownBlocks(body: string, lineEnd: LineEnd): PartialEditorBlock[] {
+  const written = body.replace(FRONT_MATTER, "```yaml\n$1```");
   const reader = BlockNoteEditor.create({ schema: pageSchema, links: { isValidLink: isPageLink } });
-  return markdownParts(hideMarkup(body), lineEnd).flatMap(({ lines, plain }): PartialEditorBlock[] => {
+  return markdownParts(hideMarkup(written), lineEnd).flatMap(({ lines, plain }): PartialEditorBlock[] => {
     const text = lines.join("\n");
     if (plain) return [{ type: "codeBlock", props: { language: "" }, content: withMarkup(text) }];
     // The reader takes the tables of markup as they are, also those that the editor itself refuses.
-    return editorBlocks(
-      normaliseDocument(reader.tryParseHTMLToBlocks(markdownHtml(text.replace(IMAGE, "$1")))),
-    );
+    return editorBlocks(normaliseDocument(reader.tryParseHTMLToBlocks(markdownHtml(text))));
   });
 }
 

@@ -11,6 +11,8 @@ const OPENS_BLOCK =
 const IS_ALONE = /^[ \t]*(?:$|#{1,6}[ \t]|<|([-_*=])(?:[ \t]*\1)*[ \t]*$)/;
 /** Makes a heading of the paragraph above it. */
 const UNDERLINE = /^-+[ \t]*$/;
+/** Within a list or a quote; elsewhere code is no part of a paragraph's lines. */
+const FENCE = /^[\s>]*(?:`{3}|~{3})/;
 const INDENTED = /^(?: {4}|\t)/;
 
 const depthOf = (quote: string) => quote.replace(/[^>]/g, "").length;
@@ -30,7 +32,8 @@ function withEnd(line: string, next: string | undefined, between: string): strin
  * end a line of the page at each, and begin the next with a space.
  */
 export function joinedLines(lines: string[], between: LineEnd): string[] {
-  if (INDENTED.test(lines[0] ?? "") || lines.some((line) => columnsOf(line) > 0)) return lines;
+  const isApart = (line: string) => columnsOf(line) > 0 || FENCE.test(line);
+  if (INDENTED.test(lines[0] ?? "") || lines.some(isApart)) return lines;
   // Joined at the end: a pasted log can have many thousands of lines.
   const paragraphs: string[][] = [];
   let depth = 0;

@@ -1,4 +1,3 @@
-import { markdownToHTML } from "@blocknote/core";
 import { parseReferenceURL } from "@renderer/references/reference-links";
 import { isSafeHref } from "@shared/content/page-document";
 import { htmlBlockNames, htmlRawNames } from "micromark-util-html-tag-name";
@@ -44,9 +43,9 @@ function shownTags(text: string): Set<number> {
 }
 
 /** What can mean more than itself to the reader. Each has a character to take its place that no text has. */
-const MARKS = "<*_~[-";
+const MARKS = "<*_~-!(";
 const FIRST_STAND_IN = 0xfdd0;
-const STAND_IN = /[\ufdd0-\ufdd5]/g;
+const STAND_IN = /[\ufdd0-\ufdd6]/g;
 const HIDDEN_TAG = "\ufdd0";
 const hidden = (mark: string) => String.fromCharCode(FIRST_STAND_IN + MARKS.indexOf(mark));
 const original = (standIn: string) => MARKS.charAt(standIn.charCodeAt(0) - FIRST_STAND_IN);
@@ -55,8 +54,12 @@ const original = (standIn: string) => MARKS.charAt(standIn.charCodeAt(0) - FIRST
 const OPENING = /(?<!\]\()<(?=[a-z/!?])/gi;
 /** An address in it may have underscores. */
 const WHOLE_TAG = /\ufdd0[^\n<>`\ufdd0]*>/g;
-/** Only one with a scheme can lead where a page may not. */
-const LINK = /(?<!!)\[(?=[^[\]\n]*\]\(([a-z][a-z0-9+.-]*:[^\s)]*))/gi;
+/** A page can hold no pictures, so they become links to them. */
+const PICTURE = /!(?=\[)/g;
+const LINKED_PICTURE = /\ufdd5(?=<a )/g;
+/** In "[sic](my own remark)" the reader would take the first word for an address, and drop the others. */
+const REMARK =
+  /(?<=\])\((?!\s{0,9}(?:<[^<>\n]*>|(?:\\.|[^\s()\\]|\([^\s()]*\))*)(?:\s{1,9}(?:"[^"]*"|'[^']*'|\([^()]*\)))?\s{0,9}\))/g;
 const DIVIDER = /^[ \t]*([-_*])(?:[ \t]*\1){2,}[ \t]*$/;
 
 export const isPageLink = (href: string) => isSafeHref(href) || parseReferenceURL(href) !== null;
@@ -67,7 +70,8 @@ export function hideMarkup(text: string): string {
   return text
     .replace(OPENING, (mark, at: number) => (shown.has(at) ? mark : HIDDEN_TAG))
     .replace(WHOLE_TAG, (tag) => tag.replace(/[*_~]/g, hidden))
-    .replace(LINK, (mark, href: string) => (isPageLink(href) ? mark : hidden(mark)));
+    .replace(PICTURE, hidden)
+    .replace(REMARK, hidden);
 }
 
 /** A line that would divide the page, as text. */
@@ -75,13 +79,15 @@ export const hideDivider = (line: string) => (DIVIDER.test(line) ? line.replace(
 
 /** A line that is no part of a paragraph: a divider, or markup that stands for itself. */
 export const IS_HIDDEN_BLOCK = new RegExp(
-  `^[ \\t]*(?:[\ufdd1\ufdd2\ufdd5][-_* \\t]*$|${HIDDEN_TAG}(?:[!?]|/?(?:${[...htmlBlockNames, ...htmlRawNames].join("|")})(?=[\\s/>]).*>))`,
+  `^[ \\t]*(?:[\ufdd1\ufdd2\ufdd4][-_* \\t]*$|${HIDDEN_TAG}(?:[!?]|/?(?:${[...htmlBlockNames, ...htmlRawNames].join("|")})(?=[\\s/>]).*>))`,
   "i",
 );
 
 /** The text as it was before anything was hidden. */
 export const withMarkup = (text: string) => text.replace(STAND_IN, original);
 
-/** What the editor reads of a Markdown text, with all that is hidden in it as text. */
-export const markdownHtml = (text: string) =>
-  markdownToHTML(text).replace(STAND_IN, (standIn) => (standIn === HIDDEN_TAG ? "&lt;" : original(standIn)));
+/** The same in what the reader has made of the text. */
+export const originalMarks = (html: string) =>
+  html
+    .replace(LINKED_PICTURE, "")
+    .replace(STAND_IN, (standIn) => (standIn === HIDDEN_TAG ? "&lt;" : original(standIn)));

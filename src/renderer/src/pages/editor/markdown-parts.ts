@@ -10,8 +10,6 @@ const OPEN_ROW = /^(?:[^|\n]*\|){12}.*[^|\s][ \t]*$/m;
 const CODE_MARKS = /[`<]/g;
 const MAX_CODE_MARKS = 2000;
 const LONG_GAP = /[ \t]{1000}/;
-/** Markup is let through, and such a cell would make its table as wide or as high. */
-const HUGE_CELL = /(?:col|row)span\W*\d{3}/i;
 
 /** Each is read by itself, however long their list is. */
 const ITEMS = /^(?=[ \t]*(?:[-+*]|\d+[.)])[ \t])/m;
@@ -24,7 +22,21 @@ interface MarkdownPart {
 }
 
 const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
-const cellsOf = (row: string) => count(row.trim().slice(1, -1), /\|/g) + 1;
+const cellsOf = (row: string) => count(row.replaceAll("\\|", "").trim().slice(1, -1), /\|/g) + 1;
+
+/** With the head of a table as wide as its widest row: the reader drops whatever reaches beyond it. */
+function withWideHead(lines: string[]): string[] {
+  const at = lines.findIndex((line) => columnsOf(line) > 0) - 1;
+  const head = lines[at];
+  if (head === undefined) return lines;
+  const rows = lines.slice(at + 2);
+  const end = rows.findIndex((row) => !row.includes("|"));
+  const table = end < 0 ? rows : rows.slice(0, end);
+  const missing = table.reduce((most, row) => Math.max(most, cellsOf(row)), 0) - cellsOf(head);
+  if (missing <= 0) return lines;
+  const open = head.trimEnd().replace(/(?<!\\)\|$/, "");
+  return lines.with(at, open + " |".repeat(missing + 1));
+}
 
 /** The cells of a block's tables, at most; Infinity when one has more rows or columns than a page can hold. */
 function tableCells(lines: string[]): number {
@@ -43,7 +55,6 @@ function staysPlain(lines: string[]): boolean {
   return (
     (!isTable && OPEN_ROW.test(text)) ||
     LONG_GAP.test(text) ||
-    HUGE_CELL.test(text) ||
     text.split(ITEMS).some((item) => isTooCostly(item) || count(item, CODE_MARKS) > MAX_CODE_MARKS)
   );
 }
@@ -61,8 +72,9 @@ export function markdownParts(body: string, lineEnd: LineEnd): MarkdownPart[] {
     else parts.push({ lines, plain });
   }
   function endBlock() {
-    const ownCells = tableCells(block);
-    const readable = joinedLines(block, lineEnd);
+    const lines = withWideHead(block);
+    const ownCells = tableCells(lines);
+    const readable = joinedLines(lines, lineEnd);
     const plain = cells + ownCells > MAX_TABLE_CELLS || staysPlain(readable);
     if (!plain) cells += ownCells;
     if (block.length > 0) add(plain ? block : readable, plain);

@@ -17,9 +17,23 @@ function writtenBlock(block: EditorBlock): EditorBlock {
     // The end of a line within a cell would also end the table's row.
     return isTable && key === "text" ? value.replaceAll("\n", "<br>") : value;
   });
-  return { ...block, content, children: block.children.map(writtenBlock) };
+  return { ...block, content, children: writtenBlocks(block.children) };
+}
+
+/** Whatever stands between the items of a numbered list divides it there, and each part would begin with 1. */
+function writtenBlocks(blocks: readonly EditorBlock[]): EditorBlock[] {
+  let number = 0;
+  return blocks.map((block) => {
+    const written = writtenBlock(block);
+    if (written.type !== "numberedListItem") {
+      number = 0;
+      return written;
+    }
+    number = written.props.start ?? number + 1;
+    return { ...written, props: { ...written.props, start: number } };
+  });
 }
 
 /** The text of the page's file. */
 export const pageMarkdown = (editor: PageEditor) =>
-  editor.blocksToMarkdownLossy(editor.document.map(writtenBlock));
+  editor.blocksToMarkdownLossy(writtenBlocks(editor.document));
