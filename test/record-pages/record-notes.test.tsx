@@ -136,6 +136,7 @@ test("in an outage a trip's notebook is there as it was last read, and nothing i
   await show(trip, travelModel(), lastReads);
   screen.getByText(t("workspaceHub.notesError"));
   expect(screen.queryByText(t("workspaceHub.loading"))).toBeNull();
-  screen.getByText(/^Your notes page is in Trash/);
+  screen.getByText(t("recordNotebook.notesLater"));
+  expect(screen.queryByText(/^Your notes page is in Trash/)).toBeNull();
   expect(sent()).toHaveLength(1);
 });

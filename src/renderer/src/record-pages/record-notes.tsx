@@ -28,7 +28,7 @@ interface RecordNotesProps {
 export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
   const { t } = useTranslation();
   const notes = useRecordNotes(workspaceId, record);
-  const { snapshot, root, preparing, failed, busy, reload, begin } = notes;
+  const { snapshot, root, preparing, awaitsNotes, failed, busy, reload, begin } = notes;
   const openPages = () => openWorkspaceSection(workspaceId, model.label ?? "", "pages");
 
   return (
@@ -63,6 +63,7 @@ export function RecordNotes({ workspaceId, model, record }: RecordNotesProps) {
           name={model.label ?? ""}
           snapshot={snapshot}
           root={root}
+          awaitsNotes={awaitsNotes}
         />
       )}
       {snapshot && !root && (

@@ -4,7 +4,7 @@ import { LastReadsContext } from "@renderer/records/last-reads";
 import type { ContentCommand } from "@shared/content/content-command";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { pageForRecord } from "@shared/content/record-owner";
-import { advisorNotesForTrip } from "@shared/content/trip-notebook";
+import { advisorNotesForTrip, isAdvisorNotesPage } from "@shared/content/trip-notebook";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { use, useEffect, useEffectEvent, useRef, useState } from "react";
@@ -52,18 +52,23 @@ export function useRecordNotes(workspaceId: string, record: ZolRecord) {
       void prepare(snapshot, root);
   }, [isAway, snapshot, root, reference.entity]);
 
+  const lacksNotes =
+    !!snapshot &&
+    !!root &&
+    !root.trashRootId &&
+    reference.entity === "trip" &&
+    !advisorNotesForTrip(snapshot.pages, root);
+
   return {
     snapshot,
     root,
     /** The notes page of a trip is still to come; without it, it would seem to be in the trash. */
-    preparing:
-      !isAway &&
-      !!snapshot &&
-      !!root &&
-      !root.trashRootId &&
-      reference.entity === "trip" &&
-      triedId !== root.id &&
-      !advisorNotesForTrip(snapshot.pages, root),
+    preparing: lacksNotes && !isAway && triedId !== root.id,
+    /** They can't be prepared in an outage. */
+    awaitsNotes:
+      lacksNotes &&
+      isAway &&
+      !snapshot.pages.some((page) => page.parentId === root.id && isAdvisorNotesPage(page)),
     failed: error !== null,
     busy,
     reload: () => run(() => oruDesktop.content.get(workspaceId)),

@@ -26,10 +26,12 @@ interface RecordNotebookProps {
   snapshot: ContentSnapshot;
   /** The record's page. */
   root: ContentPage;
+  /** The page of a trip's notes is still to be made. */
+  awaitsNotes?: boolean;
 }
 
 /** What is written and kept about a record. A trip opens on the advisor's notes. */
-export function RecordNotebook({ workspaceId, name, snapshot, root }: RecordNotebookProps) {
+export function RecordNotebook({ workspaceId, name, snapshot, root, awaitsNotes }: RecordNotebookProps) {
   const { t } = useTranslation();
   const [selectedId, select] = useState<string | null>(null);
   const [template, setTemplate] = useState<SectionTemplate | null>(null);
@@ -110,7 +112,8 @@ export function RecordNotebook({ workspaceId, name, snapshot, root }: RecordNote
         </EmptyState>
       )}
       {!isUntouched && active && <WorkspaceContentPanel key={active.id} embedded pageId={active.id} />}
-      {!active && (
+      {!active && awaitsNotes && <p className="soft">{t("recordNotebook.notesLater")}</p>}
+      {!active && !awaitsNotes && (
         <p className="soft">
           {t("recordNotebook.notesRecovery")}{" "}
           <LinkButton onClick={() => openPage(root.id)}>{t("recordNotebook.openPages")}</LinkButton>
