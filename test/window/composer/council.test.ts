@@ -55,6 +55,8 @@ test("a council run, from the request over a failed and a good revision to the a
   await feedback.fill("Add a test");
   await button("Revise").click();
   await plan.getByText("Second plan").waitFor();
+  await page.reload();
+  await plan.getByText("Second plan").waitFor();
   await button("Implement this").click();
   await expect
     .poll(() => messages("prompt"))

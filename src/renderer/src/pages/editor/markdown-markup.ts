@@ -55,7 +55,7 @@ const OPENING = /(?<!\]\()<(?=[a-z/!?])/gi;
 /** An address in it may have underscores. */
 const WHOLE_TAG = /\ufdd0[^\n<>`\ufdd0]*>/g;
 /** A page can hold no pictures, so they become links to them. */
-const PICTURE = /!(?=\[)/g;
+const PICTURE = /(?<!\\)!(?=\[)/g;
 const LINKED_PICTURE = /\ufdd5(?=<a )/g;
 /** In "[sic](my own remark)" the reader would take the first word for an address, and drop the others. */
 const REMARK =

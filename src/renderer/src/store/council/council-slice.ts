@@ -9,6 +9,7 @@ import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type CouncilRun, type CouncilSubject, isCouncilBusy } from "./council-run";
 import { holdCouncil, revisePlan } from "./council-steps";
+import { keepPlan, keptPlan } from "./kept-plan";
 
 /** Several agents plan one request; only the plan that the user approves reaches the session. */
 export interface CouncilSlice {
@@ -31,7 +32,7 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
   const works = createStaleGuard();
   const endTools = () => void quietly(store.bridge.council.cancel());
   return {
-    councilRun: null,
+    councilRun: keptPlan(),
 
     runCouncil(request) {
       const { oruStatus, settings, councilRun, activeWorkspace, activeSessionRuntimeId: runtimeId } = get();
@@ -62,6 +63,7 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
       if (!(await showAsker(store, run)) || !(await readyEngine(store))) return;
       if (get().councilRun !== run || get().isStreaming) return;
       set({ councilRun: null });
+      keepPlan(null);
       await get().sendPrompt(buildImplementationPrompt(run.consensus), { generated: true });
     },
 
@@ -69,6 +71,7 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
       works.begin();
       endTools();
       set({ councilRun: null });
+      keepPlan(null);
     },
   };
 };

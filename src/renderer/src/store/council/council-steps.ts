@@ -6,6 +6,7 @@ import { errorMessage } from "@shared/util/errors";
 import type { Store } from "../store";
 import { trustQuestion } from "../workspaces/trust-question";
 import { type CouncilRun, type CouncilSubject, subjectOf, withProgress } from "./council-run";
+import { keepPlan } from "./kept-plan";
 
 /** One run or revision. Once the user has cancelled it, it shows nothing more and starts nothing new. */
 interface CouncilWork {
@@ -120,5 +121,7 @@ function refusal(subject: CouncilSubject, reason: string): CouncilRun {
 }
 
 function show({ store, isWanted }: CouncilWork, councilRun: CouncilRun | null): void {
-  if (isWanted()) store.set({ councilRun });
+  if (!isWanted()) return;
+  store.set({ councilRun });
+  keepPlan(councilRun);
 }

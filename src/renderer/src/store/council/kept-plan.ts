@@ -1,0 +1,27 @@
+import { readLocal } from "@renderer/util/local-storage";
+import { keepText } from "@renderer/util/unsaved-text";
+import { isObject, isString } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
+import type { CouncilRun } from "./council-run";
+
+const PLAN_STORAGE_KEY = "oru-desktop.council-plan";
+
+type WaitingPlan = Extract<CouncilRun, { phase: "awaiting-approval" }>;
+
+function isWaitingPlan(value: unknown): value is WaitingPlan {
+  if (!isObject(value) || value.phase !== "awaiting-approval" || !Array.isArray(value.results)) return false;
+  return [value.workspaceId, value.request, value.consensus].every(isString);
+}
+
+/** The plan that waited for approval when the page before this one ended. */
+export function keptPlan(): CouncilRun | null {
+  const kept = parseJson(readLocal(PLAN_STORAGE_KEY) ?? "");
+  return isWaitingPlan(kept) ? kept : null;
+}
+
+/** A plan took minutes to make, so it outlives the page until the user decides about it. */
+export function keepPlan(run: CouncilRun | null): void {
+  if (run?.phase === "awaiting-approval") keepText(PLAN_STORAGE_KEY, JSON.stringify(run));
+  // While it is revised, the last one stays.
+  else if (!run || run.phase === "detecting") keepText(PLAN_STORAGE_KEY, null);
+}
