@@ -30,7 +30,7 @@ export function Attention({ workspaceId, hasWriter, open }: AttentionProps) {
   const { week, events } = read.value ?? {};
 
   return (
-    <section>
+    <section className="in-turn">
       <Head title={t("familyOffice.attention")} line={t("familyOffice.attentionHelp")}>
         <Button icon={RefreshCw} variant="bare" disabled={read.loading} onClick={read.refresh}>
           {t("family.refresh")}

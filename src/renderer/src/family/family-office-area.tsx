@@ -25,7 +25,7 @@ export function FamilyOfficeArea(props: FamilyOfficeAreaProps) {
   const { workspaceId, model, section } = props;
   const { ownedKinds } = familySection(section) ?? {};
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-10">
+    <div className="parts gap-10">
       <AreaContent {...props} />
       {model.writer && ownedKinds && (
         <FamilyOwnedRecords

@@ -28,7 +28,7 @@ export function FamilyOfficeHome(props: FamilyOfficeProps) {
   const open = (section: ContentSection) => void openWorkspaceSection(workspaceId, name, section);
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-10">
+    <div className="parts gap-10">
       <div>
         <Head
           of="page"

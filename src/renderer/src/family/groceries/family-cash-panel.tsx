@@ -33,7 +33,7 @@ export function FamilyCashPanel({ workspaceId, workspaceName, section, writer }:
     oruDesktop.zol.familyCashSnapshot(workspaceId, month),
   );
   return (
-    <section className="grid grid-cols-[minmax(0,1fr)] gap-6">
+    <section className="parts gap-6">
       <Head
         of="page"
         className="mb-0"

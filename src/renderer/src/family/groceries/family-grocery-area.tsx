@@ -36,7 +36,7 @@ export function FamilyGroceryArea({ workspaceId, workspaceName, writer }: Family
     readFamilyWeek(oruDesktop.zol, workspaceId, sunday),
   );
   return (
-    <section className="grid grid-cols-[minmax(0,1fr)] gap-6">
+    <section className="parts gap-6">
       <Head
         of="page"
         className="mb-0"

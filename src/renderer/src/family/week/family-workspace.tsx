@@ -35,7 +35,7 @@ export function FamilyWorkspace({ workspaceId }: { workspaceId: string }) {
   }
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
+    <div className="parts gap-6">
       <Toolbar>
         <WeekSteps sunday={sunday} onChange={setSunday}>
           {[sunday, addDays(sunday, 6)].map((day) => dayText(day, i18n.language, DAY_FORMAT)).join(" — ")}
