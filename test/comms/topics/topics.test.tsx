@@ -54,9 +54,13 @@ beforeEach(() => {
       catalog: async () => ({
         ok: true,
         value: [
-          { workspaceId: "team", connection: { ...connected.value, binding: { visibility: "agency" } } },
-          { workspaceId: "own", connection: connected.value },
-        ],
+          ["mine", { ...binding, visibility: "agency" }],
+          ["bens", { ...binding, accountId: "ben" }],
+          ["own", binding],
+        ].map(([workspaceId, binding]) => ({
+          workspaceId,
+          connection: { ...connected.value, binding },
+        })),
       }),
       onChanged(notice: () => void) {
         notices.add(notice);
@@ -70,7 +74,8 @@ beforeEach(() => {
     },
   });
   activate("mine");
-  useAppStore.setState({ workspaces: [{ id: "own", name: "my own" } as WorkspaceRecord] });
+  const workspaces = ["mine", "bens", "own"].map((id) => ({ id, name: `my ${id}` }) as WorkspaceRecord);
+  useAppStore.setState({ workspaces });
 });
 afterEach(cleanup);
 

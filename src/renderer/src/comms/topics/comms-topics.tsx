@@ -11,7 +11,9 @@ import { BackButton } from "./back-button";
 import { createGate } from "./gate";
 import { TopicWorkspace } from "./topic-workspace";
 
-const isPersonal = ({ binding }: HostedConnection) => binding.visibility === "personal";
+/** Another account's own workspace shows none of them. */
+const isOwn = ({ binding }: HostedConnection, active?: HostedConnection) =>
+  binding.visibility === "personal" && (!active || active.binding.accountId === binding.accountId);
 
 interface CommsTopicsProps {
   /** Opens on the brief preview. */
@@ -41,10 +43,7 @@ export function CommsTopics({ brief = false, onBack }: CommsTopicsProps) {
   return (
     <Page>
       <BackButton onBack={onBack} />
-      <EmptyState
-        icon={Lock}
-        action={<OpenWorkspace suits={isPersonal} onOpened={() => setGate(createGate())} />}
-      >
+      <EmptyState icon={Lock} action={<OpenWorkspace suits={isOwn} onOpened={() => setGate(createGate())} />}>
         {t("topics.privateGate")}
       </EmptyState>
     </Page>
