@@ -47,7 +47,7 @@ const CODE_PLACES = [
 const GIT_REDIRECTIONS =
   /^GIT_(?:DIR|COMMON_DIR|WORK_TREE|INDEX_FILE|EXEC_PATH|CONFIG_(?:COUNT|PARAMETERS)|TRACE)/;
 
-export interface Surroundings extends Places {
+interface Surroundings extends Places {
   rules: PermissionRule[];
   workspaceTrusted?: boolean;
 }

@@ -14,7 +14,7 @@ import type { DestinationService } from "./trips/destination-service";
 import type { TripProposalService } from "./trips/trip-proposal-service";
 import { ZolReadError } from "./zol-read-error";
 
-export interface RecordHandlerServices {
+interface RecordHandlerServices {
   registry: WorkspaceContentRegistry;
   records: ZolReadService;
   operations: ZolOperationService;

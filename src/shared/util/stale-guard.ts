@@ -16,3 +16,18 @@ export function createStaleGuard(): StaleGuard {
     drop: () => void latest++,
   };
 }
+
+/** Uses the reply, or fails with it, only while it belongs to the newest request. */
+export async function takeNewest<Reply>(
+  { begin }: StaleGuard,
+  reply: Promise<Reply>,
+  use: (reply: Reply) => void,
+): Promise<void> {
+  const isNewest = begin();
+  try {
+    const arrived = await reply;
+    if (isNewest()) use(arrived);
+  } catch (error) {
+    if (isNewest()) throw error;
+  }
+}

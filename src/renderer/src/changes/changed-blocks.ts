@@ -2,7 +2,7 @@ import { canonicalChange } from "@shared/util/canonical";
 import type { ShownBlock } from "./page-blocks";
 
 /** One place in a page. A block that moved leaves one place and comes to another. */
-export interface BlockPair {
+interface BlockPair {
   before?: ShownBlock;
   after?: ShownBlock;
   isChanged: boolean;

@@ -2,14 +2,14 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentSection, RecordLocation } from "@renderer/navigation/navigation-target";
 import { useAppStore } from "@renderer/store/app-store";
 import type { AppView } from "@renderer/store/interface/view-slice";
-import { latestReply } from "@renderer/util/latest-reply";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { LibraryQuery } from "@shared/records/travel-library";
+import { createStaleGuard } from "@shared/util/stale-guard";
 
 const app = useAppStore.getState;
 const navigation = useContentNavigation.getState;
 
-const visits = latestReply();
+const visits = createStaleGuard();
 
 /** Asks about unsaved editor changes. A yes no longer counts when the user has moved on meanwhile. */
 async function allowNavigation(): Promise<boolean> {

@@ -1,11 +1,11 @@
 import type { LastReads } from "@renderer/records/last-reads";
-import { latestReply } from "@renderer/util/latest-reply";
 import { isFormOpen, onFormsClosed } from "@renderer/util/open-forms";
 import type { ContentCommand } from "@shared/content/content-command";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 import { contentReply } from "./content-reply";
 
@@ -39,7 +39,7 @@ interface SnapshotState {
 }
 
 /** True when the action succeeded. */
-export type Run = (action: () => Promise<IpcResult<ContentSnapshot | boolean | null>>) => Promise<boolean>;
+type Run = (action: () => Promise<IpcResult<ContentSnapshot | boolean | null>>) => Promise<boolean>;
 
 /** Account and hosted workspace behind the store; another one starts over, whatever its revision. */
 const originOf = ({ hosted }: ContentSnapshot) => JSON.stringify(hosted);
@@ -56,7 +56,7 @@ export function createSnapshotStore(workspaceId: string, lastReads: LastReads | 
     busy: false,
     backupSaved: false,
   }));
-  const loads = latestReply();
+  const loads = createStaleGuard();
   /** The connection has changed since the snapshot was read. */
   let isOutdated = false;
 

@@ -1,3 +1,4 @@
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { WorkspaceSearchResult } from "@shared/content/types";
 import { useEffect, useState } from "react";
 
@@ -18,20 +19,18 @@ async function searchContent(workspaceId: string, query: string): Promise<Conten
 export function useContentSearch(workspaceId: string, query: string) {
   const [attempt, setAttempt] = useState(0);
   const [answer, setAnswer] = useState<{ key: string; search: ContentSearch }>();
+  const guard = useStaleGuard();
   const key = JSON.stringify([workspaceId, query, attempt]);
 
   useEffect(() => {
-    let dropped = false;
+    const isLatest = guard.begin();
     async function ask() {
       const search = await searchContent(workspaceId, query);
-      if (!dropped) setAnswer({ key, search });
+      if (isLatest()) setAnswer({ key, search });
     }
     const timer = setTimeout(ask, query ? TYPING_PAUSE_MS : 0);
-    return () => {
-      dropped = true;
-      clearTimeout(timer);
-    };
-  }, [workspaceId, query, key]);
+    return () => clearTimeout(timer);
+  }, [workspaceId, query, key, guard]);
 
   useEffect(() => {
     // An empty id stands for every workspace.

@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { latestReply } from "@renderer/util/latest-reply";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { useEffect, useState } from "react";
 import { availablePrompts, type PromptEntry, readPromptText } from "./saved-prompts";
 
@@ -25,13 +25,12 @@ export function useSavedPrompts() {
   const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
   const [list, setList] = useState(LOADING);
   /** Every close and workspace change voids the answers on their way. */
-  const [replies] = useState(latestReply);
+  const replies = useStaleGuard();
 
   useEffect(() => {
     const isNewest = replies.begin();
     setList(LOADING);
     void loadPrompts(workspaceId).then((loaded) => isNewest() && setList({ ...loaded, busy: false }));
-    return replies.drop;
   }, [workspaceId, replies]);
 
   async function insert(entry: PromptEntry) {

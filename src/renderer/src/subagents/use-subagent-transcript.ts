@@ -1,5 +1,6 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { useChatVisible } from "@renderer/store/interface/visibility";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { SubagentTask } from "@shared/subagents/subagent-task";
 import { transcriptError } from "@shared/subagents/transcript";
 import type { TranscriptRef } from "@shared/subagents/transcript-ref";
@@ -27,9 +28,11 @@ export function useSubagentTranscript({ id, status, transcriptRef }: SubagentTas
   // Every report makes a new row, with an equal reference.
   const refText = JSON.stringify(transcriptRef);
   const [view, setView] = useState(() => initialTranscriptState(transcriptRef, running).view);
+  const guard = useStaleGuard();
   const kept = useRef<{ key: string; state: TranscriptState }>(null);
 
   useEffect(() => {
+    const isLatest = guard.begin();
     const ref: TranscriptRef = JSON.parse(refText);
     const key = `${id}|${refText}`;
     if (kept.current?.key !== key || (kept.current.state.view.kind === "progress" && !running)) {
@@ -39,12 +42,11 @@ export function useSubagentTranscript({ id, status, transcriptRef }: SubagentTas
     if (!transcriptFetchAllowed(ref, running, chatVisible)) return;
 
     const own = kept.current;
-    let ended = false;
     let timer: ReturnType<typeof setTimeout> | undefined;
     let fetchesAfterEnd = 0;
     async function fetchNext() {
       const result = await fetchPage(ref, own.state.cursor);
-      if (ended) return;
+      if (!isLatest()) return;
       own.state = reduceTranscript(own.state, result, running);
       setView(own.state.view);
       if (!running) fetchesAfterEnd++;
@@ -54,11 +56,8 @@ export function useSubagentTranscript({ id, status, transcriptRef }: SubagentTas
       if (reported) useAppStore.getState().setSubagentTaskStatus(id, reported);
     }
     void fetchNext();
-    return () => {
-      ended = true;
-      clearTimeout(timer);
-    };
-  }, [id, refText, running, chatVisible]);
+    return () => clearTimeout(timer);
+  }, [id, refText, running, chatVisible, guard]);
 
   return view;
 }

@@ -1,5 +1,5 @@
 import type { IpcResult } from "@shared/ipc/ipc-result";
-import { latestReply } from "./latest-reply";
+import { createStaleGuard } from "@shared/util/stale-guard";
 
 export interface ReadState<Value> {
   /** The last good answer, as long as nothing since then took it back. */
@@ -19,7 +19,7 @@ export const keepsOffline = (error: string) => error === "offline";
 
 /** One read that is repeated. Only the reply of the newest attempt counts, and none after a change or the end. */
 export class ReadLifecycle<Value> {
-  #replies = latestReply();
+  #replies = createStaleGuard();
   #alive = true;
   #state: ReadState<Value> = NOTHING_READ;
 

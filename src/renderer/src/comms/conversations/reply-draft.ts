@@ -1,10 +1,10 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
-import { latestReply } from "@renderer/util/latest-reply";
 import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { webLink } from "@renderer/util/web-link";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 import { type Row, type requestComms, row, rows, str } from "../replies";
 import { needsSignIn } from "../sharing/failure-text";
@@ -70,7 +70,7 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
   const store = createStore<ReplyState>(() => START);
   const { getState: now, setState: set } = store;
   /** Only the newest look-up may change what is shown, and none once a save has begun. */
-  const lookups = latestReply();
+  const lookups = createStaleGuard();
 
   const marker = () => `${now().key}:uncertain`;
   const isMarked = () => readLocal(marker()) !== null;

@@ -5,7 +5,7 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
-import { useLatestReply } from "@renderer/util/latest-reply";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import { MAX_TASK_TITLE } from "@shared/comms/limits";
 import { ArrowLeft } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
@@ -29,9 +29,9 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
   const [reply, setReply] = useState<Row | null>(null);
   const [failed, setFailed] = useState(false);
   const [taskFailed, setTaskFailed] = useState(false);
-  const begin = useLatestReply();
+  const guard = useStaleGuard();
   useEffect(() => {
-    const isNewest = begin();
+    const isNewest = guard.begin();
     setReply(null);
     setFailed(false);
     setTaskFailed(false);
@@ -39,7 +39,7 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
       (loaded) => isNewest() && setReply(loaded),
       () => isNewest() && setFailed(true),
     );
-  }, [begin, request, id, isMemo]);
+  }, [guard, request, id, isMemo]);
 
   const Icon = channelIcon(channel);
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC";

@@ -1,5 +1,5 @@
-import { latestReply, takeNewest } from "@renderer/util/latest-reply";
 import type { CommsRequest } from "@shared/comms/comms-request";
+import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
 import { row, str } from "../replies";
 import { addPoint, isPointKind, readCloudPerson, replacePoint } from "./contact-steps";
 import { createContact as createOnce, type Namesake, readNamesakes } from "./new-contact";
@@ -9,7 +9,7 @@ import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } fr
 /** The private cloud contact that the user has linked to a person, or may link. */
 export function createCloudHalf({ personId, directCloudId, name, store, request }: ProfileContext) {
   const { getState: now, setState: set } = store;
-  const newest = latestReply();
+  const newest = createStaleGuard();
   /** A second contact of the same name would be the double of the first, whatever was looked at since. */
   let createdBefore = "";
   /** The contacts of the person's name; undefined until they have been read. */

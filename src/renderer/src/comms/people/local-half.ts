@@ -1,4 +1,4 @@
-import { latestReply, takeNewest } from "@renderer/util/latest-reply";
+import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
 import { count, type Row, rows, str } from "../replies";
 import { activityDay, contactCandidate, localIdentity, personEvent, personFeed } from "./person";
 import type { Activity, Loaded, ProfileContext, ProfileState } from "./profile-state";
@@ -29,8 +29,8 @@ const activityOf = (reply: Row): Activity => ({
 /** What the local index knows of a person: their conversations, activity, and addresses seen in mails. */
 export function createLocalHalf({ personId, directCloudId, zone, store, request }: ProfileContext) {
   const { getState: now, setState: set } = store;
-  const newest = latestReply();
-  const newestEvents = latestReply();
+  const newest = createStaleGuard();
+  const newestEvents = createStaleGuard();
   const isKnown = directCloudId === undefined;
 
   /** The fields of a request that narrow it. */

@@ -1,5 +1,5 @@
-import { latestReply } from "@renderer/util/latest-reply";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 import type { requestComms } from "../replies";
 import { createCloudHalf } from "./cloud-half";
@@ -24,7 +24,7 @@ export function createProfile(person: ProfiledPerson, request: typeof requestCom
   const context: ProfileContext = { ...person, zone, store, request };
   const local = createLocalHalf(context);
   const cloud = createCloudHalf(context);
-  const newest = latestReply();
+  const newest = createStaleGuard();
 
   /** Without them the list is empty: those of another day would pass for the chosen one's. */
   const showEvents = () =>

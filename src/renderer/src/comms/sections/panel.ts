@@ -1,9 +1,9 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
-import { latestReply } from "@renderer/util/latest-reply";
 import type { AccountRequest } from "@shared/comms/account-requests";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { type CommsRefusal, commsRefusal } from "@shared/comms/refusals";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import type { TFunction } from "i18next";
 import { createStore } from "zustand/vanilla";
 import { createContact, forgetContact } from "../people/new-contact";
@@ -97,8 +97,8 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   const store = createStore<PanelState>(() => ({ ...START, section: landing }));
   const { getState: now, setState: set } = store;
   /** Only the newest reading of a section, and of the hosted service, may change what is shown. */
-  const loads = latestReply();
-  const cloudReads = latestReply();
+  const loads = createStaleGuard();
+  const cloudReads = createStaleGuard();
   let isRefreshing = false;
 
   async function load(): Promise<void> {

@@ -1,6 +1,6 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
-import { latestReply } from "@renderer/util/latest-reply";
 import { PROVIDER_RULES, type Provider, providerOf } from "@shared/comms/share-providers";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 import { count, numeric, type Row, type requestComms, row, rows, str } from "../replies";
 
@@ -121,7 +121,7 @@ export function createClientShare(conversation: Row, provider: Provider, request
   const conversationId = str(conversation.id);
   const store = createStore<ClientShareState>(() => START);
   const { getState: now, setState: set } = store;
-  const newestCatalog = latestReply();
+  const newestCatalog = createStaleGuard();
 
   /** One step at a time. */
   async function step(fallback: string, run: () => Promise<Partial<ClientShareState>>): Promise<void> {

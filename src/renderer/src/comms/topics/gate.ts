@@ -1,6 +1,6 @@
-import { latestReply } from "@renderer/util/latest-reply";
 import { hostedIdentity } from "@shared/hosted/hosted-identity";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 
 interface GateState {
@@ -13,7 +13,7 @@ interface GateState {
 /** Topics are shown only in the user's own hosted workspace, while it is connected. */
 export function createGate() {
   const store = createStore<GateState>(() => ({ admitted: null, isShut: false }));
-  const status = latestReply();
+  const status = createStaleGuard();
 
   async function ask(workspaceId: string | undefined): Promise<void> {
     const isNewest = status.begin();

@@ -1,6 +1,6 @@
-import { latestReply, takeNewest } from "@renderer/util/latest-reply";
 import type { TopicMode, TopicScope } from "@shared/comms/topic-request";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 import { type Row, row, rows, str } from "../replies";
 import type { Gate } from "./gate";
@@ -94,8 +94,8 @@ interface OpenOptions {
 export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
   const store = createStore<TopicsState>(() => ({ ...START, showsBrief }));
   const { getState: now, setState: set } = store;
-  const lists = latestReply();
-  const views = latestReply();
+  const lists = createStaleGuard();
+  const views = createStaleGuard();
   let isOpen = false;
 
   function start(): Unsubscribe {

@@ -1,4 +1,4 @@
-import { useLatestReply } from "@renderer/util/latest-reply";
+import { useStaleGuard } from "@renderer/util/use-stale-guard";
 import type { FlowDraft } from "@shared/records/zol-create-flow";
 import { useEffect, useState } from "react";
 
@@ -12,11 +12,11 @@ interface DraftAutosave extends Omit<FlowDraft, "updatedAt"> {
 /** Sends each change to the host at once, so that none is lost with the window. Tells whether the last save failed. */
 export function useDraftAutosave({ workspaceId, scope, input, step, enabled }: DraftAutosave): boolean {
   const [failed, setFailed] = useState(false);
-  const begin = useLatestReply();
+  const guard = useStaleGuard();
 
   useEffect(() => {
     if (!enabled) return;
-    const isNewest = begin();
+    const isNewest = guard.begin();
     const draft = { input, step, updatedAt: Date.now() };
     void oruDesktop.zol
       .saveFlowDraft(workspaceId, { scope, draft })
@@ -25,7 +25,7 @@ export function useDraftAutosave({ workspaceId, scope, input, step, enabled }: D
         () => false,
       )
       .then((ok) => isNewest() && setFailed(!ok));
-  }, [workspaceId, scope, input, step, enabled, begin]);
+  }, [workspaceId, scope, input, step, enabled, guard]);
 
   return failed;
 }

@@ -1,7 +1,7 @@
-import { latestReply } from "@renderer/util/latest-reply";
 import type { QueryReply } from "@shared/records/record-replies";
 import type { ZolRecord } from "@shared/records/zol-record";
 import type { ZolResult } from "@shared/records/zol-result";
+import { createStaleGuard } from "@shared/util/stale-guard";
 
 const PAGE_SIZE = 20;
 
@@ -25,7 +25,7 @@ function merged(rows: ZolRecord[], more: ZolRecord[]): ZolRecord[] {
 
 /** One search, read page after page. Only the reply of the newest read counts, and none after the end. */
 export class RecordSearch {
-  #replies = latestReply();
+  #replies = createStaleGuard();
   #disposed = false;
   #offset = 0;
   #state: RecordSearchState = { rows: [], total: 0, loading: false, error: null };

@@ -8,9 +8,9 @@ import {
   same,
   weekStart,
 } from "@morlex/planning";
-import { latestReply } from "@renderer/util/latest-reply";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand";
 import {
   type GroceryCommand,
@@ -95,7 +95,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   const { getState: get, setState: set } = store;
   const { groceries, zol } = oruDesktop;
   let shown = false;
-  const reads = latestReply();
+  const reads = createStaleGuard();
   const sendOnce = createSendOnce((request) => answerOf(groceries.command(workspaceId, request)), carriedOut);
   let followed = first?.nonce;
   let thisWeek = weekStart(localToday());

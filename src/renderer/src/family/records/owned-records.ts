@@ -1,10 +1,10 @@
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
-import { latestReply } from "@renderer/util/latest-reply";
 import { noteTypedForm } from "@renderer/util/open-forms";
 import type { FamilyCommand, FamilyReceipt } from "@shared/records/family-commands";
 import type { FamilyKind, FamilyRecord } from "@shared/records/family-records";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
+import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand";
 import { draftOf, isTyped, type RecordDraft, type RecordTexts, writtenRecord } from "./record-draft";
 import { type FamilyRights, isAuthored, mayChange } from "./record-rights";
@@ -70,7 +70,7 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
       forgetTyped = undefined;
     }
   });
-  const checks = latestReply();
+  const checks = createStaleGuard();
   /** The last request to the service; while it runs, it may settle what is open. */
   let underWay: Promise<unknown> = Promise.resolve();
 

@@ -21,7 +21,7 @@ export interface HoursEdit extends WeekWork {
 }
 
 /** Typed hours as they are kept for a later visit. */
-export interface KeptHours extends HoursEdit {
+interface KeptHours extends HoursEdit {
   /** What the cell had saved when they were typed. */
   saved: string;
 }
