@@ -9,11 +9,9 @@ import { createEmitter } from "@shared/util/emitter";
 import { recordReference } from "@test/support/records/records";
 import { tripOperationState } from "@test/support/records/trip-state";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { changeGroup, changeProposal } from "./proposal";
-
-afterEach(cleanup);
 
 const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
 const artifact = { id: "p", workspaceId: "ws", title: "One more night" };

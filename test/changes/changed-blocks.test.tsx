@@ -5,9 +5,7 @@ import type { ChangeDiff } from "@shared/changes/change-proposals";
 import type { PageBlock, PageDocument } from "@shared/content/page-document";
 import { renderWithTexts } from "@test/support/render";
 import { cleanup } from "@testing-library/react";
-import { afterEach, expect, it } from "vitest";
-
-afterEach(cleanup);
+import { expect, it } from "vitest";
 
 const text = (words: string, styles = {}) => ({ type: "text", text: words, styles }) as const;
 

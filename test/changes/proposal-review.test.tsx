@@ -4,11 +4,9 @@ import { ProposalReview } from "@renderer/changes/proposal-review";
 import type { ChangeGroup, ChangeProposal } from "@shared/changes/change-proposals";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { changeGroup, changeProposal } from "./proposal";
-
-afterEach(cleanup);
 
 const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
 const press = (name: string) => act(async () => fireEvent.click(button(name)));

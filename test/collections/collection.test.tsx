@@ -9,7 +9,7 @@ import { DIGEST, recordReference, tripRecord } from "@test/support/records/recor
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { rowsReply, scriptRecords } from "../records/scripted-bridge";
 
 const TRAVEL = travelModel();
@@ -31,8 +31,6 @@ function withTrip(fields: ZolEntity["fields"]): ZolModel {
   );
   return { ...TRAVEL, entities };
 }
-
-afterEach(cleanup);
 
 test("a collection turns its pages by 24, and a search begins again with the first", async () => {
   const { query, lastQuery } = scriptRecords(TRAVEL);

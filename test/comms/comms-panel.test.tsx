@@ -9,9 +9,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, screen } from "@testing-library/react";
 import { StrictMode } from "react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { expect, test, vi } from "vitest";
 
 function stubBridge(request: (input: CommsRequest) => Promise<object>) {
   const connections = createEmitter<[id: string, reason: string]>();

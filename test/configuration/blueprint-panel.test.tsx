@@ -10,12 +10,10 @@ import { workspaceBlueprint } from "@test/support/records/blueprint";
 import { travelModel } from "@test/support/records/record-model";
 import { RECORD_WORKSPACE } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen, within } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 type Zol = OruDesktop["zol"];
-
-afterEach(cleanup);
 
 const definition = workspaceBlueprint();
 const release = {

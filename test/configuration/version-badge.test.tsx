@@ -7,10 +7,8 @@ import type { BlueprintEvent, KnownBlueprintVersion } from "@shared/hosted/bluep
 import { t } from "@shared/i18n/translate";
 import { VERSION } from "@test/frame/fixtures";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
-
-afterEach(cleanup);
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test } from "vitest";
 
 const SOURCE = VERSION.source.model;
 const event = (changes: Partial<BlueprintEvent> = {}): BlueprintEvent => ({

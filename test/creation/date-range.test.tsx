@@ -2,8 +2,8 @@
 
 import { DateRangeField, type DateRangeFieldProps } from "@renderer/creation/pickers/date-range-field";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 
 const COPY = {
   start: "Arrival",
@@ -40,7 +40,6 @@ async function open(props: Partial<DateRangeFieldProps> = {}) {
 beforeEach(() =>
   vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {}, removeEventListener() {} })),
 );
-afterEach(cleanup);
 
 test("the first chosen day is the end of a stay that has a start, and nothing changes before Apply", async () => {
   const onChange = await open();

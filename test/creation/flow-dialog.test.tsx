@@ -11,7 +11,7 @@ import { entityOf, recordModel } from "@test/support/records/record-model";
 import { DIGEST, RECORD_WORKSPACE, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "../records/scripted-bridge";
 
 type Zol = OruDesktop["zol"];
@@ -102,8 +102,6 @@ const type = (name: string, value: string) => fireEvent.change(field(name), { ta
 const button = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
 const press = (name: string) => act(async () => fireEvent.click(button(name)));
 const submit = () => act(async () => fireEvent.submit(screen.getByRole("dialog").querySelector("form")!));
-
-afterEach(cleanup);
 
 test("every keystroke is stored at once, and only the last save tells whether the draft is safe", async () => {
   const replies: ((ok: boolean) => void)[] = [];

@@ -15,9 +15,9 @@ import type { CreateFlowInput } from "@shared/records/zol-create-flow";
 import { entityOf, recordModel } from "@test/support/records/record-model";
 import { recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
+import { act, fireEvent, screen, within } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { refused, rowsReply, scriptRecords } from "../records/scripted-bridge";
 
 type Zol = OruDesktop["zol"];
@@ -79,8 +79,6 @@ const leg = (key: string, start = "", end = ""): RouteLegRow => ({
   end,
   notes: "",
 });
-
-afterEach(cleanup);
 
 test("legs are ordered, dated after each other, and kept while an idea needs them", async () => {
   const idea = { key: "i", name: "Fado", kind: "dining", leg: "porto", date: "", time: "" };

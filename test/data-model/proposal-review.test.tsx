@@ -7,10 +7,8 @@ import { createEmitter } from "@shared/util/emitter";
 import { DIGEST } from "@test/support/records/records";
 import { schemaProposal, schemaState } from "@test/support/records/schema";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>("button", { name });
 const press = (name: string | RegExp) => act(async () => fireEvent.click(button(name)));

@@ -6,10 +6,8 @@ import { onFormsTyped } from "@renderer/util/open-forms";
 import type { FamilyListInput, FamilyRecord } from "@shared/records/family-records";
 import { renderWithTexts } from "@test/support/render";
 import { cleanup, fireEvent, screen, within } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ok } from "../records/scripted-bridge";
-
-afterEach(cleanup);
 
 const note = (index: number, changes: Partial<FamilyRecord> = {}) =>
   ({

@@ -5,8 +5,8 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { WorkflowRunSummary } from "@shared/workflows/workflow-run";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { renderWithTexts } from "@test/support/render";
-import { cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 const run = (workspaceId: string, status: string) => ({ workspaceId, status }) as WorkflowRunSummary;
 const session = (state: object) => state as AppState["sessionState"];
@@ -26,8 +26,6 @@ function show(state: Partial<AppState>) {
   const { container } = renderWithTexts(<StatusBar />);
   return [...container.querySelectorAll(".status-item")].map((item) => item.textContent).filter(Boolean);
 }
-
-afterEach(cleanup);
 
 test.each<[Partial<AppState>, string[]]>([
   [{ sessionStats: { cost: 0 } }, ["Oru stopped", "workflows"]],

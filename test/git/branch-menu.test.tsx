@@ -3,10 +3,8 @@
 import { ProjectBranchSelector } from "@renderer/git/project-branch-selector";
 import { type GitConveyorStatus, NOT_A_REPOSITORY_STATUS } from "@shared/git/types";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 test("a failure that was dismissed comes back only after git has answered in between", async () => {
   const status = vi.fn(async (): Promise<GitConveyorStatus> => {

@@ -5,10 +5,8 @@ import type { HostedAvailability } from "@shared/hosted/hosted-workspace";
 import { ok, refused, scriptRecords } from "@test/records/scripted-bridge";
 import { recordModel } from "@test/support/records/record-model";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, screen, waitFor } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { act, screen, waitFor } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 test.each<[HostedAvailability, boolean]>([
   ["offline", true],

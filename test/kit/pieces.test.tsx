@@ -12,12 +12,10 @@ import { Slider } from "@renderer/kit/slider";
 import { Table, TableRow } from "@renderer/kit/table";
 import { TooltipLayer } from "@renderer/kit/tooltip";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { createPortal } from "react-dom";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { expect, test, vi } from "vitest";
 
 const button = (name: string) => screen.getByRole("button", { name });
 

@@ -4,11 +4,9 @@ import { StatusWidget } from "@renderer/pages/blocks/status-widget";
 import type { ContentWidget } from "@shared/content/types";
 import { contentSnapshot } from "@test/support/content";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen, waitFor } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { contentBridge, showContent } from "./show-content";
-
-afterEach(cleanup);
 
 test("a typed day is saved when it is complete, a picked one at once", async () => {
   const { run, store, bridge } = contentBridge("travel");

@@ -4,11 +4,9 @@ import { TravelOperationalPage } from "@renderer/pages/travel/travel-operational
 import { travelModel } from "@test/support/records/record-model";
 import { RECORD_WORKSPACE, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "../records/scripted-bridge";
-
-afterEach(cleanup);
 
 test("an outage leaves the section of a trip on screen, a refusal takes it away", async () => {
   const trip = tripRecord();

@@ -8,7 +8,7 @@ import { travelModel } from "@test/support/records/record-model";
 import { tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 
 const record = tripRecord();
 const show = (offline = false) =>
@@ -18,8 +18,6 @@ const useEngine = (oruEngine: "auto" | "oru") =>
 const startButton = () =>
   screen.getByRole<HTMLButtonElement>("button", { name: t("workspaceHub.startReadTask") });
 const write = (value: string) => fireEvent.change(screen.getByRole("textbox"), { target: { value } });
-
-afterEach(cleanup);
 
 test("the task carries the request, its limits and the record's identity; a failure keeps the request", async () => {
   const launchTask = vi.fn(async () => false);

@@ -6,8 +6,8 @@ import { ok, refused, scriptRecords } from "@test/records/scripted-bridge";
 import { entityOf, recordModel } from "@test/support/records/record-model";
 import { RECORD_WORKSPACE, recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 type Zol = OruDesktop["zol"];
 
@@ -45,8 +45,6 @@ async function show() {
   );
   return { record, change };
 }
-
-afterEach(cleanup);
 
 test("an outage offers no correction, but leaves the one that is being written", async () => {
   const { record, change } = await show();

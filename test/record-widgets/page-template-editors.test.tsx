@@ -4,11 +4,9 @@ import { TripPageTemplateEditor } from "@renderer/record-widgets/layouts/page-te
 import { defaultTripPagePresentation } from "@shared/records/page-layouts";
 import type { TripPagePresentation } from "@shared/records/page-presentations";
 import { renderWithTexts } from "@test/support/render";
-import { cleanup, fireEvent, screen } from "@testing-library/react";
+import { fireEvent, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { expect, test, vi } from "vitest";
 
 /** The editor with an owner that keeps what it reports. */
 function openEditor(initial?: TripPagePresentation) {

@@ -10,10 +10,8 @@ import { RECORD_WORKSPACE, tripRecord } from "@test/support/records/records";
 import { tripOperationState } from "@test/support/records/trip-state";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ok, refused, rowsReply, scriptRecords } from "../records/scripted-bridge";
-
-afterEach(cleanup);
 
 const RECORD = tripRecord();
 const PAGE = {

@@ -6,13 +6,11 @@ import type { PendingOperation } from "@shared/records/pending-writes";
 import { travelModel } from "@test/support/records/record-model";
 import { DIGEST, RECORD_WORKSPACE, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "./scripted-bridge";
 
 type Zol = OruDesktop["zol"];
-
-afterEach(cleanup);
 
 const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
 

@@ -9,9 +9,9 @@ import type { ZolResult } from "@shared/records/zol-result";
 import { travelModel } from "@test/support/records/record-model";
 import { DIGEST, recordReference } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import { act, fireEvent, screen } from "@testing-library/react";
 import { type ComponentProps, createRef } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "./scripted-bridge";
 
 type Props = ComponentProps<typeof OperationDialog<string>>;
@@ -53,7 +53,6 @@ function openDialog(props: Partial<Props> = {}) {
 }
 
 beforeEach(() => useContentNavigation.getState().section("ws", "Harbour", "trips"));
-afterEach(cleanup);
 
 test("only a refusal that the service has settled as invalid can be corrected, under a new request id", async () => {
   const { requests } = openDialog({ invalidHint: "The amount is missing." });

@@ -7,8 +7,8 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { entityOf, recordModel, refField } from "@test/support/records/record-model";
 import { DIGEST, RECORD_WORKSPACE, recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "./scripted-bridge";
 
 const text = { type: "text", label: "Name" };
@@ -41,8 +41,6 @@ async function show(record: ZolRecord, members: Parameters<typeof scriptRecords>
   await act(async () => renderWithTexts(<ZolRecordDetails workspaceId="ws" reference={record.reference} />));
   return { ...bridge, read };
 }
-
-afterEach(cleanup);
 
 test("a record tells its properties, without its title and what is empty everywhere", async () => {
   await show(

@@ -13,7 +13,7 @@ import { DIGEST, RECORD_WORKSPACE, recordReference, tripRecord } from "@test/sup
 import { travelOperations } from "@test/support/records/travel-operations";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "./scripted-bridge";
 
 type Zol = OruDesktop["zol"];
@@ -31,8 +31,6 @@ const press = (name: string) => act(async () => fireEvent.click(screen.getByRole
 const change = (name: string, value: string) =>
   act(async () => fireEvent.change(field(name), { target: { value } }));
 const submit = () => act(async () => fireEvent.submit(screen.getByRole("dialog").querySelector("form")!));
-
-afterEach(cleanup);
 
 test("an edit sends what was changed, as it was typed, on the revision that was opened", async () => {
   const link = entityOf("link", {

@@ -5,8 +5,8 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { entityOf, recordModel, refField } from "@test/support/records/record-model";
 import { DIGEST, recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { rowsReply, scriptRecords } from "./scripted-bridge";
 
 const text = { type: "text", label: "Route" };
@@ -47,8 +47,6 @@ async function show(props: Partial<ZolQueryViewProps> = {}) {
   const view = await act(async () => renderWithTexts(element()));
   return { update: (more: Partial<ZolQueryViewProps>) => act(async () => view.rerender(element(more))) };
 }
-
-afterEach(cleanup);
 
 test("a row shows what its values mean, and opens here or beside", async () => {
   scriptRecords(MODEL, [tripRecord()]);

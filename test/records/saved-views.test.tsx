@@ -8,8 +8,8 @@ import type { ZolReference } from "@shared/content/workspace-references";
 import { entityOf, recordModel, refField } from "@test/support/records/record-model";
 import { DIGEST, RECORD_WORKSPACE, recordReference, tripRecord } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen, within } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen, within } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { refused, scriptRecords } from "./scripted-bridge";
 
 const MODEL = recordModel([
@@ -71,8 +71,6 @@ async function showPage({ views = [], placed = [], record }: Page = {}, accepts 
   );
   return { ...bridge, commands };
 }
-
-afterEach(cleanup);
 
 test("a new view is tried, stored, and placed on the page", async () => {
   const { commands, query, lastQuery } = await showPage({ placed: [{ id: "gone" }], record: CLIENT });

@@ -19,8 +19,8 @@ import { createEmitter } from "@shared/util/emitter";
 import { travelModel } from "@test/support/records/record-model";
 import { recordReference } from "@test/support/records/records";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 
 type Content = OruDesktop["content"];
 
@@ -64,7 +64,6 @@ beforeEach(() => {
   useContentNavigation.getState().section("harbour", "Harbour", "home");
   useReferencePreview.setState({ reference: null });
 });
-afterEach(cleanup);
 
 test.each([PAGE, BLOCK, { ...FILE, revision: 3 } as ContentReference, TRIP, { ...TRIP, itemId: "a/b ü" }])(
   "only the very text that was written for a reference is read back as one: %o",

@@ -4,8 +4,8 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { ContentPage, LibraryEntry } from "@shared/content/types";
 import { contentPage, contentSnapshot } from "@test/support/content";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, screen, waitFor } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
+import { act, screen, waitFor } from "@testing-library/react";
+import { expect, test } from "vitest";
 import { ok, press, REFUSED, scriptContent, titles, type, workspace } from "./scripted-content";
 
 const store = useAppStore.getState;
@@ -41,8 +41,6 @@ async function openPicker() {
   await screen.findByText("Review");
   return content;
 }
-
-afterEach(cleanup);
 
 test("lists the personal and the active workspace's prompts, newest first, by title or tag", async () => {
   await openPicker();

@@ -8,8 +8,8 @@ import type { ReferenceMatch, WorkspaceSearchResult } from "@shared/content/type
 import type { LocalReference } from "@shared/content/workspace-references";
 import { entityOf, recordModel } from "@test/support/records/record-model";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
+import { act, fireEvent, screen, waitFor } from "@testing-library/react";
+import { expect, test } from "vitest";
 import { ok, press, REFUSED, scriptContent, titles, type } from "./scripted-content";
 
 const store = useAppStore.getState;
@@ -54,8 +54,6 @@ async function searchFor(query: string) {
   await screen.findByText("Top matches in this workspace.");
   return content;
 }
-
-afterEach(cleanup);
 
 test("without a query it offers six pages, then the sections and collections", async () => {
   const content = scriptContent();

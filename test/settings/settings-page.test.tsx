@@ -9,8 +9,8 @@ import { type AppSettings, DEFAULT_SETTINGS } from "@shared/settings/default-set
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { heldCall } from "@test/store/scripted-store";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 type FileReply = Reply<{ rules: PermissionRule[]; exists: boolean }>;
 
@@ -56,7 +56,6 @@ async function open(settings: Partial<AppSettings> | null = {}) {
   await click(button("Behavior"));
   return host;
 }
-afterEach(cleanup);
 
 test("Save waits for the stored settings, and for a shortcut map without a problem", async () => {
   await open(null);

@@ -1,6 +1,6 @@
 import { mkdirSync, rmSync } from "node:fs";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
-import { type AppStore, createAppStore } from "@renderer/store/create-app-store";
+import { createAppStore } from "@renderer/store/create-app-store";
 import type { StoreEnvironment } from "@renderer/store/store";
 import type { AgentEngineKind } from "@shared/engine/engine-kind";
 import type { AppSettings } from "@shared/settings/default-settings";
@@ -22,7 +22,7 @@ export function fakeEnvironment() {
 }
 
 /** The chat as short texts: "role: content", with the names of an answer's tool calls in brackets. */
-export function chatOf(store: AppStore): string[] {
+export function chatOf(store: ReturnType<typeof createAppStore>): string[] {
   return store.getState().messages.map(({ role, content, toolCalls = [] }) => {
     return [`${role}:`, content, ...toolCalls.map(({ name }) => `[${name}]`)].filter(Boolean).join(" ");
   });

@@ -5,11 +5,9 @@ import type { TripProposalRequest } from "@shared/records/trip-proposal";
 import { travelModel } from "@test/support/records/record-model";
 import { tripOperationState } from "@test/support/records/trip-state";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { ok, refused, scriptRecords } from "../records/scripted-bridge";
-
-afterEach(cleanup);
 
 test("a proposal whose answer was lost is asked for again as it was, also from another dialog", async () => {
   const initial = tripOperationState();

@@ -2,10 +2,8 @@
 
 import { CommsConversationBrowser } from "@renderer/comms/conversations/conversation-browser";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { act, fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 test("a chosen channel that is gone narrows the list no more, also once it is back", async () => {
   const ways = {

@@ -4,10 +4,8 @@ import { AddField, ContactFieldRow } from "@renderer/comms/people/contact-fields
 import { type ContactField, personEvent } from "@renderer/comms/people/person";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
 import { renderWithTexts } from "@test/support/render";
-import { cleanup, fireEvent, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { fireEvent, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 const origin = { verification: "", sourceProvider: "", sourceObservedAt: "", updatedAt: "", createdAt: "" };
 const point = { ...origin, id: "p1", kind: "email", value: "ada@example.test", labels: ["work"] };

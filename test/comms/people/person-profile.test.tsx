@@ -2,10 +2,8 @@
 
 import { CommsPersonProfile } from "@renderer/comms/people/person-profile";
 import { renderWithTexts } from "@test/support/render";
-import { act, cleanup, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
-
-afterEach(cleanup);
+import { act, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 
 test("a person's days are called unavailable only once they have been asked for", async () => {
   const waiting: ((reply: object) => void)[] = [];

@@ -8,7 +8,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { renderWithTexts } from "@test/support/render";
 import { act, cleanup, fireEvent, screen, waitFor } from "@testing-library/react";
 import { StrictMode } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 
 const GATE = /^Open your connected personal workspace/;
 const binding = { visibility: "personal", accountId: "ada" } as HostedBinding;
@@ -77,7 +77,6 @@ beforeEach(() => {
   const workspaces = ["mine", "bens", "own"].map((id) => ({ id, name: `my ${id}` }) as WorkspaceRecord);
   useAppStore.setState({ workspaces });
 });
-afterEach(cleanup);
 
 test.each<[string, unknown]>([
   ["offline", { ok: true, value: { binding, availability: "offline" } }],

@@ -32,8 +32,6 @@ import { createActivitySlice } from "./workspaces/activity-slice";
 import { createProjectTabSlice } from "./workspaces/project-tab-slice";
 import { createWorkspaceSlice } from "./workspaces/workspace-slice";
 
-export type AppStore = ReturnType<typeof createAppStore>;
-
 export function createAppStore(bridge: OruDesktop, env: StoreEnvironment) {
   return create<AppState>()((set, get, { subscribe }) => {
     const store: Store = { bridge, env, get, set, memory: createMemory() };
