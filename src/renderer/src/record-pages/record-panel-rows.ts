@@ -22,10 +22,8 @@ type RecordPanel =
   | "person-overview"
   | "overview";
 
-type Row = [tab: RecordTab, condition: Condition, panel: RecordPanel];
 type Condition = (subject: RecordSubject) => unknown;
 
-const always: Condition = () => true;
 const isClient: Condition = ({ kind }) => kind === "client";
 const isTrip: Condition = ({ kind }) => kind === "trip";
 const hasOperations: Condition = ({ model }) => model.travelOperations === 1;
@@ -39,28 +37,46 @@ export const MONEY_TABS = [
   "billing",
 ] as const satisfies MoneyView[];
 
-/** The first row of the tab whose condition holds decides. */
-const ROWS: Row[] = [
-  ["files", always, "files"],
-  ["trips", isClient, "client-trips"],
-  ["fees", isClient, "client-fees"],
-  ...MONEY_TABS.map((tab): Row => [tab, hasOperations, "money"]),
-  ["time", always, "time"],
-  ["decisions", always, "decisions"],
-  ["travel-pack", always, "travel-pack"],
-  ["fees", isTrip, "trip-fees"],
-  ["people", (subject) => isClient(subject) && subject.travel?.clientPeople, "client-people"],
-  ["people", ({ travel }) => travel?.tripPeople, "trip-people"],
-  ["trips", ({ travel }) => travel?.personTrips, "person-trips"],
-  ["notes", always, "notes"],
-  ["itinerary", (subject) => isTrip(subject) && subject.model.travelPlanning === 3, "plan"],
-  ["itinerary", ({ travel, model }) => travel?.tripDays && model.workspaceCommands, "trip-operations"],
-  ["itinerary", ({ travel }) => travel?.tripDays, "itinerary"],
-  ["bookings", ({ travel, model }) => travel?.tripBookings && model.workspaceCommands, "trip-operations"],
-  ["bookings", ({ travel }) => travel?.tripBookings, "bookings"],
-];
+type Panels = RecordPanel | [condition: Condition, panel: RecordPanel][];
+
+/** Of several panels the tab shows the first whose condition holds. */
+const PANELS: Record<Exclude<RecordTab, "overview">, Panels> = {
+  files: "files",
+  notes: "notes",
+  time: "time",
+  decisions: "decisions",
+  "travel-pack": "travel-pack",
+  money: [[hasOperations, "money"]],
+  payments: [[hasOperations, "money"]],
+  invoices: [[hasOperations, "money"]],
+  budget: [[hasOperations, "money"]],
+  billing: [[hasOperations, "money"]],
+  fees: [
+    [isClient, "client-fees"],
+    [isTrip, "trip-fees"],
+  ],
+  trips: [
+    [isClient, "client-trips"],
+    [({ travel }) => travel?.personTrips, "person-trips"],
+  ],
+  people: [
+    [(subject) => isClient(subject) && subject.travel?.clientPeople, "client-people"],
+    [({ travel }) => travel?.tripPeople, "trip-people"],
+  ],
+  itinerary: [
+    [(subject) => isTrip(subject) && subject.model.travelPlanning === 3, "plan"],
+    [({ travel, model }) => travel?.tripDays && model.workspaceCommands, "trip-operations"],
+    [({ travel }) => travel?.tripDays, "itinerary"],
+  ],
+  bookings: [
+    [({ travel, model }) => travel?.tripBookings && model.workspaceCommands, "trip-operations"],
+    [({ travel }) => travel?.tripBookings, "bookings"],
+  ],
+};
 
 export function recordPanel(subject: RecordSubject, selected: RecordTab): RecordPanel {
-  const row = ROWS.find(([tab, condition]) => tab === selected && condition(subject));
-  return row?.[2] ?? (subject.personLayout ? "person-overview" : "overview");
+  const panels = selected === "overview" ? [] : PANELS[selected];
+  if (typeof panels === "string") return panels;
+  const row = panels.find(([condition]) => condition(subject));
+  return row?.[1] ?? (subject.personLayout ? "person-overview" : "overview");
 }

@@ -106,5 +106,7 @@ export function RecordPanelView({ tab, ...page }: RecordPageProps & { tab: Recor
           <WorkspacePeople {...place} record={record} query={travel.personTrips} mode="personTrips" />
         )
       );
+    default:
+      return panel satisfies never;
   }
 }

@@ -1,14 +1,14 @@
 import { useAppStore } from "@renderer/store/app-store";
-import type { FormSettings } from "@renderer/store/settings/form-settings";
+import type { DraftedSettings } from "@renderer/store/settings/form-settings";
 import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import type { AppSettings } from "@shared/settings/default-settings";
 import { errorMessage } from "@shared/util/errors";
 import { useState } from "react";
 
 /** The value in force, and a setter that puts a new one into the draft. */
-export function useSetting<Key extends keyof FormSettings>(key: Key) {
+export function useSetting<Key extends keyof DraftedSettings>(key: Key) {
   const value = useAppStore((state) => effectiveSetting(state, key));
-  const draft = (next: FormSettings[Key]) => useAppStore.getState().setSettingsDraft({ [key]: next });
+  const draft = (next: DraftedSettings[Key]) => useAppStore.getState().setSettingsDraft({ [key]: next });
   return [value, draft] as const;
 }
 

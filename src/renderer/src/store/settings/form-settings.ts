@@ -1,7 +1,7 @@
 import type { AppSettings } from "@shared/settings/default-settings";
 
-/** The settings that wait for Save, which writes them all, as Reset does. The others are saved by their own controls. */
-export const FORM_SETTINGS = [
+/** The settings that wait for Save. What they would change shows at once. */
+const DRAFTED_SETTINGS = [
   "oruExecutablePath",
   "oruEngine",
   "theme",
@@ -19,9 +19,12 @@ export const FORM_SETTINGS = [
   "desktopNotifications",
   "openToHomeOnLaunch",
   "resumeLastSession",
-  "runOnStartup",
-  "minimizeToTrayOnClose",
   "shortcuts",
 ] as const satisfies (keyof AppSettings)[];
+
+export type DraftedSettings = Pick<AppSettings, (typeof DRAFTED_SETTINGS)[number]>;
+
+/** What Save and Reset write, with two that are also saved by their own switches. */
+export const FORM_SETTINGS = [...DRAFTED_SETTINGS, "runOnStartup", "minimizeToTrayOnClose"] as const;
 
 export type FormSettings = Pick<AppSettings, (typeof FORM_SETTINGS)[number]>;

@@ -8,7 +8,7 @@ import { discardQuestion } from "../interface/confirm-slice";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { offerToStopTurns } from "./exceeding-turns";
-import type { FormSettings } from "./form-settings";
+import type { DraftedSettings } from "./form-settings";
 
 type Draft = Partial<AppSettings>;
 
@@ -24,7 +24,7 @@ export interface SettingsSlice {
   loadSettings(): Promise<void>;
   /** Reads the user's theme files anew, and paints nothing. */
   loadUserThemes(): Promise<void>;
-  setSettingsDraft(change: Partial<FormSettings>): void;
+  setSettingsDraft(change: Partial<DraftedSettings>): void;
   setPermissionRulesDraft(scope: PermissionRulesScope, rules: PermissionRule[] | null): void;
   clearSettingsDraft(): void;
   /** To be asked before the user leaves the settings: they may rely on rules that they forgot to save. True to go on. */
