@@ -3,7 +3,7 @@ import { EmptyState } from "@renderer/kit/empty-state";
 import { onDemand } from "@renderer/kit/on-demand";
 import type { ContentNavigationTarget } from "@renderer/navigation/navigation-target";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
-import { zolIdentity } from "@shared/content/workspace-references";
+import type { ZolReference } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
@@ -45,13 +45,14 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
   // Whatever is shown first, a record comes next.
   useEffect(() => void requestIdleCallback(RecordExperience.preload), []);
   const { workspaceId, name, model, open } = hub;
+  /** Every visit starts with a fresh page. All records here are of one model, so this much tells them apart. */
+  const visitOf = ({ entity, recordId }: ZolReference) => `${entity} ${recordId} ${target?.nonce}`;
 
   switch (pane.kind) {
     case "record":
       return (
         <RecordExperience
-          // Every visit starts with a fresh page.
-          key={`${zolIdentity(pane.reference)} ${target?.nonce}`}
+          key={visitOf(pane.reference)}
           workspaceId={workspaceId}
           name={name}
           model={model}
@@ -90,7 +91,7 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
     case "family-trip":
       return (
         <FamilyTripEditor
-          key={`${zolIdentity(pane.reference)} ${target?.nonce}`}
+          key={visitOf(pane.reference)}
           workspaceId={workspaceId}
           reference={pane.reference}
           writable={model.writer?.writable === true}
@@ -99,7 +100,7 @@ export function ModelPane({ pane, target, crumbs, ...hub }: ModelPaneProps) {
     case "destination":
       return (
         <DestinationProfile
-          key={`${zolIdentity(pane.reference)} ${target?.nonce}`}
+          key={visitOf(pane.reference)}
           workspaceId={workspaceId}
           name={name}
           model={model}
