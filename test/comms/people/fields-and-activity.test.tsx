@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { ActivityReader } from "@renderer/comms/people/activity-reader";
+import type { ContactField } from "@renderer/comms/people/cloud-person";
 import { AddField, ContactFieldRow } from "@renderer/comms/people/contact-fields";
-import { type ContactField, personEvent } from "@renderer/comms/people/person";
+import { personEvent } from "@renderer/comms/people/person";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
 import { renderWithTexts } from "@test/support/render";
 import { fireEvent, screen } from "@testing-library/react";
@@ -75,7 +76,7 @@ test("a call is told as far as it is known; a memo by its words; either becomes 
     return { processing: { status: "indexed" }, item: { duration_seconds: 0 } } as unknown as CommsEnvelope;
   });
   const show = (kind: string) => {
-    const event = personEvent({ id: `${kind}:1`, kind, direction: "incoming", duration_seconds: 45 });
+    const event = personEvent.parse({ id: `${kind}:1`, kind, direction: "incoming", duration_seconds: 45 });
     return <ActivityReader event={event} request={request} onBack={() => {}} />;
   };
   const { rerender } = renderWithTexts(show("call"));

@@ -1,4 +1,5 @@
-import { activityDay, cloudPerson, personFeed } from "@renderer/comms/people/person";
+import { cloudPersonReply } from "@renderer/comms/people/cloud-person";
+import { activityDay, feedsReply, personFeed } from "@renderer/comms/people/person";
 import {
   channelLanes,
   contactGroups,
@@ -15,16 +16,18 @@ test.each([
   ["calls:apple", false],
   ["voice_memos:local", true],
 ])("a failed %s leaves a gap in this history: %s", (source, expected) => {
-  const feeds = [{ channel: "email", account: "work" }, { channel: "whatsapp" }].map(personFeed);
-  const days = [activityDay({ date: "2026-12-24", channels: { voice_memo: 1, phone: 0 } })];
-  const gap = (failed: boolean) =>
-    hasCoverageGap({ coverage: [{ source, failed }], days, confirmed: 0, suggested: 0 }, feeds);
+  const { items: feeds } = feedsReply.parse({
+    items: [{ channel: "email", account: "work" }, { channel: "whatsapp" }],
+  });
+  const days = [activityDay.parse({ date: "2026-12-24", channels: { voice_memo: 1, phone: 0 } })];
+  const gap = (error: boolean) =>
+    hasCoverageGap({ coverage: [{ source, error }], days, confirmed_total: 0, suggested_total: 0 }, feeds);
   expect([gap(true), gap(false)]).toEqual([expected, false]);
 });
 
 test("an hour is as strong as it is busy, next to the busiest of its channel", () => {
   const lanes = channelLanes(
-    activityDay({
+    activityDay.parse({
       confirmed_channels: { email: 15 },
       confirmed_channel_hours: { email: { "08": 3, "09": 12, "23": 6 }, sms: { "00": 0 } },
     }),
@@ -41,13 +44,13 @@ test("an hour is as strong as it is busy, next to the busiest of its channel", (
 });
 
 test("the chosen filter stays a choice while nothing is loaded", () => {
-  const [feed] = [{ id: "f1", channel: "email" }].map(personFeed);
-  const loaded = { items: [feed!], cursor: "" };
-  expect(filterChoices({ feeds: loaded, channel: "email", feed: feed! })).toEqual({
+  const feed = personFeed.parse({ id: "f1", channel: "email" });
+  const loaded = { items: [feed], cursor: "" };
+  expect(filterChoices({ feeds: loaded, channel: "email", feed: feed })).toEqual({
     channels: ["email"],
     feeds: [feed],
   });
-  expect(filterChoices({ feeds: { items: [], cursor: "" }, channel: "sms", feed: feed! })).toEqual({
+  expect(filterChoices({ feeds: { items: [], cursor: "" }, channel: "sms", feed: feed })).toEqual({
     channels: ["sms"],
     feeds: [feed],
   });
@@ -59,7 +62,8 @@ test("details and unusual addresses go under the other details, and whatever is 
     { id: "2", kind: "email", labels: [7, "work"] },
     null,
   ];
-  const groups = contactGroups(cloudPerson({ points, details: [{ id: "3", kind: "birthday" }] }));
+  const { data } = cloudPersonReply.parse({ data: { points, details: [{ id: "3", kind: "birthday" }] } });
+  const groups = contactGroups(data);
   expect(groups.map(({ name, fields }) => [name, fields.map(({ id }) => id)])).toEqual([
     ["emails", ["2"]],
     ["otherDetails", ["1", "", "3"]],

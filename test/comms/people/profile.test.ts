@@ -1,5 +1,6 @@
 import { setImmediate } from "node:timers/promises";
-import { type CloudContactPoint, contactCandidate } from "@renderer/comms/people/person";
+import type { CloudContactPoint } from "@renderer/comms/people/cloud-person";
+import { contactCandidate } from "@renderer/comms/people/person";
 import { createProfile } from "@renderer/comms/people/profile";
 import { isBusy } from "@renderer/comms/people/profile-state";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
@@ -306,7 +307,7 @@ test.each([
   });
   await start();
   kinds();
-  await profile.reviewContact(contactCandidate(candidate), "accept");
+  await profile.reviewContact(contactCandidate.parse(candidate), "accept");
   expect(contact.points.map((point) => "id" in point && point.id)).toEqual(ids);
   expect(state().error).toBe(error);
   expect(kinds().includes("personContactReview")).toBe(!("cloudPointAdd" in answers));
@@ -316,11 +317,11 @@ test("an address that the contact has is not added again, and a rejected one cha
   const { profile, start, asked } = openProfile(LINKED);
   await start();
   asked();
-  await profile.reviewContact(contactCandidate({ ...candidate, value: "ADA@example.test" }), "accept");
+  await profile.reviewContact(contactCandidate.parse({ ...candidate, value: "ADA@example.test" }), "accept");
   const review = { kind: "personContactReview", id: "person:ada", candidateId: "contact:1" };
   const accepted = asked();
   expect(accepted).toContainEqual({ ...review, decision: "accept", cloudPointId: "p1" });
   expect(accepted.some(({ kind }) => kind === "cloudPointAdd")).toBe(false);
-  await profile.reviewContact(contactCandidate(candidate), "reject");
+  await profile.reviewContact(contactCandidate.parse(candidate), "reject");
   expect(asked()[0]).toEqual({ ...review, decision: "reject" });
 });

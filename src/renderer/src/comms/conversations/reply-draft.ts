@@ -14,9 +14,9 @@ import {
   holdsReply,
   type MailboxDraft,
   type Match,
-  mailboxDraft,
   matchText,
   mayBeginSave,
+  readMailboxDraft,
   readMatch,
   saveTarget,
   statusOnOpening,
@@ -103,7 +103,9 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
   }
 
   const findDraft = async () =>
-    mailboxDraft(await request({ kind: "privateDraftFind", mailboxId: now().mailboxId, parentMessageId }));
+    readMailboxDraft(
+      await request({ kind: "privateDraftFind", mailboxId: now().mailboxId, parentMessageId }),
+    );
 
   async function lookUp(isNewest: () => boolean): Promise<void> {
     const owner = await readOwner();
@@ -179,7 +181,7 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
         : letter;
       // From here on there may be a draft, even if this page is gone before the answer.
       mark();
-      const saved = mailboxDraft(await request({ kind: "privateDraftSave", ...saving }));
+      const saved = readMailboxDraft(await request({ kind: "privateDraftSave", ...saving }));
       if (holdsReply(saved, text, threadId)) return saved;
     } catch (error) {
       if (errorMessage(error).includes("draft-conflict")) {

@@ -1,38 +1,33 @@
 import { parseJson } from "@shared/util/json";
-import { type Row, row, str } from "../replies";
+import { filledText } from "@shared/util/shapes";
+import * as z from "zod/mini";
+import { record, text } from "../reply-parts";
 
 /** How a reply stands between this computer and the mailbox. */
 export type DraftStatus = "local" | "syncing" | "saved" | "conflict" | "uncertain" | "unavailable";
 
+const mailboxDraft = record({ draftId: text, revision: text, bodyText: text, threadId: text });
+
 /** The draft that the mailbox has for a mail. */
-export interface MailboxDraft {
-  draftId: string;
-  revision: string;
-  bodyText: string;
-  threadId: string;
+export type MailboxDraft = z.infer<typeof mailboxDraft>;
+
+const draftReply = record({ data: record({ draft: mailboxDraft }) });
+
+export function readMailboxDraft(reply: unknown): MailboxDraft | null {
+  const { draft } = draftReply.parse(reply).data;
+  return draft.draftId ? draft : null;
 }
 
+const match = z.object({ draftId: filledText(Infinity), revision: filledText(Infinity) });
+
 /** A mailbox's draft as this reply was last matched with it. */
-export type Match = Pick<MailboxDraft, "draftId" | "revision">;
+export type Match = z.infer<typeof match>;
 
 export const matchText = ({ draftId, revision }: Match): string => JSON.stringify({ draftId, revision });
 
 /** Null also where the mailbox gave no revision: later on, nothing would tell its draft from a changed one. */
-export function readMatch(text: string | null): Match | null {
-  const { draftId, revision } = row(parseJson(text ?? ""));
-  return str(draftId) && str(revision) ? { draftId: str(draftId), revision: str(revision) } : null;
-}
-
-export function mailboxDraft(reply: Row): MailboxDraft | null {
-  const { draftId, revision, bodyText, threadId } = row(row(reply.data).draft);
-  if (!str(draftId)) return null;
-  return {
-    draftId: str(draftId),
-    revision: str(revision),
-    bodyText: str(bodyText),
-    threadId: str(threadId),
-  };
-}
+export const readMatch = (stored: string | null): Match | null =>
+  match.safeParse(parseJson(stored ?? "")).data ?? null;
 
 interface OpeningSituation {
   /** What this computer has kept. */

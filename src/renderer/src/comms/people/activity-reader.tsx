@@ -11,9 +11,11 @@ import { ArrowLeft } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { channelIcon } from "../channel-icons";
-import { count, firstText, type Row, type requestComms, row, str } from "../replies";
+import type { requestComms } from "../replies";
 import { time } from "../times";
-import type { PersonEvent } from "./person";
+import { type PersonEvent, type Spoken, spokenReply } from "./person";
+
+const UNREAD = spokenReply.parse(null);
 
 interface ActivityReaderProps {
   event: PersonEvent;
@@ -26,7 +28,7 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
   const { t } = useTranslation();
   const { id, channel, feed_name, at } = event;
   const isMemo = event.kind === "recording";
-  const [reply, setReply] = useState<Row | null>(null);
+  const [reply, setReply] = useState<Spoken | null>(null);
   const [failed, setFailed] = useState(false);
   const [taskFailed, setTaskFailed] = useState(false);
   const guard = useStaleGuard();
@@ -36,11 +38,12 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
     setFailed(false);
     setTaskFailed(false);
     request({ kind: isMemo ? "memoShow" : "callShow", id }).then(
-      (loaded) => isNewest() && setReply(loaded),
+      (loaded) => isNewest() && setReply(spokenReply.parse(loaded)),
       () => isNewest() && setFailed(true),
     );
   }, [guard, request, id, isMemo]);
 
+  const { item, processing } = reply ?? UNREAD;
   const Icon = channelIcon(channel);
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC";
   return (
@@ -58,7 +61,7 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
       </Head>
       {(failed || taskFailed) && <Notice variant="bad">{t("commsPerson.readerUnavailable")}</Notice>}
       {!failed && !reply && <Waiting>{t("commsPerson.loadingFeed")}</Waiting>}
-      {isMemo ? <Memo processing={row(reply?.processing)} /> : <Call event={event} item={row(reply?.item)} />}
+      {isMemo ? <Memo processing={processing} /> : <Call event={event} item={item} />}
       <TaskForm key={id} id={id} request={request} onSent={(isSaved) => setTaskFailed(!isSaved)} />
       <Disclosure variant="slight" title={t("commsPerson.details")}>
         <p className="code small wrap-anywhere">{id}</p>
@@ -67,23 +70,22 @@ export function ActivityReader({ event, request, onBack }: ActivityReaderProps) 
   );
 }
 
-function Memo({ processing }: { processing: Row }) {
+function Memo({ processing: { status, transcript } }: Pick<Spoken, "processing">) {
   const { t } = useTranslation();
-  const status = str(processing.status);
   return (
     <div className="grid gap-2">
       <p className="read whitespace-pre-wrap wrap-anywhere">
-        {str(processing.transcript) || t("commsPerson.transcriptUnavailable")}
+        {transcript || t("commsPerson.transcriptUnavailable")}
       </p>
       {status && <p className="small quiet">{status}</p>}
     </div>
   );
 }
 
-function Call({ event, item }: { event: PersonEvent; item: Row }) {
+function Call({ event, item }: { event: PersonEvent; item: Spoken["item"] }) {
   const { t } = useTranslation();
-  const direction = firstText(item.direction, event.direction);
-  const seconds = count(item.duration_seconds) || event.duration_seconds;
+  const direction = item.direction || event.direction;
+  const seconds = item.duration_seconds || event.duration_seconds;
   return (
     <p className="read">
       {[direction, t("commsPerson.callDuration", { seconds })].filter(Boolean).join(" · ")}

@@ -21,7 +21,7 @@ export function ActivityTimeline({ profile, open, onToggle }: ActivityTimelinePr
   const { t } = useTranslation();
   const [mode, setMode] = useState<"calendar" | "lanes">("calendar");
   const { activity, day, loading } = useStore(profile.store);
-  const { days, confirmed, suggested } = activity;
+  const { days, confirmed_total: confirmed, suggested_total: suggested } = activity;
   return (
     <section className="-mt-1 grid min-w-0 content-start justify-items-start gap-3">
       <Toolbar>

@@ -1,9 +1,9 @@
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
-import { row, str } from "../replies";
+import { type CloudContactPoint, cloudLinkReply, cloudPhotoReply, type Namesake } from "./cloud-person";
 import { addPoint, isPointKind, readCloudPerson, replacePoint } from "./contact-steps";
-import { createContact as createOnce, type Namesake, readNamesakes } from "./new-contact";
-import type { CloudContactPoint, LocalIdentity } from "./person";
+import { createContact as createOnce, readNamesakes } from "./new-contact";
+import type { LocalIdentity } from "./person";
 import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";
 
 /** The private cloud contact that the user has linked to a person, or may link. */
@@ -16,8 +16,8 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
   let namesakes: Namesake[] | undefined;
 
   async function readLink(): Promise<string> {
-    const { link } = await request({ kind: "cloudLinkShow", id: personId });
-    return str(row(link).cloud_person_id);
+    const { link } = cloudLinkReply.parse(await request({ kind: "cloudLinkShow", id: personId }));
+    return link.cloud_person_id;
   }
 
   /** What a former load fails with is of no interest to what has become of the contact. */
@@ -46,11 +46,11 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
   }
 
   /** Without its photo a person is still shown. */
-  const readPhoto = (id: string) =>
-    request({ kind: "cloudPhoto", id }).then(
-      ({ base64 }) => (str(base64) ? `data:image/webp;base64,${str(base64)}` : ""),
-      () => "",
-    );
+  async function readPhoto(id: string): Promise<string> {
+    const reply = await request({ kind: "cloudPhoto", id }).catch(() => null);
+    const { base64 } = cloudPhotoReply.parse(reply);
+    return base64 && `data:image/webp;base64,${base64}`;
+  }
 
   /** Runs a change with the buttons locked. True once it is done. */
   async function change(

@@ -6,8 +6,8 @@ import { hasVerifiedContactOverlap } from "@shared/comms/contact-points";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import type { CloudPerson } from "./cloud-person";
 import { isPointKind } from "./contact-steps";
-import type { CloudPerson } from "./person";
 import type { Profile } from "./profile";
 import { isBusy } from "./profile-state";
 

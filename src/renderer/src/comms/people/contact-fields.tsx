@@ -9,7 +9,7 @@ import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { firstText } from "../replies";
 import { time } from "../times";
-import type { CloudContactPoint, ContactField } from "./person";
+import type { CloudContactPoint, ContactField } from "./cloud-person";
 
 const MAX_VALUE = 1_000;
 const MAX_NEW_VALUE = 2_048;

@@ -1,5 +1,6 @@
-import { type requestComms, row, rows, str } from "../replies";
-import { type CloudContactPoint, type CloudPerson, type ContactCandidate, cloudPerson } from "./person";
+import type { requestComms } from "../replies";
+import { addedPointReply, type CloudContactPoint, type CloudPerson, cloudPersonReply } from "./cloud-person";
+import { type ContactCandidate, candidatesReply } from "./person";
 
 // Changes of a private cloud contact that take several requests. Each step is confirmed before the next relies on it;
 // they fail when one of them does.
@@ -19,13 +20,14 @@ interface NewPoint {
 export const isPointKind = (kind: string): kind is PointKind => POINT_KINDS.some((each) => each === kind);
 
 export async function readCloudPerson(request: Request, id: string): Promise<CloudPerson> {
-  return cloudPerson((await request({ kind: "cloudPerson", id })).data);
+  const { person, ...rest } = cloudPersonReply.parse(await request({ kind: "cloudPerson", id })).data;
+  return { ...person, ...rest };
 }
 
 /** The id of the new point. */
 export async function addPoint(request: Request, id: string, point: NewPoint): Promise<string> {
-  const { data } = await request({ kind: "cloudPointAdd", id, point });
-  return str(row(row(data).point).id);
+  const { data } = addedPointReply.parse(await request({ kind: "cloudPointAdd", id, point }));
+  return data.point.id;
 }
 
 async function confirmPoint(request: Request, cloudId: string, isIt: (point: CloudContactPoint) => boolean) {
@@ -101,6 +103,7 @@ export async function acceptCandidate(
 
 /** Empty when the candidate is no longer listed. */
 async function readReviewState(request: Request, id: string, candidateId: string): Promise<string> {
-  const { items } = await request({ kind: "personContactCandidates", id, candidateId });
-  return str(rows(items).find((each) => each.id === candidateId)?.review_state);
+  const reply = await request({ kind: "personContactCandidates", id, candidateId });
+  const { items } = candidatesReply.parse(reply);
+  return items.find((each) => each.id === candidateId)?.review_state ?? "";
 }

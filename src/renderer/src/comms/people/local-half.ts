@@ -1,29 +1,20 @@
 import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
-import { count, type Row, rows, str } from "../replies";
-import { activityDay, contactCandidate, localIdentity, personEvent, personFeed } from "./person";
-import type { Activity, Loaded, ProfileContext, ProfileState } from "./profile-state";
+import { activityReply, candidatesReply, eventsReply, feedsReply } from "./person";
+import type { Loaded, ProfileContext, ProfileState } from "./profile-state";
 
 const DAYS = 90;
 const LIMITS = { feeds: 50, events: 100, candidates: 25 };
 
-const loaded = <Item>(reply: Row, read: (from: Row) => Item): Loaded<Item> => ({
-  items: rows(reply.items).map(read),
-  cursor: str(reply.next_cursor),
-});
-
-function withPage<Item>(list: Loaded<Item>, reply: Row, read: (from: Row) => Item): Loaded<Item> {
-  const { items, cursor } = loaded(reply, read);
-  return { items: [...list.items, ...items], cursor };
+interface Page<Item> {
+  items: Item[];
+  next_cursor: string;
 }
 
-const activityOf = (reply: Row): Activity => ({
-  days: rows(reply.days).map(activityDay),
-  coverage: rows(reply.coverage).map(({ source, error }) => ({
-    source: str(source),
-    failed: Boolean(error),
-  })),
-  confirmed: count(reply.confirmed_total),
-  suggested: count(reply.suggested_total),
+const loaded = <Item>({ items, next_cursor }: Page<Item>): Loaded<Item> => ({ items, cursor: next_cursor });
+
+const withPage = <Item>(list: Loaded<Item>, page: Page<Item>): Loaded<Item> => ({
+  items: [...list.items, ...page.items],
+  cursor: page.next_cursor,
 });
 
 /** What the local index knows of a person: their conversations, activity, and addresses seen in mails. */
@@ -45,44 +36,43 @@ export function createLocalHalf({ personId, directCloudId, zone, store, request 
       ...(day && filters.includes("day") && { day }),
     };
   }
-  const readFeeds = (cursor?: string) =>
-    request({ kind: "personFeeds", ...narrowed(), ...(cursor && { cursor }), limit: LIMITS.feeds });
-  const readEvents = (cursor?: string) => {
+  async function readFeeds(cursor?: string) {
+    const page = { ...(cursor && { cursor }), limit: LIMITS.feeds };
+    return feedsReply.parse(await request({ kind: "personFeeds", ...narrowed(), ...page }));
+  }
+  async function readEvents(cursor?: string) {
     const page = { ...(cursor && { cursor }), limit: LIMITS.events };
-    return request({ kind: "personEvents", ...narrowed("feed", "day"), ...page });
-  };
-  const readCandidates = (cursor?: string) => {
+    return eventsReply.parse(await request({ kind: "personEvents", ...narrowed("feed", "day"), ...page }));
+  }
+  async function readCandidates(cursor?: string) {
     const page = { ...(cursor && { cursor }), limit: LIMITS.candidates };
-    return request({ kind: "personContactCandidates", id: personId, ...page });
-  };
+    return candidatesReply.parse(await request({ kind: "personContactCandidates", id: personId, ...page }));
+  }
+  const readActivity = async () =>
+    activityReply.parse(await request({ kind: "personActivity", ...narrowed("feed") }));
 
   async function load(): Promise<void> {
     if (!isKnown) return;
-    const replies = Promise.all([
-      readFeeds(),
-      request({ kind: "personActivity", ...narrowed("feed") }),
-      readCandidates(),
-    ]);
+    const replies = Promise.all([readFeeds(), readActivity(), readCandidates()]);
     await takeNewest(newest, replies, ([feeds, activity, candidates]) =>
       set({
-        feeds: loaded(feeds, personFeed),
-        identities: rows(feeds.identities).map(localIdentity),
-        activity: activityOf(activity),
-        candidates: loaded(candidates, contactCandidate),
+        feeds: loaded(feeds),
+        identities: feeds.identities,
+        activity,
+        candidates: loaded(candidates),
       }),
     );
   }
 
   async function loadEvents(): Promise<void> {
-    if (isKnown)
-      await takeNewest(newestEvents, readEvents(), (reply) => set({ events: loaded(reply, personEvent) }));
+    if (isKnown) await takeNewest(newestEvents, readEvents(), (reply) => set({ events: loaded(reply) }));
   }
 
   /** Adds the next page, unless the list has become another one meanwhile. */
-  async function loadMore<Key extends "feeds" | "events" | "candidates">(
+  async function loadMore<Key extends "feeds" | "events" | "candidates", Reply>(
     key: Key,
-    read: (cursor: string) => Promise<Row>,
-    add: (list: ProfileState[Key], reply: Row) => Partial<ProfileState>,
+    read: (cursor: string) => Promise<Reply>,
+    add: (list: ProfileState[Key], reply: Reply) => Partial<ProfileState>,
   ): Promise<void> {
     const list = now()[key];
     const reply = await read(list.cursor).catch(() => null);
@@ -94,14 +84,14 @@ export function createLocalHalf({ personId, directCloudId, zone, store, request 
     loadEvents,
     loadMoreFeeds: () =>
       loadMore("feeds", readFeeds, (list, reply) => ({
-        feeds: withPage(list, reply, personFeed),
-        identities: rows(reply.identities).map(localIdentity),
+        feeds: withPage(list, reply),
+        identities: reply.identities,
       })),
     loadMoreEvents: () =>
-      loadMore("events", readEvents, (list, reply) => ({ events: withPage(list, reply, personEvent) })),
+      loadMore("events", readEvents, (list, reply) => ({ events: withPage(list, reply) })),
     loadMoreCandidates: () =>
       loadMore("candidates", readCandidates, (list, reply) => ({
-        candidates: withPage(list, reply, contactCandidate),
+        candidates: withPage(list, reply),
       })),
     drop() {
       newest.drop();

@@ -1,10 +1,5 @@
-import { type requestComms, row, rows, str } from "../replies";
-
-/** A private cloud contact of whom only the name is known. */
-export interface Namesake {
-  id: string;
-  name: string;
-}
+import type { requestComms } from "../replies";
+import { cloudPeopleReply, createdPersonReply, type Namesake } from "./cloud-person";
 
 /**
  * By what a contact was wanted for, those of its name before it was first asked for. One that has appeared since is what
@@ -13,8 +8,7 @@ export interface Namesake {
 const knownBefore = new Map<string, string[]>();
 
 export async function readNamesakes(request: typeof requestComms, name: string): Promise<Namesake[]> {
-  const { data } = await request({ kind: "cloudPeople", q: name });
-  return rows(row(data).people).map((person) => ({ id: str(person.id), name: str(person.name) }));
+  return cloudPeopleReply.parse(await request({ kind: "cloudPeople", q: name })).data.people;
 }
 
 interface NewContact {
@@ -45,9 +39,7 @@ export async function createContact(
     known.map(({ id }) => id),
   );
   try {
-    const { data } = await request({ kind: "cloudPersonCreate", name });
-    const { id, name: saved } = row(row(data).person);
-    return { id: str(id), name: str(saved) };
+    return createdPersonReply.parse(await request({ kind: "cloudPersonCreate", name })).data.person;
   } catch (reason) {
     const created = (await read().catch(() => [])).find(isNew);
     if (!created) throw reason;

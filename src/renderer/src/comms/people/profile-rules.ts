@@ -1,6 +1,7 @@
 import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
-import type { ActivityDay, CloudPerson, ContactCandidate, ContactField, PersonFeed } from "./person";
-import type { Activity, ProfileState } from "./profile-state";
+import type { CloudPerson, ContactField } from "./cloud-person";
+import type { Activity, ActivityDay, ContactCandidate, PersonFeed } from "./person";
+import type { ProfileState } from "./profile-state";
 
 /** Whether a source has failed that this person's history comes from. */
 export function hasCoverageGap({ coverage, days }: Activity, feeds: PersonFeed[]): boolean {
@@ -8,8 +9,8 @@ export function hasCoverageGap({ coverage, days }: Activity, feeds: PersonFeed[]
   const isBusyOn = (...channels: string[]) =>
     days.some((day) => channels.some((channel) => (day.channels[channel] ?? 0) > 0));
   return coverage.some(
-    ({ source, failed }) =>
-      failed &&
+    ({ source, error }) =>
+      error &&
       ((source.includes("gmail:") &&
         feeds.some(({ channel, account }) => channel === "email" && source.endsWith(`:${account}`))) ||
         (source.includes("messages:") && hasFeed(...PHONE_MESSAGE_CHANNELS)) ||
@@ -51,7 +52,7 @@ export function filterChoices({ feeds, channel, feed }: Pick<ProfileState, "feed
 const GROUP_OF: Record<string, "emails" | "phones"> = { email: "emails", phone: "phones" };
 const GROUPS = ["emails", "phones", "otherDetails"] as const;
 
-export function contactGroups({ points, details }: CloudPerson) {
+export function contactGroups({ points, details }: Pick<CloudPerson, "points" | "details">) {
   const fields: ContactField[] = [...points, ...details];
   return GROUPS.map((name) => ({
     name,

@@ -1,28 +1,13 @@
 import type { StoreApi } from "zustand/vanilla";
 import type { requestComms } from "../replies";
-import type { Namesake } from "./new-contact";
-import type {
-  ActivityDay,
-  CloudPerson,
-  ContactCandidate,
-  LocalIdentity,
-  PersonEvent,
-  PersonFeed,
-} from "./person";
+import type { CloudPerson, Namesake } from "./cloud-person";
+import type { Activity, ContactCandidate, LocalIdentity, PersonEvent, PersonFeed } from "./person";
 
 /** Items of a list, as far as they were loaded. */
 export interface Loaded<Item> {
   items: Item[];
   /** Where the next page begins; empty at the end. */
   cursor: string;
-}
-
-export interface Activity {
-  days: ActivityDay[];
-  /** The sources that it comes from. */
-  coverage: { source: string; failed: boolean }[];
-  confirmed: number;
-  suggested: number;
 }
 
 export type ProfileError = "peopleGrantRequired" | "partial" | "replaceFailed" | "updateFailed";
@@ -76,7 +61,7 @@ export const NO_MATCH = { matches: [], reviewed: null, createdId: "" };
 export const nothingLoaded = ({ directCloudId = "" }: ProfiledPerson) => ({
   feeds: NONE,
   identities: [],
-  activity: { days: [], coverage: [], confirmed: 0, suggested: 0 },
+  activity: { days: [], coverage: [], confirmed_total: 0, suggested_total: 0 },
   events: NONE,
   cloudId: directCloudId,
   cloud: null,

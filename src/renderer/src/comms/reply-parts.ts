@@ -1,0 +1,25 @@
+import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
+import * as z from "zod/mini";
+import { count } from "./replies";
+
+// Pieces for the schemas of replies. Another program wrote what is in them, and nothing of it is refused: whatever is
+// missing or has another shape reads as empty.
+
+export const text = z.transform(stringOrEmpty);
+
+/** Only a real number counts. */
+export const number = z.transform(count);
+
+export const flag = z.transform((value: unknown) => value === true);
+
+export const record = <Shape extends z.core.$ZodLooseShape>(shape: Shape) =>
+  z.pipe(z.transform(recordOf), z.object(shape));
+
+export const list = <Item extends z.ZodMiniType>(item: Item) => z.pipe(z.transform(listOf), z.array(item));
+
+/** Texts with something in them. */
+export const filledTexts = z.transform((value: unknown) => listOf(value).map(stringOrEmpty).filter(Boolean));
+
+/** An object with members of one kind. */
+export const byName = <Value extends z.ZodMiniType>(value: Value) =>
+  z.pipe(z.transform(recordOf), z.record(z.string(), value));
