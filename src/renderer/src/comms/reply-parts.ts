@@ -1,6 +1,6 @@
 import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
 import * as z from "zod/mini";
-import { count } from "./replies";
+import { count, numeric } from "./replies";
 
 // Pieces for the schemas of replies. Another program wrote what is in them, and nothing of it is refused: whatever is
 // missing or has another shape reads as empty.
@@ -9,6 +9,9 @@ export const text = z.transform(stringOrEmpty);
 
 /** Only a real number counts. */
 export const number = z.transform(count);
+
+/** One that came as text counts too. */
+export const figure = z.transform(numeric);
 
 export const flag = z.transform((value: unknown) => value === true);
 

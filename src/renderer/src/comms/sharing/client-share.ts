@@ -1,8 +1,10 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { PROVIDER_RULES, type Provider, providerOf } from "@shared/comms/share-providers";
 import { createStaleGuard } from "@shared/util/stale-guard";
+import * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
-import { count, numeric, type Row, type requestComms, row, rows, str } from "../replies";
+import { type Row, type requestComms, str } from "../replies";
+import { figure, flag, list, number, record, text } from "../reply-parts";
 
 /** For a failure without words. Like the host's own, they are English. */
 const NO_REVIEW = "Could not review this conversation.";
@@ -10,40 +12,43 @@ const NOT_ATTACHED = "Could not attach conversation.";
 const NOT_DETACHED = "Could not detach conversation.";
 const NO_SYNC = "Sync failed";
 
-/** A client, and the team that would read the conversation. */
-interface Engagement {
-  partnerId: string;
-  name: string;
-  teamName: string;
-  teamMembers: string[];
-  whatsappGroupName: string;
-}
+/** Clients, each with the team that would read the conversation, and what they have been given. */
+const catalogReply = record({
+  engagements: list(
+    record({
+      partnerId: text,
+      name: text,
+      teamName: text,
+      teamMembers: list(text),
+      whatsappGroupName: text,
+    }),
+  ),
+  shares: list(
+    record({ id: text, partnerName: text, sourceChatId: text, sourceAccountId: text, lastSyncAt: text }),
+  ),
+  /** How many shares the sync that was asked for could not bring up to date. */
+  failed: number,
+});
+type Catalog = z.infer<typeof catalogReply>;
+export type Share = Catalog["shares"][number];
 
-export interface Share {
-  id: string;
-  partnerName: string;
-  sourceChatId: string;
-  sourceAccountId: string;
-  lastSyncAt: string;
-}
+const previewReply = record({
+  /** What would leave the computer. */
+  preview: record({
+    chatName: text,
+    sourceAccountId: text,
+    chatId: text,
+    count: figure,
+    firstAvailableAt: text,
+    lastAvailableAt: text,
+    /** Undefined when they aren't known. */
+    senders: z.transform((names) => (Array.isArray(names) ? names.map(str) : undefined)),
+    coverageNote: text,
+  }),
+});
+export type SharePreview = z.infer<typeof previewReply>["preview"];
 
-interface Catalog {
-  engagements: Engagement[];
-  shares: Share[];
-}
-
-/** What would leave the computer. */
-export interface SharePreview {
-  chatName: string;
-  sourceAccountId: string;
-  chatId: string;
-  count: number;
-  firstAvailableAt: string;
-  lastAvailableAt: string;
-  /** Undefined when they aren't known. */
-  senders?: string[];
-  coverageNote: string;
-}
+const attachReply = record({ syncPending: flag });
 
 interface ClientShareState {
   open: boolean;
@@ -61,7 +66,7 @@ interface ClientShareState {
 const START: ClientShareState = {
   open: false,
   busy: false,
-  catalog: { engagements: [], shares: [] },
+  catalog: catalogReply.parse(null),
   preview: null,
   partnerId: "",
   confirmed: false,
@@ -69,36 +74,6 @@ const START: ClientShareState = {
   error: "",
   notice: null,
 };
-
-const texts = (value: unknown) => (Array.isArray(value) ? value.map(str) : []);
-
-const catalogOf = (reply: Row): Catalog => ({
-  engagements: rows(reply.engagements).map((engagement) => ({
-    partnerId: str(engagement.partnerId),
-    name: str(engagement.name),
-    teamName: str(engagement.teamName),
-    teamMembers: texts(engagement.teamMembers),
-    whatsappGroupName: str(engagement.whatsappGroupName),
-  })),
-  shares: rows(reply.shares).map((share) => ({
-    id: str(share.id),
-    partnerName: str(share.partnerName),
-    sourceChatId: str(share.sourceChatId),
-    sourceAccountId: str(share.sourceAccountId),
-    lastSyncAt: str(share.lastSyncAt),
-  })),
-});
-
-const previewOf = (preview: Row): SharePreview => ({
-  chatName: str(preview.chatName),
-  sourceAccountId: str(preview.sourceAccountId),
-  chatId: str(preview.chatId),
-  count: numeric(preview.count),
-  firstAvailableAt: str(preview.firstAvailableAt),
-  lastAvailableAt: str(preview.lastAvailableAt),
-  senders: Array.isArray(preview.senders) ? texts(preview.senders) : undefined,
-  coverageNote: str(preview.coverageNote),
-});
 
 /** Where the conversation comes from, unless it is one that can't be shared. */
 export function shareProvider({ channel, chat_id }: Row): Provider | undefined {
@@ -134,10 +109,10 @@ export function createClientShare(conversation: Row, provider: Provider, request
   /** A sync that was asked for earlier must not bring back a share that is gone. */
   async function readCatalog(
     kind: "clientConversationCatalog" | "clientConversationSync",
-  ): Promise<{ reply: Row; news: Partial<ClientShareState> }> {
+  ): Promise<{ catalog: Catalog; news: Partial<ClientShareState> }> {
     const isNewest = newestCatalog.begin();
-    const reply = await request({ kind });
-    return { reply, news: isNewest() ? { catalog: catalogOf(reply) } : {} };
+    const catalog = catalogReply.parse(await request({ kind }));
+    return { catalog, news: isNewest() ? { catalog } : {} };
   }
 
   return {
@@ -148,11 +123,11 @@ export function createClientShare(conversation: Row, provider: Provider, request
     review() {
       set({ open: true });
       return step(NO_REVIEW, async () => {
-        const [{ news }, { preview }] = await Promise.all([
+        const [{ news }, reply] = await Promise.all([
           readCatalog("clientConversationCatalog"),
           request({ kind: "clientConversationPreview", conversationId }),
         ]);
-        return { ...news, preview: previewOf(row(preview)) };
+        return { ...news, preview: previewReply.parse(reply).preview };
       });
     },
 
@@ -167,9 +142,10 @@ export function createClientShare(conversation: Row, provider: Provider, request
       if (!confirmed || !isEligible) return;
       await step(NOT_ATTACHED, async () => {
         const share = { conversationId, partnerId, confirmShare: true } as const;
-        const { syncPending } = await request({ kind: "clientConversationAttach", ...share });
+        const reply = await request({ kind: "clientConversationAttach", ...share });
+        const { syncPending } = attachReply.parse(reply);
         const { news } = await readCatalog("clientConversationCatalog");
-        return { ...news, confirmed: false, notice: syncPending === true ? "initialPending" : "attached" };
+        return { ...news, confirmed: false, notice: syncPending ? "initialPending" : "attached" };
       });
     },
 
@@ -184,8 +160,8 @@ export function createClientShare(conversation: Row, provider: Provider, request
 
     async sync(): Promise<void> {
       try {
-        const { reply, news } = await readCatalog("clientConversationSync");
-        set({ ...news, notice: count(reply.failed) > 0 ? "syncFailed" : "syncComplete" });
+        const { catalog, news } = await readCatalog("clientConversationSync");
+        set({ ...news, notice: catalog.failed > 0 ? "syncFailed" : "syncComplete" });
       } catch (error) {
         set({ error: formatIpcError(error) || NO_SYNC });
       }

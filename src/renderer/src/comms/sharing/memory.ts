@@ -3,21 +3,29 @@ import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { DeviceAuthorization } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
+import type * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
-import { count, type requestComms, rows, str } from "../replies";
+import type { requestComms } from "../replies";
+import { list, number, record, text } from "../reply-parts";
 import { isCode, needsSignIn } from "./failure-text";
 
-/** What the assistant would remember of one message. */
-interface MemoryRecord {
-  id: string;
-  /** The time of the message, as it stands in the value. */
-  at: string;
-  value: string;
-}
+const previewReply = record({
+  /** What the assistant would remember, by message. */
+  records: list(
+    record({
+      id: text,
+      /** The time of the message, as it stands in the value. */
+      at: text,
+      value: text,
+    }),
+  ),
+});
+
+const pushReply = record({ operation: text, count: number });
 
 interface MemoryState {
   open: boolean;
-  records: MemoryRecord[];
+  records: z.infer<typeof previewReply>["records"];
   /** The ids of the ticked ones, in the order of ticking. */
   selected: string[];
   confirmed: boolean;
@@ -69,12 +77,7 @@ export function createMemory(id: string, request: typeof requestComms) {
       return step(
         { notice: null },
         async () => {
-          const reply = await request({ kind: "memoryPreview", id });
-          const records = rows(reply.records).map(({ id, at, value }) => ({
-            id: str(id),
-            at: str(at),
-            value: str(value),
-          }));
+          const { records } = previewReply.parse(await request({ kind: "memoryPreview", id }));
           return { records, selected: records.map((each) => each.id).filter(Boolean) };
         },
         (words) => ({ error: words ? { words } : { text: "error" } }),
@@ -95,10 +98,14 @@ export function createMemory(id: string, request: typeof requestComms) {
       await step(
         { notice: null },
         async () => {
-          const reply = await request({ kind: "memoryPush", id, messageIds: selected, confirm: true });
-          const text = reply.operation === "memory_queued" ? "queued" : "saved";
-          const notice = { text, count: count(reply.count) || selected.length } as const;
-          return { notice, needsReconnect: false, confirmed: false };
+          const push = { kind: "memoryPush", id, messageIds: selected, confirm: true } as const;
+          const { operation, count } = pushReply.parse(await request(push));
+          const text = operation === "memory_queued" ? "queued" : "saved";
+          return {
+            notice: { text, count: count || selected.length },
+            needsReconnect: false,
+            confirmed: false,
+          };
         },
         (words) => {
           if (needsSignIn(words) || words.toLowerCase().includes("reconnect"))
