@@ -4,6 +4,7 @@ import {
   filterConversations,
   recentReviewedContexts,
 } from "@renderer/comms/conversations/conversation-model";
+import { mailReply } from "@renderer/comms/conversations/message";
 import { replyHeader } from "@renderer/comms/conversations/reply-header";
 import { expect, test } from "vitest";
 
@@ -27,12 +28,15 @@ test.each([
     { to: ["a@example.test"], cc: ["b@example.test"], subject: "Re: " },
   ],
 ])("a reply to %j", (mail, expected) => {
-  expect(replyHeader({ account_address: OWNER, ...mail })).toEqual({ account: OWNER, ...expected });
+  expect(replyHeader(mailReply.parse({ account_address: OWNER, ...mail }))).toEqual({
+    account: OWNER,
+    ...expected,
+  });
 });
 
 test("an endless run of letters in a header is read at once", () => {
   const started = performance.now();
-  replyHeader({ from: "a".repeat(200_000) });
+  replyHeader(mailReply.parse({ from: "a".repeat(200_000) }));
   expect(performance.now() - started).toBeLessThan(1_000);
 });
 

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { mailReply } from "@renderer/comms/conversations/message";
 import { createReplyDraft } from "@renderer/comms/conversations/reply-draft";
 import type { DraftStatus } from "@renderer/comms/conversations/reply-rules";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
@@ -57,7 +58,7 @@ type Mailbox = ReturnType<typeof createMailbox>;
 const readOwner = async () => "owner";
 
 async function openReply({ request }: Mailbox, mail: object = MAIL) {
-  const reply = createReplyDraft({ ...MAIL, ...mail }, request, readOwner);
+  const reply = createReplyDraft(mailReply.parse({ ...MAIL, ...mail }), request, readOwner);
   const close = reply.open();
   const { getState } = reply.store;
   await vi.waitFor(() => expect(getState().mailboxId).toBe("m1"));
@@ -187,7 +188,7 @@ test("a reply is written and kept while the service is out of reach", async () =
     if (failure) throw new Error(failure);
     return mailbox.request(input);
   };
-  const reply = createReplyDraft(MAIL, request, readOwner);
+  const reply = createReplyDraft(mailReply.parse(MAIL), request, readOwner);
   const now = reply.store.getState;
   const unavailable = { status: "unavailable", text: "Yes" };
   reply.open();
@@ -260,7 +261,7 @@ test("a mail that is closed and opened again during a save waits for it", async 
   first.edit("Yes");
   void first.save();
   first.close();
-  const second = createReplyDraft(MAIL, mailbox.request, readOwner);
+  const second = createReplyDraft(mailReply.parse(MAIL), mailbox.request, readOwner);
   const seen = new Set<DraftStatus>();
   second.store.subscribe(({ status }) => seen.add(status));
   second.open();
@@ -282,7 +283,7 @@ test("a window that ends during a save leaves the next one uncertain of it", asy
 
   vi.resetModules();
   const next = await import("@renderer/comms/conversations/reply-draft");
-  const second = next.createReplyDraft(mail, request, readOwner);
+  const second = next.createReplyDraft(mailReply.parse(mail), request, readOwner);
   second.open();
   await vi.waitFor(() => expect(second.store.getState()).toMatchObject({ mailboxId: "m1", text: "Yes" }));
   await second.save();

@@ -15,6 +15,9 @@ export const figure = z.transform(numeric);
 
 export const flag = z.transform((value: unknown) => value === true);
 
+/** Whatever is there counts, such as the 1 of a database. */
+export const truth = z.transform(Boolean);
+
 export const record = <Shape extends z.core.$ZodLooseShape>(shape: Shape) =>
   z.pipe(z.transform(recordOf), z.object(shape));
 

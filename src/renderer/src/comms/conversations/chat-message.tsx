@@ -2,12 +2,12 @@ import { cx } from "@renderer/kit/class-names";
 import { localTime } from "@renderer/util/local-time";
 import { memo } from "react";
 import { useTranslation } from "react-i18next";
-import { firstText, type Row, rows, str } from "../replies";
 import type { Feed } from "./feed";
+import type { Message } from "./message";
 import { MessageDetails } from "./message-details";
 
 interface ChatMessageProps {
-  message: Row;
+  message: Message;
   reader: Feed;
   isNewDay: boolean;
 }
@@ -15,7 +15,7 @@ interface ChatMessageProps {
 export const ChatMessage = memo(function ChatMessage({ message, reader, isNewDay }: ChatMessageProps) {
   const { t, i18n } = useTranslation();
   const { at, sender, text, from_me, attachments } = message;
-  const day = isNewDay && localTime(str(at), i18n.language, { dateStyle: "medium" });
+  const day = isNewDay && localTime(at, i18n.language, { dateStyle: "medium" });
   return (
     <li className="grid pt-2">
       {/* Without the year, where the language puts a comma before it. */}
@@ -26,17 +26,16 @@ export const ChatMessage = memo(function ChatMessage({ message, reader, isNewDay
           from_me ? "justify-self-end bg-accent-bg" : "justify-self-start bg-surface",
         )}
       >
-        {!from_me && str(sender) && <p className="small strong wrap-anywhere">{str(sender)}</p>}
-        <p className="whitespace-pre-wrap wrap-anywhere">{str(text) || t("commsPerson.mediaUnavailable")}</p>
-        {rows(attachments).map(({ name, mime_type }, index) => (
+        {!from_me && sender && <p className="small strong wrap-anywhere">{sender}</p>}
+        <p className="whitespace-pre-wrap wrap-anywhere">{text || t("commsPerson.mediaUnavailable")}</p>
+        {attachments.map(({ name, mime_type }, index) => (
           <p key={index} className="small soft wrap-anywhere">
-            {firstText(name, mime_type) || t("commsPerson.mediaUnavailable")} ·{" "}
-            {t("commsPerson.previewUnavailable")}
+            {name || mime_type || t("commsPerson.mediaUnavailable")} · {t("commsPerson.previewUnavailable")}
           </p>
         ))}
         <div className="flex flex-wrap gap-x-3">
-          <p className="small soft py-1.5">{localTime(str(at), i18n.language)}</p>
-          <MessageDetails id={str(message.id)} reader={reader} />
+          <p className="small soft py-1.5">{localTime(at, i18n.language)}</p>
+          <MessageDetails id={message.id} reader={reader} />
         </div>
       </div>
     </li>

@@ -1,11 +1,12 @@
 import { createStore } from "zustand/vanilla";
-import { numeric, type Row, type requestComms, row, rows, str } from "../replies";
+import { numeric, type Row, type requestComms } from "../replies";
+import { conversationReply, type Mail, type Message, mailReply } from "./message";
 
 const PAGE_LENGTH = 50;
 
 interface FeedState {
   /** The loaded ones, oldest first. */
-  messages: Row[];
+  messages: Message[];
   /** How many the index has, where it tells. */
   total: number;
   /** Leads to older messages; empty when all are loaded. */
@@ -16,7 +17,7 @@ interface FeedState {
   /** The id of the one mail that is open. */
   opened: string;
   /** Mails in full by message id; null for one that can't be had. */
-  mails: Readonly<Record<string, Row | null>>;
+  mails: Readonly<Record<string, Mail | null>>;
   showsQuotes: boolean;
   /** What the task being written comes from: the conversation or one message. Empty when none is. */
   taskSource: string;
@@ -54,14 +55,17 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
   async function readPage(cursor?: string) {
     const page = { id, limit: PAGE_LENGTH, ...(cursor && { cursor }) };
     const reply = await request({ kind: "conversationPage", ...page });
-    const { items, total_items } = row(reply.conversation);
-    return { items: rows(items), total: numeric(total_items), cursor: str(reply.next_cursor) };
+    const { conversation, next_cursor } = conversationReply.parse(reply);
+    return { items: conversation.items, total: conversation.total_items, cursor: next_cursor };
   }
 
   async function open(opened: string): Promise<void> {
     set({ opened, showsQuotes: false });
     if (!isMail || !opened || opened in now().mails) return;
-    const mail = await request({ kind: "emailMessage", id: opened }).catch(() => null);
+    const mail = await request({ kind: "emailMessage", id: opened }).then(
+      (reply) => mailReply.parse(reply),
+      () => null,
+    );
     if (now().opened === opened && !(opened in now().mails))
       set(({ mails }) => ({ mails: { ...mails, [opened]: mail } }));
   }
@@ -70,7 +74,7 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
     try {
       const { items, total, cursor } = await readPage();
       set({ messages: items, total, cursor, loading: false });
-      await open(str(items.at(-1)?.id));
+      await open(items.at(-1)?.id ?? "");
     } catch {
       set({ loading: false, failed: true });
     }
@@ -112,7 +116,7 @@ export function createFeed(id: string, isMail: boolean, request: typeof requestC
 export type Feed = ReturnType<typeof createFeed>;
 
 /** Compares the dates as they are stored, so that a day doesn't depend on where the user is. */
-export function beginsDay(message: Row, before: Row | undefined): boolean {
-  const dayOf = (item: Row) => str(item.at).slice(0, 10);
+export function beginsDay(message: Message, before: Message | undefined): boolean {
+  const dayOf = ({ at }: Message) => at.slice(0, 10);
   return !before || dayOf(before) !== dayOf(message);
 }

@@ -8,12 +8,12 @@ import { openExternal } from "@renderer/util/open-external";
 import { webLink } from "@renderer/util/web-link";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { firstText, type Row, rows, str } from "../replies";
 import type { Feed } from "./feed";
 import { hasQuotes, mailDocument } from "./mail-document";
+import type { Mail } from "./message";
 
 interface MailContentProps {
-  mail: Row;
+  mail: Mail;
   /** Of the conversation, for a mail without a subject. */
   name: string;
   reader: Feed;
@@ -22,27 +22,27 @@ interface MailContentProps {
 export function MailContent({ mail, name, reader }: MailContentProps) {
   const { t, i18n } = useTranslation();
   const headers = [
-    { label: t("commsPerson.from"), value: str(mail.from) },
-    { label: t("commsPerson.to"), value: str(mail.to) },
-    ...(str(mail.cc) ? [{ label: t("commsPerson.cc"), value: str(mail.cc) }] : []),
+    { label: t("commsPerson.from"), value: mail.from },
+    { label: t("commsPerson.to"), value: mail.to },
+    ...(mail.cc ? [{ label: t("commsPerson.cc"), value: mail.cc }] : []),
   ];
   return (
     <>
       <div>
-        <h3 className="read strong wrap-anywhere">{firstText(mail.subject, name)}</h3>
+        <h3 className="read strong wrap-anywhere">{mail.subject || name}</h3>
         {headers.map(({ label, value }) => (
           <p key={label} className="small soft wrap-anywhere">
             {label}: {value}
           </p>
         ))}
         <p className="small quiet">
-          {localTime(str(mail.at), i18n.language)} · {str(mail.account_address)}
+          {localTime(mail.at, i18n.language)} · {mail.account_address}
         </p>
       </div>
       <MailBody mail={mail} reader={reader} />
-      {Boolean(mail.body_truncated) && <Notice variant="warn">{t("commsPerson.bodyTruncated")}</Notice>}
-      <Attachments attachments={rows(mail.attachments)} />
-      <Links links={rows(mail.links)} />
+      {mail.body_truncated && <Notice variant="warn">{t("commsPerson.bodyTruncated")}</Notice>}
+      <Attachments attachments={mail.attachments} />
+      <Links links={mail.links} />
     </>
   );
 }
@@ -51,8 +51,8 @@ export function MailContent({ mail, name, reader }: MailContentProps) {
 function MailBody({ mail, reader }: Pick<MailContentProps, "mail" | "reader">) {
   const { t } = useTranslation();
   const showsQuotes = useStore(reader.store, (state) => state.showsQuotes);
-  const html = str(mail.body_html);
-  if (!html) return <p className="read whitespace-pre-wrap wrap-anywhere">{str(mail.text)}</p>;
+  const html = mail.body_html;
+  if (!html) return <p className="read whitespace-pre-wrap wrap-anywhere">{mail.text}</p>;
   return (
     <>
       <iframe
@@ -71,28 +71,28 @@ function MailBody({ mail, reader }: Pick<MailContentProps, "mail" | "reader">) {
   );
 }
 
-function Attachments({ attachments }: { attachments: Row[] }) {
+function Attachments({ attachments }: Pick<Mail, "attachments">) {
   const { t } = useTranslation();
   if (attachments.length === 0) return null;
   return (
     <Meta>
       {attachments.map(({ name, mime_type }, index) => (
         <Tag key={index}>
-          {firstText(name, mime_type)} · {t("commsPerson.previewUnavailable")}
+          {name || mime_type} · {t("commsPerson.previewUnavailable")}
         </Tag>
       ))}
     </Meta>
   );
 }
 
-function Links({ links }: { links: Row[] }) {
+function Links({ links }: Pick<Mail, "links">) {
   const { t } = useTranslation();
   if (links.length === 0) return null;
   return (
     <Disclosure variant="plain" title={t("commsPerson.emailLinks", { count: links.length })}>
       <ul className="grid gap-1">
         {links.map(({ label, url }, index) => {
-          const address = webLink(str(url));
+          const address = webLink(url);
           return (
             address && (
               <li key={index}>
@@ -101,7 +101,7 @@ function Links({ links }: { links: Row[] }) {
                   data-tooltip={address}
                   onClick={() => openExternal(address)}
                 >
-                  {str(label) || address}
+                  {label || address}
                 </LinkButton>
               </li>
             )

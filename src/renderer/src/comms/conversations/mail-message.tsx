@@ -8,14 +8,15 @@ import { ChevronDown, ChevronRight } from "lucide-react";
 import { memo, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { type Row, type requestComms, str } from "../replies";
+import type { requestComms } from "../replies";
 import type { Feed } from "./feed";
 import { MailContent } from "./mail-content";
+import type { Message } from "./message";
 import { MessageDetails } from "./message-details";
 import { DraftComposer } from "./reply-composer";
 
 interface MailMessageProps {
-  message: Row;
+  message: Message;
   reader: Feed;
   /** Of the conversation, for a mail without a subject. */
   name: string;
@@ -25,7 +26,7 @@ interface MailMessageProps {
 /** One mail of a thread: a line of it, and all of it once it is open. */
 export const MailMessage = memo(function MailMessage({ message, reader, ...rest }: MailMessageProps) {
   const { t, i18n } = useTranslation();
-  const id = str(message.id);
+  const { id } = message;
   const isOpen = useStore(reader.store, ({ opened }) => id !== "" && opened === id);
   const head = useRef<HTMLDivElement>(null);
   // The mail that closes for it may have stood above, and the list is now shorter there.
@@ -40,14 +41,14 @@ export const MailMessage = memo(function MailMessage({ message, reader, ...rest 
           as="div"
           className="px-0"
           icon={isOpen ? ChevronDown : ChevronRight}
-          title={str(message.sender) || t("commsPerson.unknownSender")}
+          title={message.sender || t("commsPerson.unknownSender")}
           expanded={isOpen}
           onOpen={() => reader.toggle(id)}
         >
           <span className="small quiet cut">
-            {localTime(str(message.at), i18n.language)} · {str(message.account)}
+            {localTime(message.at, i18n.language)} · {message.account}
           </span>
-          {!isOpen && <span className="soft cut">{str(message.text)}</span>}
+          {!isOpen && <span className="soft cut">{message.text}</span>}
         </Item>
       </div>
       {isOpen && (
@@ -68,7 +69,7 @@ function OpenMail({ id, message, reader, name, request }: MailMessageProps & { i
     return (
       <>
         <Notice variant="warn">{t("commsPerson.fullEmailUnavailable")}</Notice>
-        <p className="read whitespace-pre-wrap wrap-anywhere">{str(message.text)}</p>
+        <p className="read whitespace-pre-wrap wrap-anywhere">{message.text}</p>
         <SourceLink url={message.url} />
       </>
     );
@@ -81,8 +82,8 @@ function OpenMail({ id, message, reader, name, request }: MailMessageProps & { i
   );
 }
 
-function SourceLink({ url }: { url: unknown }) {
+function SourceLink({ url }: { url: string }) {
   const { t } = useTranslation();
-  const address = webLink(str(url));
+  const address = webLink(url);
   return address && <OutsideLink address={address}>{t("commsPerson.openInSource")}</OutsideLink>;
 }

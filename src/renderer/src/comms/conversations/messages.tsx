@@ -1,5 +1,5 @@
 import { useStore } from "zustand";
-import { type requestComms, str } from "../replies";
+import type { requestComms } from "../replies";
 import { ChatMessage } from "./chat-message";
 import { beginsDay, type Feed } from "./feed";
 import { MailMessage } from "./mail-message";
@@ -15,17 +15,17 @@ interface MessagesProps {
 
 export function Messages({ reader, isMail, ...rest }: MessagesProps) {
   const messages = useStore(reader.store, (state) => state.messages);
-  const newest = str(messages.at(-1)?.id);
+  const newest = messages.at(-1)?.id ?? "";
   const isNewestDrawn = useStore(reader.store, ({ mails }) => newest !== "" && (!isMail || newest in mails));
   const list = useReadingPosition(messages, isNewestDrawn);
   return (
     <ul ref={list}>
       {messages.map((message, index) =>
         isMail ? (
-          <MailMessage key={str(message.id) || index} message={message} reader={reader} {...rest} />
+          <MailMessage key={message.id || index} message={message} reader={reader} {...rest} />
         ) : (
           <ChatMessage
-            key={str(message.id) || index}
+            key={message.id || index}
             message={message}
             reader={reader}
             isNewDay={beginsDay(message, messages[index - 1])}

@@ -8,14 +8,15 @@ import { MAX_REPLY_TEXT } from "@shared/comms/limits";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import type { Row, requestComms } from "../replies";
+import type { requestComms } from "../replies";
+import type { Mail } from "./message";
 import { createReplyDraft, type ReplyDraft } from "./reply-draft";
 import type { ReplyHeader } from "./reply-header";
 import { readStoredOwner } from "./stored-owner";
 
 interface DraftComposerProps {
   /** The mail in full. */
-  email: Row;
+  email: Mail;
   request: typeof requestComms;
 }
 

@@ -6,14 +6,16 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
-import { type Row, type requestComms, row, rows, str } from "../replies";
+import type { requestComms } from "../replies";
 import { needsSignIn } from "../sharing/failure-text";
+import type { Mail } from "./message";
 import { headerProblem, replyHeader } from "./reply-header";
 import {
   type DraftStatus,
   holdsReply,
   type MailboxDraft,
   type Match,
+  mailboxesReply,
   matchText,
   mayBeginSave,
   readMailboxDraft,
@@ -62,11 +64,14 @@ const saves = new Map<string, Promise<void>>();
  * The reply to one mail. It is kept on this computer as it is typed, and in the mailbox when the user says so.
  * `readOwner` answers the owner as this computer knows them, so that they can write while the service is out of reach.
  */
-export function createReplyDraft(email: Row, request: typeof requestComms, readOwner: () => Promise<string>) {
+export function createReplyDraft(
+  email: Mail,
+  request: typeof requestComms,
+  readOwner: () => Promise<string>,
+) {
   const header = replyHeader(email);
   const problem = headerProblem(header);
-  const threadId = str(email.thread_id);
-  const parentMessageId = str(email.source_id);
+  const { thread_id: threadId, source_id: parentMessageId } = email;
   const store = createStore<ReplyState>(() => START);
   const { getState: now, setState: set } = store;
   /** Only the newest look-up may change what is shown, and none once a save has begun. */
@@ -111,16 +116,16 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
     const owner = await readOwner();
     if (!isNewest()) return;
     showTextOf(owner);
-    const reply = await request({ kind: "privateMailboxes" });
+    const reply = mailboxesReply.parse(await request({ kind: "privateMailboxes" }));
     if (!isNewest()) return;
-    showTextOf(str(reply.ownerAccountId));
+    showTextOf(reply.ownerAccountId);
     set({
-      connectUrl: webLink(str(reply.connectUrl)),
-      grantRequired: reply.grantRequired === true,
+      connectUrl: webLink(reply.connectUrl),
+      grantRequired: reply.grantRequired,
       isOffline: false,
     });
-    const mailbox = rows(row(reply.data).mailboxes).find(
-      ({ address, connected }) => connected && str(address).toLowerCase() === header.account,
+    const mailbox = reply.data.mailboxes.find(
+      ({ address, connected }) => connected && address.toLowerCase() === header.account,
     );
     if (!mailbox) return set({ status: "unavailable" });
     const earlierSave = saves.get(now().key);
@@ -129,7 +134,7 @@ export function createReplyDraft(email: Row, request: typeof requestComms, readO
 
     await earlierSave;
     if (!isNewest()) return;
-    set({ mailboxId: str(mailbox.id) });
+    set({ mailboxId: mailbox.id });
     const draft = await findDraft();
     if (!isNewest()) return;
     const { text, match } = now();

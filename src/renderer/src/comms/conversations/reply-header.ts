@@ -1,5 +1,5 @@
 import { MAX_RECIPIENTS, MAX_SUBJECT } from "@shared/comms/limits";
-import { firstText, type Row, str } from "../replies";
+import type { Mail } from "./message";
 
 /** The look-behind keeps a long run of letters without an "@" from being read once for each of them. */
 const ADDRESS = /(?<![a-z0-9._%+-])[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}/gi;
@@ -17,13 +17,13 @@ function addresses(header: string): string[] {
 }
 
 /** Whom a reply to this mail goes to, and under which subject. */
-export function replyHeader(email: Row): ReplyHeader {
-  const account = str(email.account_address).toLowerCase();
+export function replyHeader(email: Mail): ReplyHeader {
+  const account = email.account_address.toLowerCase();
   const othersIn = (header: string) => addresses(header).filter((address) => address !== account);
-  const senders = othersIn(firstText(email.reply_to, email.from));
-  const others = othersIn(`${str(email.to)}, ${str(email.cc)}`);
+  const senders = othersIn(email.reply_to || email.from);
+  const others = othersIn(`${email.to}, ${email.cc}`);
   const to = senders.length > 0 ? senders : others.slice(0, 1);
-  const subject = str(email.subject);
+  const { subject } = email;
   return {
     account,
     to,

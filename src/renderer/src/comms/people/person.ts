@@ -1,5 +1,5 @@
-import * as z from "zod/mini";
-import { byName, filledTexts, list, number, record, text } from "../reply-parts";
+import type * as z from "zod/mini";
+import { byName, filledTexts, list, number, record, text, truth } from "../reply-parts";
 
 // What the index of messages replies about one person.
 
@@ -46,7 +46,7 @@ export type ActivityDay = z.infer<typeof activityDay>;
 export const activityReply = record({
   days: list(activityDay),
   /** The sources that it comes from, each with what it failed with, if it did. */
-  coverage: list(record({ source: text, error: z.transform(Boolean) })),
+  coverage: list(record({ source: text, error: truth })),
   confirmed_total: number,
   suggested_total: number,
 });
