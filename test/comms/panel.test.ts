@@ -102,9 +102,11 @@ test("a created contact opens, and a directory that can't be read again is no fa
   expect(state()).toMatchObject(expected);
 });
 
+/** The hosted contacts, as the host replies them. */
+const directory = (...ids: string[]) => ({ data: { people: ids.map((id) => ({ id, name: "Ben" })) } });
+
 test("saving a contact again after a lost answer opens the one that was created, and only then makes another", async () => {
   const { panel, answer, state, words, kinds } = openPanel("people");
-  const directory = (...ids: string[]) => ({ data: { people: ids.map((id) => ({ id, name: "Ben" })) } });
   void panel.addPerson("Ben ");
   await answer("cloudPeople", directory("old"));
   await answer("cloudPersonCreate", failure);
@@ -162,10 +164,10 @@ test("the hosted contacts follow the search, and only its last words count", asy
   const { panel, asked, answer, state } = openPanel("people");
   panel.search("a");
   panel.search("ad");
-  await answer("cloudPeople", { data: "a" });
-  expect(state().cloud).toEqual({});
-  await answer("cloudPeople", { data: "ad" });
-  expect(state().cloud).toEqual({ data: "ad" });
+  await answer("cloudPeople", directory("a"));
+  expect(state().contacts).toEqual([]);
+  await answer("cloudPeople", directory("ad"));
+  expect(state().contacts).toMatchObject([{ id: "ad" }]);
   panel.search("");
   expect(asked.at(-1)).toEqual({ kind: "cloudPeople" });
 });

@@ -6,6 +6,7 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { errorMessage } from "@shared/util/errors";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
+import { mailboxesReply } from "../mailboxes";
 import type { requestComms } from "../replies";
 import { needsSignIn } from "../sharing/failure-text";
 import type { Mail } from "./message";
@@ -15,7 +16,6 @@ import {
   holdsReply,
   type MailboxDraft,
   type Match,
-  mailboxesReply,
   matchText,
   mayBeginSave,
   readMailboxDraft,

@@ -1,18 +1,10 @@
 import { parseJson } from "@shared/util/json";
 import { filledText } from "@shared/util/shapes";
 import * as z from "zod/mini";
-import { flag, list, record, text, truth } from "../reply-parts";
+import { record, text } from "../reply-parts";
 
 /** How a reply stands between this computer and the mailbox. */
 export type DraftStatus = "local" | "syncing" | "saved" | "conflict" | "uncertain" | "unavailable";
-
-/** The owner's mailboxes at the hosted service, and where others are connected. */
-export const mailboxesReply = record({
-  ownerAccountId: text,
-  connectUrl: text,
-  grantRequired: flag,
-  data: record({ mailboxes: list(record({ id: text, address: text, connected: truth })) }),
-});
 
 const mailboxDraft = record({ draftId: text, revision: text, bodyText: text, threadId: text });
 

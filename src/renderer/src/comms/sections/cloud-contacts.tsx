@@ -3,23 +3,21 @@ import { Disclosure } from "@renderer/kit/disclosure";
 import { Notice } from "@renderer/kit/notice";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { row, rows, str } from "../replies";
 import type { Panel } from "./panel";
 
 /** The user's contacts at the hosted service, whoever of them has written. */
 export function CloudContacts({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const { cloud, cloudFailed } = useStore(panel.store);
-  const people = rows(row(cloud.data).people);
+  const { contacts, cloudFailed } = useStore(panel.store);
   return (
     <Disclosure title={t("commsHome.cloudDirectory")} defaultOpen className="mx-2">
       {cloudFailed && <Notice variant="warn">{t("commsPerson.peopleGrantRequired")}</Notice>}
-      {people.length > 0 && (
+      {contacts.length > 0 && (
         <ul className="grid gap-3">
-          {people.map((person, index) => (
-            <li key={str(person.id) || index}>
+          {contacts.map((person, index) => (
+            <li key={person.id || index}>
               <LinkButton onClick={() => panel.select({ ...person, cloudId: person.id })}>
-                {str(person.name)}
+                {person.name}
               </LinkButton>
               <p className="small quiet">{t("commsHome.cloudPersonHint")}</p>
             </li>

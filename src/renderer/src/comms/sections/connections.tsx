@@ -6,7 +6,7 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { TFunction } from "i18next";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { row, rows, str } from "../replies";
+import { rows, str } from "../replies";
 import { moment } from "../times";
 import type { Panel } from "./panel";
 import { PrivateMailboxes } from "./private-mailboxes";
@@ -52,14 +52,13 @@ async function checkLocalAccess({ store, request }: Panel): Promise<void> {
 
 function CloudAccess({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const cloud = useStore(panel.store, (state) => state.cloud);
+  const { peopleRead, peopleWrite } = useStore(panel.store, (state) => state.mailboxes.access);
   const workspaceId = useAppStore((state) => state.activeWorkspace?.id);
-  const { peopleRead, peopleWrite } = row(cloud.access);
   return (
     <Disclosure title={t("commsHome.cloudAccess")}>
       <div className="grid gap-2">
-        <p>{t(peopleRead === true ? "commsHome.peopleReadGranted" : "commsHome.peopleReadMissing")}</p>
-        <p>{t(peopleWrite === true ? "commsHome.peopleWriteGranted" : "commsHome.peopleWriteMissing")}</p>
+        <p>{t(peopleRead ? "commsHome.peopleReadGranted" : "commsHome.peopleReadMissing")}</p>
+        <p>{t(peopleWrite ? "commsHome.peopleWriteGranted" : "commsHome.peopleWriteMissing")}</p>
         {workspaceId && <HostedConnectionPanel workspaceId={workspaceId} />}
       </div>
     </Disclosure>

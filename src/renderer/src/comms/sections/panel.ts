@@ -1,11 +1,12 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
-import type { AccountRequest } from "@shared/comms/account-requests";
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { type CommsRefusal, commsRefusal } from "@shared/comms/refusals";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import type { TFunction } from "i18next";
 import { createStore } from "zustand/vanilla";
+import { type Mailboxes, mailboxesReply } from "../mailboxes";
+import { cloudPeopleReply, type Namesake } from "../people/cloud-person";
 import { createContact, forgetContact } from "../people/new-contact";
 import { type Row, type requestComms, rows, str, UNREAD } from "../replies";
 import { type Place, type Section, sectionRequest, withNextPage } from "./sections";
@@ -45,7 +46,8 @@ export interface PanelState extends Place {
   deferId: string;
   until: string;
   /** From the hosted service: the user's contacts in People, their mailboxes in Connections. */
-  cloud: Row;
+  contacts: Namesake[];
+  mailboxes: Mailboxes;
   cloudFailed: boolean;
   probe: Row;
   probing: boolean;
@@ -59,6 +61,7 @@ const unavailable: Message = (t) => t("commsView.unavailable");
 export const changeFailed: Message = (t) => t("commsView.updateFailed");
 
 const CLOSED = { selected: null, feed: null };
+const NO_CLOUD = { contacts: [], mailboxes: mailboxesReply.parse(null), cloudFailed: false };
 const START: Omit<PanelState, "section"> = {
   ...CLOSED,
   reviewing: false,
@@ -79,8 +82,7 @@ const START: Omit<PanelState, "section"> = {
   existingPerson: "",
   deferId: "",
   until: "",
-  cloud: {},
-  cloudFailed: false,
+  ...NO_CLOUD,
   probe: {},
   probing: false,
   consent: null,
@@ -123,21 +125,30 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     if (isNewest()) set({ ...result, loading: false });
   }
 
-  async function readCloud(input: AccountRequest<"cloudPeople" | "privateMailboxes">): Promise<void> {
+  async function readCloud(read: () => Promise<Partial<PanelState>>): Promise<void> {
     const isNewest = cloudReads.begin();
-    const result = await request(input).then(
-      (cloud) => ({ cloud, cloudFailed: false }),
+    const result = await read().then(
+      (cloud) => ({ ...cloud, cloudFailed: false }),
       () => ({ cloudFailed: true }),
     );
     if (isNewest()) set(result);
   }
 
+  const readContacts = (q?: string) =>
+    readCloud(async () => {
+      const reply = await request({ kind: "cloudPeople", ...(q && { q }) });
+      return { contacts: cloudPeopleReply.parse(reply).data.people };
+    });
+
+  const readMailboxes = () =>
+    readCloud(async () => ({ mailboxes: mailboxesReply.parse(await request({ kind: "privateMailboxes" })) }));
+
   function loadCloud(): void {
     const { section, query } = now();
     cloudReads.drop();
-    set({ cloud: {}, cloudFailed: false });
-    if (section === "people") void readCloud({ kind: "cloudPeople", ...(query && { q: query }) });
-    if (section === "connections") void readCloud({ kind: "privateMailboxes" });
+    set(NO_CLOUD);
+    if (section === "people") void readContacts(query);
+    if (section === "connections") void readMailboxes();
   }
 
   const readHealth = async () => set({ health: await request({ kind: "connections" }) });
@@ -211,7 +222,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
         deferId: "",
       }));
       await load();
-      if (now().section === "people") await readCloud({ kind: "cloudPeople" });
+      if (now().section === "people") await readContacts();
     });
 
   /** Adds a private cloud contact, and opens it. */
@@ -224,7 +235,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
       set({ form: null, selected: { ...contact, cloudId: contact.id } });
       // The user sees it now: whoever they add next is somebody else of that name.
       forgetContact(purpose);
-      await readCloud({ kind: "cloudPeople" });
+      await readContacts();
     });
 
   function readAgain(): void {

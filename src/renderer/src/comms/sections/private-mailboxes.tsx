@@ -4,32 +4,30 @@ import { Notice } from "@renderer/kit/notice";
 import { openExternal } from "@renderer/util/open-external";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { row, rows, str } from "../replies";
 import type { Panel } from "./panel";
 
 /** The user's own mailboxes at the hosted service, in which drafts of replies are kept. */
 export function PrivateMailboxes({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
-  const { cloud, cloudFailed } = useStore(panel.store);
-  const { data, connectUrl, grantRequired, access } = cloud;
-  const mayDraft = row(access).draft === true && grantRequired !== true;
-  const address = str(connectUrl);
+  const { mailboxes, cloudFailed } = useStore(panel.store);
+  const { data, connectUrl, grantRequired, access } = mailboxes;
+  const mayDraft = access.draft && !grantRequired;
   return (
     <section className="grid justify-items-start gap-2 border-t border-border pt-4">
       <Head of="group" title={t("commsHome.privateMail")} className="mb-0" />
       <p className="soft">{t("commsHome.privateMailHelp")}</p>
-      {(cloudFailed || grantRequired === true) && (
+      {(cloudFailed || grantRequired) && (
         <Notice variant="warn">{t("commsPerson.privateMailGrantRequired")}</Notice>
       )}
-      {rows(row(data).mailboxes).map((mailbox, index) => (
-        <p key={str(mailbox.id) || index}>
-          {str(mailbox.address)} ·{" "}
-          {t(mayDraft && mailbox.connected === true ? "commsHome.draftGranted" : "commsHome.draftUnknown")}
+      {data.mailboxes.map((mailbox, index) => (
+        <p key={mailbox.id || index}>
+          {mailbox.address} ·{" "}
+          {t(mayDraft && mailbox.connected ? "commsHome.draftGranted" : "commsHome.draftUnknown")}
         </p>
       ))}
       <p className="small quiet">{t("commsHome.managementUnavailable")}</p>
-      {address && (
-        <Button onClick={() => openExternal(address)}>{t("commsPerson.connectPrivateGmail")}</Button>
+      {connectUrl && (
+        <Button onClick={() => openExternal(connectUrl)}>{t("commsPerson.connectPrivateGmail")}</Button>
       )}
     </section>
   );
