@@ -1,4 +1,5 @@
-import { type Correction, correctionChange, isComplete, reworded } from "@renderer/comms/topics/corrections";
+import { type Correction, correctionChange, isComplete } from "@renderer/comms/topics/corrections";
+import { reworded, topicChange } from "@renderer/comms/topics/topic-change";
 import { expect, test } from "vitest";
 
 const correction: Correction = {
@@ -25,14 +26,13 @@ test.each<[string, Partial<Correction>, { key: unknown; value: object }]>([
     { key: newKey, value: { due_at: new Date(2027, 5, 12, 18, 30).toISOString(), owner: "Ada" } },
   ],
 ])("a correction stands for %s", (_name, entered, { key, value }) => {
-  expect(correctionChange({ ...correction, ...entered }, { id: "feedback:1", transcript: "It is." })).toEqual(
-    {
-      key,
-      value: { text: correction.text, kind: "fact", status: "completed", basis: "owner_reported", ...value },
-      feedback_id: "feedback:1",
-      quote: "It is.",
-    },
-  );
+  const change = correctionChange({ ...correction, ...entered }, { id: "feedback:1", transcript: "It is." });
+  expect(change.whole).toEqual({
+    key,
+    value: { text: correction.text, kind: "fact", status: "completed", basis: "owner_reported", ...value },
+    feedback_id: "feedback:1",
+    quote: "It is.",
+  });
 });
 
 test("a preference needs a claim", () => {
@@ -42,9 +42,10 @@ test("a preference needs a claim", () => {
   expect(isComplete({ ...correction, kind: "preference", target: "claim:a" })).toBe(true);
 });
 
-test("other words leave the rest of a change as it was", () => {
-  const claim = { key: "claim:a", value: { text: "Old", status: "open" }, depends_on: ["b"] };
-  expect(reworded(claim, "New")).toEqual({ ...claim, value: { text: "New", status: "open" } });
-  const topic = { key: "$topic", value: { title: "Old", sources: ["m"] } };
-  expect(reworded(topic, "New")).toEqual({ ...topic, value: { title: "New", sources: ["m"] } });
+test("other words leave the rest of a change as it was, also what only the topic service knows", () => {
+  const rewordedTo = (words: string, change: object) => reworded(topicChange.parse(change), words).whole;
+  const claim = { key: "claim:a", value: { text: "Old", due_at: null, weight: 2 }, depends_on: ["b"] };
+  expect(rewordedTo("New", claim)).toEqual({ ...claim, value: { ...claim.value, text: "New" } });
+  const topic = { key: "$topic", value: { title: "Old", sources: ["m"] }, rank: 1 };
+  expect(rewordedTo("New", topic)).toEqual({ ...topic, value: { title: "New", sources: ["m"] } });
 });

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { createExplanation } from "@renderer/comms/topics/explanation";
+import { topicRecording } from "@renderer/comms/topics/topic-replies";
 import { beforeEach, expect, test, vi } from "vitest";
 
 type Answer = (reply: object) => void;
@@ -33,7 +34,7 @@ function explain() {
   return { explanation, state: explanation.store.getState };
 }
 
-const memo = { source_id: "memo:1", transcript: "It was in May." };
+const memo = topicRecording.parse({ source_id: "memo:1", transcript: "It was in May." });
 
 test.each([
   ["typed", "Two", (explanation: ReturnType<typeof createExplanation>) => explanation.write("Two")],
@@ -67,13 +68,13 @@ test.each([
 
 test("a transcription ends the corrections of other words, and spares what was typed meanwhile", async () => {
   const { explanation, state } = explain();
-  explanation.choose({ source_id: "topic-audio:1", transcript: "Old" });
+  explanation.choose(topicRecording.parse({ source_id: "topic-audio:1", transcript: "Old" }));
   const saving = explanation.saveTranscript();
   await answer("feedback", { id: "feedback:1" });
   await saving;
   explanation.edit({ text: "It is paid." });
   await explanation.addCard();
-  expect(state().cards).toMatchObject([{ feedback_id: "feedback:1", quote: "Old" }]);
+  expect(state().cards).toMatchObject([{ whole: { feedback_id: "feedback:1", quote: "Old" } }]);
 
   const transcribed = explanation.transcribe();
   await answer("transcribe", { source_id: "topic-audio:1", transcript: "New" });

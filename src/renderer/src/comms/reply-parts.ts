@@ -29,3 +29,12 @@ export const filledTexts = z.transform((value: unknown) => listOf(value).map(str
 /** An object with members of one kind. */
 export const byName = <Value extends z.ZodMiniType>(value: Value) =>
   z.pipe(z.transform(recordOf), z.record(z.string(), value));
+
+/** Means something to the other program alone, and goes back as it came. */
+export const theirs = z.transform((value: unknown) => value);
+
+/** All that came stays beside what is read of it: it goes back as it was, with what only the other program knows. */
+export const returned = <Shape extends z.core.$ZodLooseShape>(shape: Shape) => {
+  const known = record(shape);
+  return z.transform((value: unknown) => ({ ...known.parse(value), whole: recordOf(value) }));
+};

@@ -5,10 +5,10 @@ import { Item, Items } from "@renderer/kit/item";
 import { localTime } from "@renderer/util/local-time";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { numeric, type Row, row, rows, str } from "../replies";
 import { Gaps } from "./gaps";
 import { reasonLabel, sectionLabel } from "./labels";
 import { changeTopics } from "./requests";
+import { type BriefItem, type TopicBrief, topicBrief } from "./topic-replies";
 import { isBusy, type Topics } from "./topics";
 
 /** What matters in all topics, put together when the user asks for it. */
@@ -16,8 +16,8 @@ export function BriefPreview({ topics }: { topics: Topics }) {
   const { t } = useTranslation();
   const state = useStore(topics.store);
   async function generate() {
-    const brief = await changeTopics("brief", { scope: state.scope });
-    topics.store.setState({ brief: row(brief), showsWholeBrief: false });
+    const brief = topicBrief.parse(await changeTopics("brief", { scope: state.scope }));
+    topics.store.setState({ brief, showsWholeBrief: false });
   }
   return (
     <>
@@ -31,22 +31,19 @@ export function BriefPreview({ topics }: { topics: Topics }) {
   );
 }
 
-function Brief({ topics, brief }: { topics: Topics; brief: Row }) {
+function Brief({ topics, brief }: { topics: Topics; brief: TopicBrief }) {
   const { t, i18n } = useTranslation();
   const isWhole = useStore(topics.store, (state) => state.showsWholeBrief);
-  const top = rows(brief.top);
-  const candidates = rows(brief.candidates);
-  const remaining = numeric(brief.remaining);
-  const context = row(brief.context_coverage);
-  const withheld = candidates.filter(({ selected }) => selected !== true);
+  const { top, candidates, remaining, context_coverage: context } = brief;
+  const withheld = candidates.filter(({ selected }) => !selected);
   return (
     <>
       <p className="small quiet">
-        {localTime(str(brief.cutoff), i18n.language)} · {str(brief.policy)}
+        {localTime(brief.cutoff, i18n.language)} · {brief.policy}
       </p>
       <Items roomy className="mt-2">
-        {(isWhole ? candidates.filter(({ selected }) => selected === true) : top).map((item, index) => (
-          <BriefItem key={str(item.id) || index} topics={topics} item={item} />
+        {(isWhole ? candidates.filter(({ selected }) => selected) : top).map((item, index) => (
+          <BriefEntry key={item.id || index} topics={topics} item={item} />
         ))}
       </Items>
       {remaining > 0 && !isWhole && (
@@ -59,7 +56,7 @@ function Brief({ topics, brief }: { topics: Topics; brief: Row }) {
         <ul className="grid gap-2">
           {withheld.map((item, index) => (
             <li key={index} className="wrap-anywhere">
-              {str(item.text)} — {reasonLabel(item.reason, t)}
+              {item.text} — {reasonLabel(item.reason, t)}
             </li>
           ))}
         </ul>
@@ -68,29 +65,28 @@ function Brief({ topics, brief }: { topics: Topics; brief: Row }) {
         <Head title={t("topics.coverage")} />
         <p className="soft">
           {t("topics.contextSnapshot", {
-            state: str(context.state),
-            time: localTime(str(context.observed_at), i18n.language),
+            state: context.state,
+            time: localTime(context.observed_at, i18n.language),
           })}
         </p>
-        {rows(brief.coverage).map((coverage, index) => (
-          <Gaps key={str(coverage.topic_id) || index} coverage={coverage} />
+        {brief.coverage.map((coverage, index) => (
+          <Gaps key={coverage.topic_id || index} coverage={coverage} />
         ))}
       </section>
     </>
   );
 }
 
-function BriefItem({ topics, item }: { topics: Topics; item: Row }) {
+function BriefEntry({ topics, item }: { topics: Topics; item: BriefItem }) {
   const { t, i18n } = useTranslation();
-  const topicId = str(item.topic_id);
-  const due = str(item.due_at);
+  const { topic_id: topicId, due_at: due } = item;
   return (
     <Item
-      title={str(item.title)}
+      title={item.title}
       beside={<span className="small quiet">{sectionLabel(item.section, t)}</span>}
       onOpen={topicId ? () => topics.run(() => topics.open(topicId)) : undefined}
     >
-      <span className="wrap-anywhere">{str(item.text)}</span>
+      <span className="wrap-anywhere">{item.text}</span>
       <span className="small quiet">
         {reasonLabel(item.reason, t)} · {due ? localTime(due, i18n.language) : t("topics.undated")}
       </span>

@@ -1,6 +1,6 @@
 import type { TextKey } from "@shared/i18n/translate";
-import { type Row, row } from "../replies";
-import { TOPIC_KEY, utcTime } from "./topic-view";
+import { type TopicChange, topicChange } from "./topic-change";
+import { utcTime } from "./topic-view";
 
 export const CORRECTION_KINDS = {
   fact: "topics.fact",
@@ -46,10 +46,10 @@ export const isComplete = ({ target, text, kind }: Correction): boolean =>
   text.trim() !== "" && !(kind === "preference" && target === NEW_CLAIM);
 
 /** The change to a topic that a correction stands for. A preference never replaces the claim that it is about. */
-export function correctionChange(correction: Correction, { id, transcript }: SavedWords): Row {
+export function correctionChange(correction: Correction, { id, transcript }: SavedWords): TopicChange {
   const { target, text, kind, status, due, owner } = correction;
   const isPreference = kind === "preference";
-  return {
+  return topicChange.parse({
     key: isPreference || target === NEW_CLAIM ? `claim:${crypto.randomUUID()}` : target,
     value: {
       text,
@@ -62,11 +62,5 @@ export function correctionChange(correction: Correction, { id, transcript }: Sav
     },
     feedback_id: id,
     quote: transcript,
-  };
-}
-
-/** The change in other words. */
-export function reworded(change: Row, words: string): Row {
-  const field = change.key === TOPIC_KEY ? "title" : "text";
-  return { ...change, value: { ...row(change.value), [field]: words } };
+  });
 }

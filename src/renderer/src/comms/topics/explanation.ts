@@ -2,25 +2,32 @@ import { readLocal } from "@renderer/util/local-storage";
 import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
 import { keepText } from "@renderer/util/unsaved-text";
 import { createStore } from "zustand/vanilla";
-import { type Row, row, rows, str } from "../replies";
 import { type Correction, correctionChange, NEW_CLAIM, type SavedWords } from "./corrections";
 import { changeTopics, readTopics } from "./requests";
 import { recordSound, type SoundRecording } from "./sound-recorder";
+import { type TopicChange, withValue } from "./topic-change";
+import {
+  savedFeedback,
+  suggestion,
+  type TopicRecording,
+  topicRecording,
+  topicRecordings,
+} from "./topic-replies";
 
 interface ExplanationState {
   transcript: string;
   /** The transcript as last saved; null once it has been typed in. */
   saved: SavedWords | null;
   /** Proposed corrections, and the positions of those that are ticked. */
-  cards: Row[];
+  cards: TopicChange[];
   ticked: number[];
   /** The last recording made here, and whether the topic service has it. */
   recording: (SoundRecording & { isSaved?: true }) | null;
   isRecording: boolean;
   /** The saved recording that the words come from. */
-  audio: Row | null;
+  audio: TopicRecording | null;
   /** All that it has; null until they are asked for. */
-  recordings: Row[] | null;
+  recordings: TopicRecording[] | null;
   correction: Correction;
   /** What a suggestion left open. */
   unresolved: string[];
@@ -102,28 +109,31 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
     const reply = await changeTopics("audio", { ...version(), mime, data: await readFileAsBase64(sound) });
     if (now().recording !== unsaved) return;
     const isOtherChosen = now().audio !== before;
-    set({ recording: { ...unsaved, isSaved: true }, ...(!isOtherChosen && { audio: row(reply) }) });
+    set({
+      recording: { ...unsaved, isSaved: true },
+      ...(!isOtherChosen && { audio: topicRecording.parse(reply) }),
+    });
   }
 
   async function transcribe(): Promise<void> {
     const { audio, transcript: before } = now();
-    const written = row(await changeTopics("transcribe", { source_id: str(audio?.source_id) }));
+    if (!audio) return;
+    const written = topicRecording.parse(await changeTopics("transcribe", { source_id: audio.source_id }));
     if (now().audio !== audio) return;
     set({ audio: written });
     // What was typed meanwhile stays.
     if (now().transcript !== before) return;
-    const text = str(written.transcript);
-    set({ unresolved: [], isUntranscribed: !text });
-    if (text) write(text);
+    set({ unresolved: [], isUntranscribed: !written.transcript });
+    if (written.transcript) write(written.transcript);
   }
 
   async function listRecordings(): Promise<void> {
-    set({ recordings: rows(await readTopics({ op: "recordings" })) });
+    set({ recordings: topicRecordings.parse(await readTopics({ op: "recordings" })) });
   }
 
-  function choose(chosen: Row): void {
+  function choose(chosen: TopicRecording): void {
     set({ audio: chosen });
-    write(str(chosen.transcript));
+    write(chosen.transcript);
   }
 
   async function saveTranscript(): Promise<SavedWords> {
@@ -137,7 +147,7 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
         audio: { source_id: spoken.source_id, revision: spoken.revision, checksum: spoken.checksum },
       }),
     });
-    const saved = { id: str(row(reply).id), transcript: words };
+    const saved = { id: savedFeedback.parse(reply).id, transcript: words };
     if (now().transcript === words) {
       set({ saved });
       keepText(key, null);
@@ -147,12 +157,10 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
 
   async function suggest(): Promise<void> {
     const saved = await saveTranscript();
-    const { changes, unresolved } = row(
-      await changeTopics("suggest", { ...version(), feedback_id: saved.id }),
-    );
+    const reply = await changeTopics("suggest", { ...version(), feedback_id: saved.id });
     if (now().saved !== saved) return;
-    const notes = Array.isArray(unresolved) ? unresolved.map(str) : [];
-    set({ cards: rows(changes), ticked: [], unresolved: notes, isUntranscribed: false });
+    const { changes, unresolved } = suggestion.parse(reply);
+    set({ cards: changes, ticked: [], unresolved, isUntranscribed: false });
   }
 
   async function addCard(): Promise<void> {
@@ -164,8 +172,9 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
   }
 
   function editCard(position: number, text: string): void {
-    const reword = (card: Row) => ({ ...card, value: { ...row(card.value), text } });
-    set(({ cards }) => ({ cards: cards.map((card, at) => (at === position ? reword(card) : card)) }));
+    set(({ cards }) => ({
+      cards: cards.map((card, at) => (at === position ? withValue(card, "text", text) : card)),
+    }));
   }
 
   function tick(position: number, isTicked: boolean): void {
@@ -176,7 +185,8 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
 
   async function propose(): Promise<void> {
     const { cards, ticked, saved } = now();
-    await changeTopics("propose", { ...version(), changes: cards.filter((_, at) => ticked.includes(at)) });
+    const changes = cards.filter((_, at) => ticked.includes(at)).map(({ whole }) => whole);
+    await changeTopics("propose", { ...version(), changes });
     // Words that were typed meanwhile are for another packet.
     if (now().saved === saved) set(START);
   }

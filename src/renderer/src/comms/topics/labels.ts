@@ -1,5 +1,4 @@
 import type { TextKey, Translate } from "@shared/i18n/translate";
-import { str } from "../replies";
 
 const REASONS: Record<string, TextKey> = {
   explicit_unresolved_request: "topics.reasonRequest",
@@ -28,15 +27,14 @@ const SCOPES: Record<string, TextKey> = {
 const SECTIONS: Record<string, TextKey> = { review: "topics.needsReview", act: "topics.act" };
 
 /** A code that is not known shows as it is. */
-function labelOf(labels: Record<string, TextKey>, value: unknown, t: Translate): string {
-  const code = str(value);
+function labelOf(labels: Record<string, TextKey>, code: string, t: Translate): string {
   const key = Object.hasOwn(labels, code) ? labels[code] : undefined;
   return key ? t(key) : code;
 }
 
-export const reasonLabel = (code: unknown, t: Translate) => labelOf(REASONS, code, t);
-export const scopeLabel = (scope: unknown, t: Translate) => labelOf(SCOPES, scope, t);
+export const reasonLabel = (code: string, t: Translate) => labelOf(REASONS, code, t);
+export const scopeLabel = (scope: string, t: Translate) => labelOf(SCOPES, scope, t);
 
 /** Where an item stands in the brief. */
-export const sectionLabel = (section: unknown, t: Translate) =>
-  t((Object.hasOwn(SECTIONS, str(section)) && SECTIONS[str(section)]) || "topics.comingUp");
+export const sectionLabel = (section: string, t: Translate) =>
+  t((Object.hasOwn(SECTIONS, section) && SECTIONS[section]) || "topics.comingUp");

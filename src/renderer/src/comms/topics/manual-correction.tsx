@@ -7,9 +7,9 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { type Row, row, str } from "../replies";
 import { CORRECTION_KINDS, CORRECTION_STATUSES, isComplete, NEW_CLAIM } from "./corrections";
 import type { FeedbackProps } from "./explanation";
+import type { Claim } from "./topic-view";
 
 const MAX_OWNER = 200;
 
@@ -21,12 +21,12 @@ export function ManualCorrection({
   claims,
 }: FeedbackProps & {
   /** The accepted ones, by key. */
-  claims: Row;
+  claims: Record<string, Claim>;
 }) {
   const { t } = useTranslation();
   const { correction, transcript } = useStore(explanation.store);
   const { edit, addCard } = explanation;
-  const known = Object.entries(claims).map(([value, claim]) => ({ value, label: str(row(claim).text) }));
+  const known = Object.entries(claims).map(([value, claim]) => ({ value, label: claim.text }));
   return (
     <Disclosure title={t("topics.manual")}>
       <Fields>

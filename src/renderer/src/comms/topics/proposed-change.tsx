@@ -4,14 +4,14 @@ import { Fact, Facts } from "@renderer/kit/facts";
 import { localTime } from "@renderer/util/local-time";
 import { useId } from "react";
 import { useTranslation } from "react-i18next";
-import { firstText, type Row, row, rows, str } from "../replies";
 import { Quote } from "./quote";
-import { claimsOf, sourceIds, TOPIC_KEY } from "./topic-view";
+import { TOPIC_KEY, type TopicChange, wordsOf } from "./topic-change";
+import type { TopicVersion } from "./topic-view";
 
 interface ProposedChangeProps {
-  change: Row;
+  change: TopicChange;
   /** The accepted version. */
-  current: Row;
+  current: TopicVersion;
   isTicked: boolean;
   disabled: boolean;
   onTick(isTicked: boolean): void;
@@ -21,9 +21,8 @@ interface ProposedChangeProps {
 export function ProposedChange({ change, current, isTicked, disabled, onTick }: ProposedChangeProps) {
   const { t, i18n } = useTranslation();
   const id = useId();
-  const value = row(change.value);
-  const before = str(row(claimsOf(current)[str(change.key)]).text);
-  const dependencies = sourceIds(change.depends_on);
+  const { key, value, quote, depends_on: dependencies } = change;
+  const before = current.payload.claims[key]?.text;
   return (
     <li className="flex gap-3">
       <Checkbox
@@ -38,25 +37,23 @@ export function ProposedChange({ change, current, isTicked, disabled, onTick }: 
           <Fact label={t("topics.before")}>{before || t("topics.notEstablished")}</Fact>
           <Fact label={t("topics.proposed")}>
             <strong id={id} className="font-medium">
-              {firstText(value.text, value.title)}
+              {wordsOf(change)}
             </strong>
           </Fact>
         </Facts>
         <p className="small quiet mt-2">
-          {[str(value.kind), str(value.status), localTime(str(value.due_at), i18n.language)]
-            .filter(Boolean)
-            .join(" · ")}
+          {[value.kind, value.status, localTime(value.due_at, i18n.language)].filter(Boolean).join(" · ")}
         </p>
-        <p className="soft">{str(change.reason)}</p>
-        {change.key === TOPIC_KEY && (
+        <p className="soft">{change.reason}</p>
+        {key === TOPIC_KEY && (
           <Disclosure variant="slight" title={t("topics.sourceLinks")}>
-            <p className="small wrap-anywhere">{sourceIds(value.sources).join(", ")}</p>
+            <p className="small wrap-anywhere">{value.sources.join(", ")}</p>
           </Disclosure>
         )}
-        {rows(change.evidence).map((evidence, index) => (
-          <Quote key={index}>{str(evidence.quote)}</Quote>
+        {change.evidence.map((evidence, index) => (
+          <Quote key={index}>{evidence.quote}</Quote>
         ))}
-        {str(change.quote) && <Quote>{str(change.quote)}</Quote>}
+        {quote && <Quote>{quote}</Quote>}
         {dependencies.length > 0 && (
           <p className="small quiet">{t("topics.dependencies", { ids: dependencies.join(", ") })}</p>
         )}

@@ -1,7 +1,7 @@
-import type { TopicScope } from "@shared/comms/topic-request";
-import { type Row, row, str } from "../replies";
 import { changeTopics, readTopics } from "./requests";
-import { currentVersion, metadataOf, sourceIds, TOPIC_KEY } from "./topic-view";
+import { TOPIC_KEY } from "./topic-change";
+import { createdTopic, foundSources, savedFeedback } from "./topic-replies";
+import type { TopicView } from "./topic-view";
 import type { TopicForm, Topics } from "./topics";
 
 export const editForm = ({ store }: Topics, change: Partial<TopicForm>) =>
@@ -13,8 +13,7 @@ export function toggleForm(topics: Topics): void {
 
 export async function searchSources(topics: Topics): Promise<void> {
   const { query } = topics.store.getState().form;
-  const found = await readTopics({ op: "sources", query });
-  editForm(topics, { found: Array.isArray(found) ? found.map(row) : [] });
+  editForm(topics, { found: foundSources.parse(await readTopics({ op: "sources", query })) });
 }
 
 export async function importRecords(topics: Topics): Promise<void> {
@@ -23,18 +22,18 @@ export async function importRecords(topics: Topics): Promise<void> {
 }
 
 /** Fills the form with the open topic, as it was last accepted. */
-export function editTopic(topics: Topics, view: Row, title: string): void {
-  const version = currentVersion(view);
-  const { scope, sources, authority_ref } = metadataOf(version);
+export function editTopic(topics: Topics, view: TopicView, title: string): void {
+  const { digest, payload } = view.topic;
+  const { scope, sources, authority_ref: authority } = payload.topic;
   editForm(topics, {
     isShown: true,
     name: title,
-    scope: str(scope) as TopicScope,
-    sources: sourceIds(sources),
-    authority: authority_ref ? row(authority_ref) : null,
+    scope,
+    sources,
+    authority,
     target: {
       topicId: topics.store.getState().openId,
-      digest: str(version.digest),
+      digest,
       sourceVersions: view.source_versions,
     },
   });
@@ -44,10 +43,10 @@ export function editTopic(topics: Topics, view: Row, title: string): void {
 /** Sends the form. What it asks for then waits for the user's review. */
 export async function proposeTopic(topics: Topics): Promise<void> {
   const { name, scope, sources, authority, target } = topics.store.getState().form;
-  const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority }) };
+  const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority.whole }) };
   const topicId = target
     ? await proposeEdit(target, metadata)
-    : str(row(await changeTopics("create", metadata)).topic_id);
+    : createdTopic.parse(await changeTopics("create", metadata)).topic_id;
   if (!topics.isOpen()) return;
   editForm(topics, { isShown: false, name: "", sources: [], authority: null, target: null });
   await topics.loadList();
@@ -57,15 +56,19 @@ export async function proposeTopic(topics: Topics): Promise<void> {
 }
 
 /** A change must go back to words of the user, so the edit is put into words first. */
-async function proposeEdit(target: NonNullable<TopicForm["target"]>, metadata: Row): Promise<string> {
+async function proposeEdit(
+  target: NonNullable<TopicForm["target"]>,
+  metadata: { title: string; sources: string[] },
+): Promise<string> {
   const topic = { topic_id: target.topicId, expected_revision: target.digest };
-  const transcript = `${str(metadata.title)} · ${sourceIds(metadata.sources).join(", ")}`;
+  const transcript = `${metadata.title} · ${metadata.sources.join(", ")}`;
   const feedback = await changeTopics("feedback", {
     ...topic,
     expected_sources: target.sourceVersions,
     transcript,
   });
-  const change = { key: TOPIC_KEY, value: metadata, feedback_id: row(feedback).id, quote: transcript };
+  const { id } = savedFeedback.parse(feedback);
+  const change = { key: TOPIC_KEY, value: metadata, feedback_id: id, quote: transcript };
   await changeTopics("propose", { ...topic, changes: [change] });
   return target.topicId;
 }

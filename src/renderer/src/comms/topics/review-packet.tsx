@@ -4,19 +4,17 @@ import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { firstText, type Row, row, str } from "../replies";
-import { reworded } from "./corrections";
 import { Entries } from "./entries";
 import { ProposedChange } from "./proposed-change";
 import { changeTopics } from "./requests";
-import { changesOf, utcTime } from "./topic-view";
+import { reworded, type TopicChange, wordsOf } from "./topic-change";
+import { type Proposal, type TopicVersion, utcTime } from "./topic-view";
 import type { Topics } from "./topics";
 
 interface ReviewPacketProps {
-  /** Proposed changes that are decided on together. */
-  packet: Row;
+  packet: Proposal;
   /** The accepted version that they would change. */
-  current: Row;
+  current: TopicVersion;
   disabled: boolean;
   run: Topics["run"];
   onSaved(): Promise<void>;
@@ -28,12 +26,12 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
   const [selected, setSelected] = useState<string[]>([]);
   const [until, setUntil] = useState("");
   /** The changes in the user's words, while they are being rewritten. */
-  const [edited, setEdited] = useState<Row[] | null>(null);
-  const changes = changesOf(packet);
+  const [edited, setEdited] = useState<TopicChange[] | null>(null);
+  const { changes } = packet.payload;
   const expected = {
-    proposal_id: str(packet.id),
-    expected_digest: str(packet.digest),
-    expected_revision: str(current.digest),
+    proposal_id: packet.id,
+    expected_digest: packet.digest,
+    expected_revision: current.digest,
   };
 
   function toggleEditing() {
@@ -54,7 +52,7 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
     });
   const amend = () =>
     run(async () => {
-      await changeTopics("amend", { ...expected, changes: edited });
+      await changeTopics("amend", { ...expected, changes: edited?.map(({ whole }) => whole) });
       await onSaved();
     });
 
@@ -71,7 +69,7 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
             <TextArea
               key={position}
               label={t("topics.correction")}
-              value={firstText(row(change.value).text, row(change.value).title)}
+              value={wordsOf(change)}
               onChange={({ target }) =>
                 setEdited(
                   edited.map((other, at) => (at === position ? reworded(other, target.value) : other)),
@@ -89,12 +87,12 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
       <Entries>
         {changes.map((change, index) => (
           <ProposedChange
-            key={str(change.key) || index}
+            key={change.key || index}
             change={change}
             current={current}
-            isTicked={selected.includes(str(change.key))}
+            isTicked={selected.includes(change.key)}
             disabled={disabled}
-            onTick={(isTicked) => tick(str(change.key), isTicked)}
+            onTick={(isTicked) => tick(change.key, isTicked)}
           />
         ))}
       </Entries>

@@ -6,7 +6,6 @@ import { Mic, Square } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { firstText, str } from "../replies";
 import type { FeedbackProps } from "./explanation";
 import { MAX_RECORDING_MB } from "./sound-recorder";
 
@@ -43,8 +42,8 @@ function RecordingChoice({ explanation }: Pick<FeedbackProps, "explanation">) {
   const { recordings, audio } = useStore(explanation.store);
   const known = recordings ?? [];
   const options = known.map((recording) => ({
-    value: str(recording.source_id),
-    label: firstText(recording.title, recording.source_id),
+    value: recording.source_id,
+    label: recording.title || recording.source_id,
   }));
   function choose(id: string) {
     const chosen = known.find(({ source_id }) => id && source_id === id);
@@ -53,7 +52,7 @@ function RecordingChoice({ explanation }: Pick<FeedbackProps, "explanation">) {
   return (
     <SelectField
       label={t("topics.chooseRecording")}
-      value={str(audio?.source_id)}
+      value={audio?.source_id ?? ""}
       options={[{ value: "", label: t("topics.chooseRecording") }, ...options]}
       onChange={choose}
     />
@@ -93,7 +92,7 @@ function SavedState({ explanation, disabled, run }: FeedbackProps) {
         <Notice
           variant="good"
           action={
-            str(audio.source_id).startsWith("topic-audio:") && (
+            audio.source_id.startsWith("topic-audio:") && (
               <LinkButton disabled={disabled} onClick={() => run(explanation.transcribe)}>
                 {t("topics.transcribe")}
               </LinkButton>

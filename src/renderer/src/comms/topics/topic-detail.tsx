@@ -8,7 +8,6 @@ import { localTime } from "@renderer/util/local-time";
 import { RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { firstText, numeric, rows, str } from "../replies";
 import { AcceptedClaims } from "./accepted-claims";
 import { ProposedChanges } from "./proposed-changes";
 import { editTopic } from "./proposing";
@@ -16,7 +15,7 @@ import { changeTopics } from "./requests";
 import { TopicFeedback } from "./topic-feedback";
 import { TopicHistory } from "./topic-history";
 import { TopicSources } from "./topic-sources";
-import { currentVersion, isHistorical, metadataOf, pendingProposals } from "./topic-view";
+import { isHistorical, pendingProposals } from "./topic-view";
 import { isBusy, type TopicProps, type TopicTab } from "./topics";
 
 const TABS: Record<TopicTab, (props: TopicProps) => React.ReactNode> = {
@@ -31,10 +30,9 @@ export function TopicDetail({ topics, view }: TopicProps) {
   const state = useStore(topics.store);
   const { tab, items, openId, isExplaining } = state;
   const titleRef = useFocusIfLost<HTMLHeadingElement>();
-  const version = currentVersion(view);
-  const revision = numeric(version.revision);
-  const title = firstText(metadataOf(version).title, items.find(({ id }) => id === openId)?.title);
-  const reviewed = { version: revision, time: localTime(str(version.at), i18n.language) };
+  const { digest, revision, at, payload } = view.topic;
+  const title = payload.topic.title || (items.find(({ id }) => id === openId)?.title ?? "");
+  const reviewed = { version: revision, time: localTime(at, i18n.language) };
   const Tab = TABS[tab];
   return (
     <article aria-label={title}>
@@ -55,7 +53,7 @@ export function TopicDetail({ topics, view }: TopicProps) {
       </Head>
       <Actions topics={topics} view={view} title={title} />
       <Warnings topics={topics} view={view} />
-      {isExplaining && <TopicFeedback key={str(version.digest)} topics={topics} view={view} />}
+      {isExplaining && <TopicFeedback key={digest} topics={topics} view={view} />}
       <ViewTabs
         label={t("topics.views")}
         value={tab}
@@ -76,12 +74,12 @@ function Actions({ topics, view, title }: TopicProps & { title: string }) {
   const { t } = useTranslation();
   const state = useStore(topics.store);
   const { openId, isExplaining } = state;
-  const version = currentVersion(view);
+  const { digest, revision, payload } = view.topic;
   const isLocked = isBusy(state) || isHistorical(view);
-  const isAccepted = numeric(version.revision) > 0;
+  const isAccepted = revision > 0;
   const ask = (op: "prepare" | "discover") => () =>
     topics.run(async () => {
-      await changeTopics(op, { topic_id: openId, expected_revision: str(version.digest) });
+      await changeTopics(op, { topic_id: openId, expected_revision: digest });
       await topics.changed(openId, "changes");
     });
   return (
@@ -93,10 +91,7 @@ function Actions({ topics, view, title }: TopicProps & { title: string }) {
       >
         {t("topics.explain")}
       </Button>
-      <Button
-        disabled={isLocked || !str(metadataOf(version).title)}
-        onClick={() => editTopic(topics, view, title)}
-      >
+      <Button disabled={isLocked || !payload.topic.title} onClick={() => editTopic(topics, view, title)}>
         {t("topics.editSources")}
       </Button>
       <Button disabled={isLocked || !isAccepted} onClick={ask("prepare")}>
@@ -116,12 +111,12 @@ function Warnings({ topics, view }: TopicProps) {
     <>
       {isHistorical(view) && (
         <Notice variant="warn" className="mb-3">
-          {t(`topics.${mode}`)} · {localTime(str(view.cutoff), i18n.language)}
+          {t(`topics.${mode}`)} · {localTime(view.cutoff, i18n.language)}
         </Notice>
       )}
-      {rows(view.warnings).map((warning, index) => (
-        <Notice key={str(warning.claim_id) || index} variant="warn" className="mb-3">
-          {t("topics.sourceChanged", { id: str(warning.claim_id) })}
+      {view.warnings.map((warning, index) => (
+        <Notice key={warning.claim_id || index} variant="warn" className="mb-3">
+          {t("topics.sourceChanged", { id: warning.claim_id })}
         </Notice>
       ))}
     </>

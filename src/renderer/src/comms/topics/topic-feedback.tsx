@@ -6,13 +6,12 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { str } from "../replies";
 import { CorrectionCards } from "./correction-cards";
 import { type FeedbackProps, isUnsaved } from "./explanation";
 import { explanationOf } from "./kept-explanations";
 import { ManualCorrection } from "./manual-correction";
 import { SpokenExplanation } from "./spoken-explanation";
-import { claimsOf, currentVersion, isHistorical } from "./topic-view";
+import { isHistorical } from "./topic-view";
 import { isBusy, type TopicProps } from "./topics";
 
 const MAX_TRANSCRIPT = 30_000;
@@ -21,11 +20,11 @@ const MAX_TRANSCRIPT = 30_000;
 export function TopicFeedback({ topics, view }: TopicProps) {
   const { t } = useTranslation();
   const { owner, run, store } = topics;
-  const version = currentVersion(view);
+  const { digest, payload } = view.topic;
   const isPast = isHistorical(view);
   const [topic] = useState(() => {
     const { openId: topicId } = store.getState();
-    return { topicId, digest: str(version.digest), sourceVersions: view.source_versions, run };
+    return { topicId, digest, sourceVersions: view.source_versions, run };
   });
   const { topicId } = topic;
   const [explanation] = useState(() => explanationOf(owner, topic));
@@ -56,7 +55,7 @@ export function TopicFeedback({ topics, view }: TopicProps) {
           {note}
         </Notice>
       ))}
-      <ManualCorrection {...parts} claims={claimsOf(version)} />
+      <ManualCorrection {...parts} claims={payload.claims} />
       <CorrectionCards explanation={explanation} />
       <Toolbar>
         <Button

@@ -9,7 +9,6 @@ import type { TopicScope } from "@shared/comms/topic-request";
 import type { FormEvent, KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { str } from "../replies";
 import { scopeLabel } from "./labels";
 import { editForm, proposeTopic, searchSources } from "./proposing";
 import { isBusy, type Topics } from "./topics";
@@ -48,7 +47,7 @@ export function TopicFormView({ topics }: { topics: Topics }) {
         <SourceSearch topics={topics} />
         <p className="small quiet">
           {t("topics.linkDoesNotConfirm")}
-          {authority && ` ${str(authority.system)} · ${str(authority.id)}`}
+          {authority && ` ${authority.system} · ${authority.id}`}
         </p>
         <Toolbar>
           <Button type="submit" variant="primary" disabled={isBusy(state) || !name.trim()}>
@@ -101,7 +100,7 @@ function FoundSources({ topics }: { topics: Topics }) {
   return (
     <ul className="scroll mt-3 grid max-h-80 gap-3">
       {found.map((source, index) => {
-        const id = str(source.source_id);
+        const { source_id: id } = source;
         return (
           <li key={id || index}>
             <Checkbox
@@ -109,11 +108,11 @@ function FoundSources({ topics }: { topics: Topics }) {
               onChange={(isChosen) => choose(id, isChosen)}
               label={
                 <>
-                  <span className="font-medium">{str(source.title)}</span>
+                  <span className="font-medium">{source.title}</span>
                   <span className="small quiet block">
-                    {str(source.account)} · {localTime(str(source.source_at), i18n.language)}
+                    {source.account} · {localTime(source.source_at, i18n.language)}
                   </span>
-                  <span className="two-lines wrap-anywhere">{str(source.text)}</span>
+                  <span className="two-lines wrap-anywhere">{source.text}</span>
                 </>
               }
             />

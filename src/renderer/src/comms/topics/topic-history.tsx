@@ -9,10 +9,9 @@ import { localTime } from "@renderer/util/local-time";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { numeric, type Row, row, rows, str } from "../replies";
 import { Entries } from "./entries";
 import { reasonLabel } from "./labels";
-import { claimsOf } from "./topic-view";
+import type { Edition, TopicVersion } from "./topic-view";
 import { isBusy, type TopicProps, type Topics } from "./topics";
 
 export function TopicHistory({ topics, view }: TopicProps) {
@@ -20,30 +19,30 @@ export function TopicHistory({ topics, view }: TopicProps) {
   return (
     <>
       <Disclosure variant="plain" title={t("topics.savedEditions")}>
-        {rows(view.briefs).map((edition, index) => (
-          <Edition key={str(edition.id) || index} edition={edition} />
+        {view.briefs.map((edition, index) => (
+          <SavedEdition key={edition.id || index} edition={edition} />
         ))}
       </Disclosure>
       <CutoffForm topics={topics} />
       <Entries>
-        {rows(view.history).map((version, index) => (
-          <Version key={str(version.digest) || index} version={version} />
+        {view.history.map((version, index) => (
+          <Version key={version.digest || index} version={version} />
         ))}
       </Entries>
     </>
   );
 }
 
-function Edition({ edition }: { edition: Row }) {
+function SavedEdition({ edition }: { edition: Edition }) {
   const { t, i18n } = useTranslation();
   return (
     <section className="mb-4">
       <p className="small quiet">
-        {localTime(str(edition.cutoff), i18n.language)} · {str(edition.policy)}
+        {localTime(edition.cutoff, i18n.language)} · {edition.policy}
       </p>
-      {rows(edition.top).map((item, index) => (
-        <p key={str(item.id) || index} className="wrap-anywhere">
-          {str(item.text)} · {reasonLabel(item.reason, t)}
+      {edition.top.map((item, index) => (
+        <p key={item.id || index} className="wrap-anywhere">
+          {item.text} · {reasonLabel(item.reason, t)}
         </p>
       ))}
     </section>
@@ -88,18 +87,18 @@ function CutoffForm({ topics }: { topics: Topics }) {
   );
 }
 
-function Version({ version }: { version: Row }) {
+function Version({ version }: { version: TopicVersion }) {
   const { t, i18n } = useTranslation();
   return (
     <li>
       <Head
         of="group"
-        title={t("topics.version", { count: numeric(version.revision) })}
-        line={`${localTime(str(version.at), i18n.language)} · ${str(version.reviewer)}`}
+        title={t("topics.version", { count: version.revision })}
+        line={`${localTime(version.at, i18n.language)} · ${version.reviewer}`}
       />
-      {Object.entries(claimsOf(version)).map(([key, claim]) => (
+      {Object.entries(version.payload.claims).map(([key, claim]) => (
         <p key={key} className="wrap-anywhere">
-          {str(row(claim).text)} · {str(row(claim).status)}
+          {claim.text} · {claim.status}
         </p>
       ))}
     </li>

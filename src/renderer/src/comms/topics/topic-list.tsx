@@ -4,10 +4,10 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { numeric, type Row, str } from "../replies";
 import { scopeLabel } from "./labels";
 import { importRecords, toggleForm } from "./proposing";
 import { TopicFormView } from "./topic-form";
+import type { TopicItem } from "./topic-replies";
 import { isBusy, type Topics } from "./topics";
 
 export function TopicList({ topics }: { topics: Topics }) {
@@ -30,21 +30,21 @@ export function TopicList({ topics }: { topics: Topics }) {
       {state.form.isShown && <TopicFormView topics={topics} />}
       <Items className="mt-3">
         {state.items.map((item, index) => (
-          <TopicItem key={str(item.id) || index} topics={topics} item={item} />
+          <TopicEntry key={item.id || index} topics={topics} item={item} />
         ))}
       </Items>
     </>
   );
 }
 
-function TopicItem({ topics, item }: { topics: Topics; item: Row }) {
+function TopicEntry({ topics, item }: { topics: Topics; item: TopicItem }) {
   const { t } = useTranslation();
-  const revision = numeric(item.revision);
+  const { id, title, scope, revision } = item;
   const state = revision ? t("topics.version", { count: revision }) : t("topics.proposed");
   return (
-    <Item title={str(item.title)} onOpen={() => topics.run(() => topics.open(str(item.id)))}>
+    <Item title={title} onOpen={() => topics.run(() => topics.open(id))}>
       <span className="small quiet">
-        {scopeLabel(item.scope, t)} · {state}
+        {scopeLabel(scope, t)} · {state}
       </span>
     </Item>
   );

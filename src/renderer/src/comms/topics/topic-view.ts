@@ -1,25 +1,115 @@
-import { type Row, row, rows, str } from "../replies";
+import type { TopicScope } from "@shared/comms/topic-request";
+import { stringOrEmpty } from "@shared/util/loose";
+import * as z from "zod/mini";
+import { byName, figure, filledTexts, flag, list, record, returned, text, theirs } from "../reply-parts";
+import { topicChange } from "./topic-change";
 
-/** The key of a change to the topic itself; every other key is that of a claim. */
-export const TOPIC_KEY = "$topic";
+// What the topic service replies about one topic.
 
-export const currentVersion = (view: Row): Row => row(view.topic);
+const authority = returned({ system: text, id: text });
 
-/** Title, scope and sources, as last accepted. */
-export const metadataOf = (version: Row): Row => row(row(version.payload).topic);
+/** Also of a group of the index that can become a topic. */
+export const topicMetadata = record({
+  title: text,
+  scope: z.transform((value: unknown) => stringOrEmpty(value) as TopicScope),
+  /** The ids of messages and recordings. */
+  sources: filledTexts,
+  /** The record that the topic stands for. */
+  authority_ref: z.transform((value: unknown) => (value ? authority.parse(value) : null)),
+});
+export type Authority = z.infer<typeof authority>;
 
-/** By key, in the order in which they are shown. */
-export const claimsOf = (version: Row): Row => row(row(version.payload).claims);
+const claim = record({
+  text,
+  kind: text,
+  status: text,
+  due_at: text,
+  /** Who is responsible. */
+  owner: text,
+  basis: text,
+  evidence: list(record({ quote: text, source_id: text, revision: text })),
+  quote: text,
+});
+export type Claim = z.infer<typeof claim>;
 
-export const sourceIds = (value: unknown): string[] => (Array.isArray(value) ? value.map(str) : []);
+const version = record({
+  digest: text,
+  /** Zero until the user has accepted one. */
+  revision: figure,
+  at: text,
+  reviewer: text,
+  payload: record({
+    topic: topicMetadata,
+    /** By key, in the order in which they are shown. */
+    claims: byName(claim),
+  }),
+});
+export type TopicVersion = z.infer<typeof version>;
 
-export const changesOf = (proposal: Row): Row[] => rows(row(proposal.payload).changes);
+/** Proposed changes that are decided on together. */
+const proposal = record({
+  id: text,
+  digest: text,
+  state: text,
+  payload: record({ changes: list(topicChange) }),
+});
+export type Proposal = z.infer<typeof proposal>;
 
-export const pendingProposals = (view: Row): Row[] =>
-  rows(view.proposals).filter(({ state }) => state !== "accept" && state !== "reject");
+/** A list of what was shown of a topic, in a brief that was made before. */
+const edition = record({
+  id: text,
+  cutoff: text,
+  policy: text,
+  top: list(record({ id: text, text, reason: text })),
+});
+export type Edition = z.infer<typeof edition>;
+
+/** What is not known of a topic's sources. */
+const gaps = { missing_sources: figure, first_observation_unknown: figure };
+export const topicGaps = record({ ...gaps, topic_id: text });
+export type TopicGaps = Pick<z.infer<typeof topicGaps>, keyof typeof gaps>;
+
+/** A message or a recording that the topic rests on. */
+const source = record({
+  source_id: text,
+  account: text,
+  observed_at: text,
+  availability: text,
+  /** Only after the moment that the view is for. */
+  later_acquired: flag,
+  payload: record({
+    chat_name: text,
+    apple_title: text,
+    text,
+    transcript: text,
+    chat_id: text,
+    channel: text,
+  }),
+});
+export type TopicSource = z.infer<typeof source>;
+
+export const topicView = record({
+  /** The version that the user has accepted last. */
+  topic: version,
+  proposals: list(proposal),
+  source_versions: theirs,
+  /** The moment that a look at the past is for. */
+  cutoff: text,
+  warnings: list(record({ claim_id: text })),
+  /** Sources that nothing was concluded from yet. */
+  unassessed: list(record({ source_id: text, text })),
+  briefs: list(edition),
+  history: list(version),
+  coverage: record(gaps),
+  sources: list(source),
+});
+export type TopicView = z.infer<typeof topicView>;
+
+export const pendingProposals = ({ proposals }: TopicView): Proposal[] =>
+  proposals.filter(({ state }) => state !== "accept" && state !== "reject");
 
 /** A look at the past, where nothing can be changed. */
-export const isHistorical = (view: Row): boolean => Boolean(view.cutoff);
+export const isHistorical = ({ cutoff }: TopicView): boolean => cutoff !== "";
 
 /** What is entered as a local date and time, as the service takes it. */
 export const utcTime = (local: string): string => new Date(local).toISOString();

@@ -2,11 +2,12 @@ import type { TopicMode, TopicScope } from "@shared/comms/topic-request";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
-import { type Row, row, rows, str } from "../replies";
+import type { Row } from "../replies";
 import type { Gate } from "./gate";
 import { hasUnsavedExplanation } from "./kept-explanations";
 import { readTopics } from "./requests";
-import { sourceIds, utcTime } from "./topic-view";
+import { type FoundSource, type TopicBrief, type TopicItem, topicItems } from "./topic-replies";
+import { type Authority, type TopicView, topicMetadata, topicView, utcTime } from "./topic-view";
 
 /** The form for a new topic, or for the name and sources of one. */
 export interface TopicForm {
@@ -16,22 +17,22 @@ export interface TopicForm {
   /** The ids of the chosen messages, in the order of choosing. */
   sources: string[];
   /** The record that the topic stands for. */
-  authority: Row | null;
+  authority: Authority | null;
   /** The topic that is edited, as it was when that began. */
   target: { topicId: string; digest: string; sourceVersions: unknown } | null;
   query: string;
-  found: Row[];
+  found: FoundSource[];
 }
 
 export type TopicTab = "now" | "changes" | "history" | "sources";
 
 interface TopicsState {
-  items: Row[];
+  items: TopicItem[];
   scope: TopicScope;
   /** Empty while the list is shown. */
   openId: string;
   /** The open topic; null until it has been read. */
-  view: Row | null;
+  view: TopicView | null;
   tab: TopicTab;
   /** The conversation in the reader. */
   feed: Row | null;
@@ -43,7 +44,7 @@ interface TopicsState {
   /** Whether the panel for explaining and correcting is open. */
   isExplaining: boolean;
   showsBrief: boolean;
-  brief: Row | null;
+  brief: TopicBrief | null;
   /** With the items beyond its first ones. */
   showsWholeBrief: boolean;
   form: TopicForm;
@@ -116,29 +117,30 @@ export function createTopics(showsBrief: boolean, owner: string, gate: Gate) {
 
   async function loadList(): Promise<void> {
     const reply = readTopics({ op: "list", scope: now().scope });
-    await takeNewest(lists, reply, (data) => set({ items: rows(data) })).catch(() => set({ failed: true }));
+    await takeNewest(lists, reply, (data) => set({ items: topicItems.parse(data) })).catch(() =>
+      set({ failed: true }),
+    );
   }
 
   /** A group of the index is no topic yet: it fills the form for one. */
   async function openGroup(id: string): Promise<void> {
     await takeNewest(views, readTopics({ op: "group_seed", group_id: id }), (data) => {
-      const { title, scope, sources, authority_ref } = row(data);
-      const seed = { name: str(title), scope: str(scope) as TopicScope, sources: sourceIds(sources) };
-      const form = { ...now().form, ...seed, authority: authority_ref ? row(authority_ref) : null };
-      set({ openId: "", view: null, showsBrief: false, form: { ...form, target: null, isShown: true } });
+      const { title: name, scope, sources, authority_ref: authority } = topicMetadata.parse(data);
+      const form = { ...now().form, name, scope, sources, authority, target: null, isShown: true };
+      set({ openId: "", view: null, showsBrief: false, form });
     });
   }
 
   async function open(id: string, { historical = false, tab = "now" }: OpenOptions = {}): Promise<void> {
     if (!isOpen) return;
-    if (now().items.some((item) => item.existing_group === true && item.id === id)) return openGroup(id);
+    if (now().items.some((item) => item.existing_group && item.id === id)) return openGroup(id);
     // What the user hasn't finished is in sight again, unless they have just put it away.
     if (id !== now().openId && hasUnsavedExplanation(owner, id)) set({ isExplaining: true });
     set({ openId: id, view: null, showsBrief: false, feed: null });
     const { cutoff, mode } = now();
     const past = historical && cutoff ? { cutoff: utcTime(cutoff), mode } : {};
     await takeNewest(views, readTopics({ op: "show", topic_id: id, ...past }), (data) =>
-      set({ view: row(data), viewMode: mode, ...(!historical && { tab, cutoff: "" }) }),
+      set({ view: topicView.parse(data), viewMode: mode, ...(!historical && { tab, cutoff: "" }) }),
     );
   }
 
@@ -186,5 +188,5 @@ export type Topics = ReturnType<typeof createTopics>;
 export interface TopicProps {
   topics: Topics;
   /** The open topic, as last read. */
-  view: Row;
+  view: TopicView;
 }
