@@ -1,7 +1,8 @@
 import { setImmediate } from "node:timers/promises";
 import { allowClassification, processOlder } from "@renderer/comms/sections/classification";
-import { createPanel, isBusy, type PanelState } from "@renderer/comms/sections/panel";
-import type { Section } from "@renderer/comms/sections/sections";
+import { createPanel, isBusy } from "@renderer/comms/sections/panel";
+import { listItem } from "@renderer/comms/sections/section-replies";
+import { type Section, sectionItems } from "@renderer/comms/sections/sections";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
 import { i18n } from "@shared/i18n/translate";
 import { afterEach, expect, test, vi } from "vitest";
@@ -32,6 +33,8 @@ function openPanel(landing: Section = "attention") {
   return { panel, asked, answer, state, words, kinds: () => asked.map(({ kind }) => kind) };
 }
 
+const item = (id: string) => listItem.parse({ id });
+
 const failure = new Error("The host's own words");
 const UNAVAILABLE = "Comms is unavailable. Check the local CLI and its index.";
 const NOT_CHANGED = "The local review change did not complete. Reload before retrying.";
@@ -40,10 +43,10 @@ test("only the newest section's reply is shown, and choosing the section again r
   const { panel, answer, state, words } = openPanel();
   void panel.load();
   panel.changeSection("topics");
-  await answer("attention", { items: ["late"] });
+  await answer("attention", { lanes: { to_do: { items: [{ id: "late" }] } } });
   expect([state().data, isBusy(state())]).toEqual([{}, true]);
-  await answer("groups", { items: ["topics"] });
-  expect([state().data, isBusy(state())]).toEqual([{ items: ["topics"] }, false]);
+  await answer("groups", { items: [{ id: "topic" }] });
+  expect([sectionItems(state(), state().data), isBusy(state())]).toEqual([[item("topic")], false]);
 
   panel.changeSection("topics");
   expect(state().data).toEqual({});
@@ -54,6 +57,7 @@ test("only the newest section's reply is shown, and choosing the section again r
 test("a page of conversations is dropped when the list was read anew meanwhile", async () => {
   const { panel, answer, state, kinds } = openPanel("conversations");
   const first = { items: [{ id: "a" }], next_cursor: "2" };
+  const loaded = () => state().data.conversations?.items.map(({ id }) => id);
   void panel.load();
   await answer("conversations", first);
   void panel.loadMoreConversations();
@@ -61,16 +65,16 @@ test("a page of conversations is dropped when the list was read anew meanwhile",
   expect(kinds()).toHaveLength(2);
   void panel.load();
   await answer("conversations", { items: [{ id: "b" }] });
-  expect([state().data, isBusy(state())]).toEqual([first, true]);
+  expect([loaded(), isBusy(state())]).toEqual([["a"], true]);
   await answer("conversations", first);
   void panel.loadMoreConversations();
   await answer("conversations", { items: [{ id: "b" }] });
-  expect([state().data, isBusy(state())]).toEqual([{ items: [{ id: "a" }, { id: "b" }] }, false]);
+  expect([loaded(), isBusy(state())]).toEqual([["a", "b"], false]);
 });
 
 test("a reading that ends during a change leaves the buttons locked", async () => {
   const { panel, answer, state, words } = openPanel();
-  const selected = { id: "a" };
+  const selected = item("a");
   void panel.select(selected);
   void panel.load();
   void panel.mutate({ kind: "itemState", id: "a", state: "confirm" });
@@ -93,13 +97,12 @@ test("a created contact opens, and a directory that can't be read again is no fa
   await answer("cloudPeople");
   await answer("cloudPersonCreate", { data: { person: { id: "p1", name: "Carla" } } });
   await answer("cloudPeople", failure);
-  const expected: Partial<PanelState> = {
+  expect(state()).toMatchObject({
     selected: { id: "p1", name: "Carla", cloudId: "p1" },
     form: null,
     error: null,
     cloudFailed: true,
-  };
-  expect(state()).toMatchObject(expected);
+  });
 });
 
 /** The hosted contacts, as the host replies them. */
@@ -129,7 +132,7 @@ test("a change that ends after the user has moved on leaves the new section alon
   void panel.addPerson("Carla");
   await answer("cloudPeople");
   panel.changeSection("attention");
-  const selected = { id: "a" };
+  const selected = item("a");
   void panel.select(selected);
   await answer("cloudPersonCreate", { data: { person: { id: "p1" } } });
   expect(state().selected).toBe(selected);
@@ -138,9 +141,9 @@ test("a change that ends after the user has moved on leaves the new section alon
 test("what the user opens during a change stays open", async () => {
   const { panel, answer, state } = openPanel("people");
   panel.toggleReview();
-  void panel.select({ id: "a" });
+  void panel.select(item("a"));
   void panel.mutate({ kind: "personCandidateReject", id: "a" });
-  const selected = { id: "b" };
+  const selected = item("b");
   void panel.select(selected);
   panel.store.setState({ form: "person" });
   await answer("personCandidateReject");
@@ -149,13 +152,13 @@ test("what the user opens during a change stays open", async () => {
 
 test("only the context of the topic that is still open is shown", async () => {
   const { panel, answer, state, words } = openPanel("topics");
-  void panel.select({ id: "one" });
-  void panel.select({ id: "two" });
-  await answer("context", { evidence: ["one"] });
-  expect(state().context).toEqual({});
-  await answer("context", { evidence: ["two"] });
-  expect(state().context).toEqual({ evidence: ["two"] });
-  void panel.select({ id: "gone" });
+  void panel.select(item("one"));
+  void panel.select(item("two"));
+  await answer("context", { evidence: [{ excerpt: "one" }] });
+  expect(state().context).toBeNull();
+  await answer("context", { evidence: [{ excerpt: "two" }] });
+  expect(state().context?.evidence).toEqual([{ excerpt: "two" }]);
+  void panel.select(item("gone"));
   await answer("context", failure);
   expect(words("error")).toBe("Could not load this context. The group may have changed.");
 });
@@ -198,7 +201,7 @@ test("every five minutes the section in sight is read, until the panel is closed
   vi.advanceTimersByTime(600_000);
   expect(kinds()).toHaveLength(before + 2);
   vi.useRealTimers();
-  await answer("groups", { items: ["late"] });
+  await answer("groups", { items: [{ id: "late" }] });
   expect(state().data).toEqual({});
 });
 

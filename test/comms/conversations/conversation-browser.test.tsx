@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { conversationsReply } from "@renderer/comms/conversations/conversation";
 import { CommsConversationBrowser } from "@renderer/comms/conversations/conversation-browser";
 import { renderWithTexts } from "@test/support/render";
 import { act, fireEvent, screen } from "@testing-library/react";
@@ -16,7 +17,7 @@ test("a chosen channel that is gone narrows the list no more, also once it is ba
   const ben = { id: "a", channel: "sms", name: "Ben" };
   const family = { id: "b", channel: "whatsapp", name: "Family" };
   const browser = (...items: object[]) => (
-    <CommsConversationBrowser data={{ items }} loading={false} {...ways} />
+    <CommsConversationBrowser data={conversationsReply.parse({ items })} loading={false} {...ways} />
   );
   const names = () => ["Ben", "Family"].filter((name) => screen.queryByText(name));
 

@@ -1,3 +1,4 @@
+import { conversation as readConversation } from "@renderer/comms/conversations/conversation";
 import {
   conversationPreview,
   conversationSources,
@@ -40,7 +41,8 @@ test("an endless run of letters in a header is read at once", () => {
   expect(performance.now() - started).toBeLessThan(1_000);
 });
 
-const conversation = (channel: string, account = "", more = {}) => ({ channel, account, ...more });
+const conversation = (channel: string, account = "", more = {}) =>
+  readConversation.parse({ channel, account, ...more });
 
 test("conversations are counted by source: mail accounts, messages, WhatsApp, others", () => {
   const sources = conversationSources([
@@ -80,5 +82,7 @@ test.each([
   [240, 240],
   [241, 238],
 ])("a newest message of %i characters is previewed in %i", (length, shown) => {
-  expect(conversationPreview({ items: [{ text: "x".repeat(length) }] })).toHaveLength(shown);
+  expect(
+    conversationPreview(conversation("sms", "", { items: [{ text: "x".repeat(length) }] })),
+  ).toHaveLength(shown);
 });

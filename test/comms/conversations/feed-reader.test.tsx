@@ -12,6 +12,7 @@ afterEach(async () => {
   await i18n.changeLanguage("en");
 });
 
+const FEED = { id: "c", channel: "sms", account: "", name: "" };
 const said = (text: string, at: string) => ({ id: text, text, at });
 const page = (next_cursor: string | null, ...items: object[]) => ({
   schema_version: 2 as const,
@@ -24,17 +25,13 @@ test.each([
   ["of a person's feeds", { message_count: 5000, total_items: 8 }, {}, "5000"],
   ["of the list", { total_items: 5000 }, { total_items: 8 }, "5000"],
   ["opened from elsewhere", {}, { total_items: 5000 }, "5000"],
-  ["whose number nobody tells", { message_count: "many" }, {}, "1+"],
+  ["whose number nobody tells", {}, { total_items: "many" }, "1+"],
 ])("a conversation %s is headed by the number of all its messages", async (_which, feed, told, count) => {
   const newest = page("older", said("a", "2026-12-24T12:00:00Z"));
   const reply = { ...newest, conversation: { ...newest.conversation, ...told } };
   await act(async () =>
     renderWithTexts(
-      <CommsFeedReader
-        feed={{ id: "c", channel: "sms", ...feed }}
-        request={async () => reply}
-        onBack={() => {}}
-      />,
+      <CommsFeedReader feed={{ ...FEED, ...feed }} request={async () => reply} onBack={() => {}} />,
     ),
   );
   screen.getByText(`sms ·  · ${count}`, { normalizer: (text) => text });
@@ -53,7 +50,7 @@ test.for([
   const request = async (input: CommsRequest) =>
     PAGES["cursor" in input && input.cursor ? "older" : "newest"];
   const { container } = await act(async () =>
-    renderWithTexts(<CommsFeedReader feed={{ id: "phone:1" }} request={request} onBack={() => {}} />),
+    renderWithTexts(<CommsFeedReader feed={FEED} request={request} onBack={() => {}} />),
   );
   await act(async () => screen.getByRole("button", { name: i18n.t("commsPerson.olderMessages") }).click());
   expect([...container.querySelectorAll("li > p")].map(({ textContent }) => textContent)).toEqual(days);

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { conversation as readConversation } from "@renderer/comms/conversations/conversation";
 import { CommsClientSharePanel } from "@renderer/comms/sharing/client-share-panel";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
 import { renderWithTexts } from "@test/support/render";
@@ -10,7 +11,7 @@ afterEach(cleanup);
 
 test("a conversation that couldn't be reviewed can be reviewed again in place", async () => {
   let isAway = true;
-  const conversation = { id: "c", channel: "email", chat_id: "thread-1" };
+  const conversation = readConversation.parse({ id: "c", channel: "email", chat_id: "thread-1" });
   const request = async () => {
     if (isAway) throw new Error("offline");
     return { preview: { chatName: "Lisbon in spring" } } as unknown as CommsEnvelope;

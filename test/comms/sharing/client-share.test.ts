@@ -1,9 +1,15 @@
 import { setImmediate } from "node:timers/promises";
+import { conversation } from "@renderer/comms/conversations/conversation";
 import { attachedShares, createClientShare, shareProvider } from "@renderer/comms/sharing/client-share";
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
 import { expect, test } from "vitest";
 
-const GROUP = { id: "c", channel: "whatsapp", chat_id: "whatsapp:12@g.us", account: "phone" };
+const GROUP = conversation.parse({
+  id: "c",
+  channel: "whatsapp",
+  chat_id: "whatsapp:12@g.us",
+  account: "phone",
+});
 const shares = [{ id: "s1", sourceChatId: GROUP.chat_id, sourceAccountId: "phone" }];
 const engagements = ["Dunn Family", "dunn family", "Moreau"].map((whatsappGroupName, index) => ({
   partnerId: `p${index}`,
@@ -29,7 +35,7 @@ test.each([
   ["sms", "two words", undefined],
   ["imessage", "a".repeat(321), undefined],
 ])("a chat of %s named %s is shared as %s", (channel, chat_id, provider) => {
-  expect(shareProvider({ channel, chat_id })).toBe(provider);
+  expect(shareProvider(conversation.parse({ channel, chat_id }))).toBe(provider);
 });
 
 test("a group is shared only with the client that names it, and only while that is approved", async () => {

@@ -15,7 +15,6 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CommsConversationBrowser } from "./conversations/conversation-browser";
 import { OpenWorkspace } from "./open-workspace";
-import { UNREAD } from "./replies";
 import { Connections } from "./sections/connections";
 import { ListAndReader } from "./sections/list-and-reader";
 import { isBusy, type Panel } from "./sections/panel";
@@ -51,9 +50,9 @@ function PanelHead({ panel }: { panel: Panel }) {
     <Head of="tab" title={t("commsView.title")} line={t("commsHome.private")}>
       <Toolbar>
         <Button icon={Network} onClick={() => panel.changeSection("connections")}>
-          {health === UNREAD
-            ? t("commsHome.connections")
-            : t("commsHome.connectionSummary", { count: countTroubles(health) })}
+          {health
+            ? t("commsHome.connectionSummary", { count: countTroubles(health) })
+            : t("commsHome.connections")}
         </Button>
         <Button icon={RefreshCw} onClick={panel.refresh}>
           {t("commsView.refresh")}
@@ -141,7 +140,7 @@ function SectionView({ panel, wide }: { panel: Panel; wide: boolean }) {
   if (state.section !== "conversations") return <ListAndReader panel={panel} wide={wide} />;
   return (
     <CommsConversationBrowser
-      data={state.data}
+      data={state.data.conversations}
       loading={isBusy(state)}
       request={panel.request}
       onLoadMore={panel.loadMoreConversations}

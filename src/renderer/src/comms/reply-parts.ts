@@ -1,17 +1,18 @@
 import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
 import * as z from "zod/mini";
-import { count, numeric } from "./replies";
 
 // Pieces for the schemas of replies. Another program wrote what is in them, and nothing of it is refused: whatever is
 // missing or has another shape reads as empty.
 
 export const text = z.transform(stringOrEmpty);
 
+const numberOf = (value: unknown) => (typeof value === "number" && Number.isFinite(value) ? value : 0);
+
 /** Only a real number counts. */
-export const number = z.transform(count);
+export const number = z.transform(numberOf);
 
 /** One that came as text counts too. */
-export const figure = z.transform(numeric);
+export const figure = z.transform((value: unknown) => numberOf(Number(value)));
 
 export const flag = z.transform((value: unknown) => value === true);
 

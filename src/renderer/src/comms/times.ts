@@ -1,10 +1,8 @@
 import { localTime } from "@renderer/util/local-time";
-import { str } from "./replies";
 
 /** The moment in the user's own time; nothing for what is no time. */
-export function moment(value: unknown, language: string): string {
-  const text = str(value);
-  return Number.isNaN(Date.parse(text)) ? "" : localTime(text, language);
+export function moment(value: string, language: string): string {
+  return Number.isNaN(Date.parse(value)) ? "" : localTime(value, language);
 }
 
 /** The moment in the given time zone; whatever can't be read as one stays as it is. */

@@ -4,11 +4,12 @@ import { readClientWidth, useElementMeasure } from "@renderer/util/element-measu
 import { MessageCircle } from "lucide-react";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { type Row, type requestComms, rows, str, UNREAD } from "../replies";
+import type { requestComms } from "../request";
 import { useReaderFocus } from "../sections/use-reader-focus";
 import { CommsClientSharePanel } from "../sharing/client-share-panel";
 import { CommsMemoryPanel } from "../sharing/memory-panel";
 import { Channels } from "./channels";
+import type { Conversation, Conversations } from "./conversation";
 import { ConversationList } from "./conversation-list";
 import { ALL_SOURCES, conversationSources, filterConversations } from "./conversation-model";
 import { CommsFeedReader } from "./feed-reader";
@@ -17,8 +18,8 @@ const WIDE_PX = 1100;
 const MEDIUM_PX = 690;
 
 interface CommsConversationBrowserProps {
-  /** The last reply of kind "conversations", with the pages added since. */
-  data: Row;
+  /** Those that are loaded; undefined while none could be read. */
+  data: Conversations | undefined;
   loading: boolean;
   request: typeof requestComms;
   onLoadMore(): void;
@@ -39,12 +40,12 @@ export function CommsConversationBrowser({
   const [width, area] = useElementMeasure(readClientWidth, 0);
   const [chosen, setChosen] = useState(ALL_SOURCES);
   const [query, setQuery] = useState("");
-  const [selected, setSelected] = useState<Row | null>(null);
+  const [selected, setSelected] = useState<Conversation | null>(null);
   const panes = useRef<HTMLDivElement>(null);
   useReaderFocus(panes, selected, ".detail header button");
 
-  const conversations = rows(data.items);
-  const total = data === UNREAD ? null : conversations.length;
+  const conversations = data?.items ?? [];
+  const total = data ? conversations.length : null;
   const sources = conversationSources(conversations);
   // A source can be gone after the list was read anew. It must not narrow the list again when a later page brings it back.
   const source = sources.some(({ key }) => key === chosen) ? chosen : ALL_SOURCES;
@@ -79,7 +80,7 @@ export function CommsConversationBrowser({
               sources={isWide ? null : sources}
               total={total}
               loading={loading}
-              hasMore={str(data.next_cursor) !== ""}
+              hasMore={Boolean(data?.next_cursor)}
               {...{ source, query, selected, onLoadMore }}
               onChoose={chooseSource}
               onSearch={search}
@@ -95,7 +96,7 @@ export function CommsConversationBrowser({
           }
         >
           {selected && (
-            <div key={str(selected.id)} className="detail scroll flex flex-col pb-0">
+            <div key={selected.id} className="detail scroll flex flex-col pb-0">
               <div className="mb-4 flex shrink-0 flex-wrap gap-x-4 gap-y-2">
                 <CommsMemoryPanel conversation={selected} request={request} />
                 <CommsClientSharePanel conversation={selected} request={request} />

@@ -8,14 +8,13 @@ import { Search } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { sourceKeyIcon } from "../channel-icons";
-import { firstText, type Row, rows, str } from "../replies";
 import { dayOrTime } from "../times";
+import type { Conversation } from "./conversation";
 import {
   ALL_SOURCES,
   type ConversationSource,
   conversationPreview,
   conversationSource,
-  latestConversationMessage,
   recentReviewedContexts,
 } from "./conversation-model";
 import { sourceLabel } from "./source-label";
@@ -25,19 +24,19 @@ const SHOWN_CONTEXTS = 2;
 
 interface ConversationListProps {
   /** Those that match the source and the query. */
-  found: Row[];
+  found: Conversation[];
   /** Null where they stand in a column of their own. */
   sources: ConversationSource[] | null;
   /** Of all loaded conversations; null while none could be read. */
   total: number | null;
   source: string;
   query: string;
-  selected: Row | null;
+  selected: Conversation | null;
   loading: boolean;
   hasMore: boolean;
   onChoose(source: string): void;
   onSearch(query: string): void;
-  onSelect(conversation: Row): void;
+  onSelect(conversation: Conversation): void;
   onLoadMore(): void;
 }
 
@@ -102,7 +101,7 @@ export function ConversationList({
         <Items onKeyDown={moveFocus}>
           {found.map((conversation, index) => (
             <ConversationItem
-              key={str(conversation.id) || index}
+              key={conversation.id || index}
               conversation={conversation}
               current={selected !== null && conversation.id === selected.id}
               onOpen={() => onSelect(conversation)}
@@ -132,7 +131,7 @@ function moveFocus(event: KeyboardEvent<HTMLElement>): void {
 }
 
 interface ConversationItemProps {
-  conversation: Row;
+  conversation: Conversation;
   current: boolean;
   onOpen(): void;
 }
@@ -140,18 +139,18 @@ interface ConversationItemProps {
 function ConversationItem({ conversation, current, onOpen }: ConversationItemProps) {
   const { t, i18n } = useTranslation();
   const key = conversationSource(conversation);
-  const { sender, from_me, attachments } = latestConversationMessage(conversation);
-  const latestAt = str(conversation.latest_at);
+  const { name, chat_id, account, latest_at: latestAt, items } = conversation;
+  const newest = items[0];
   const names = recentReviewedContexts(conversation).slice(0, SHOWN_CONTEXTS);
-  const isOwn = from_me === true || from_me === 1;
+  const sender = newest && !newest.from_me && newest.sender;
   const preview =
     conversationPreview(conversation) ||
-    t(rows(attachments).length > 0 ? "commsBrowser.mediaOnly" : "commsBrowser.noPreview");
+    t(newest?.attachments.length ? "commsBrowser.mediaOnly" : "commsBrowser.noPreview");
   return (
     <Item
       data-conversation-row
       icon={sourceKeyIcon(key)}
-      title={firstText(conversation.name, conversation.chat_id)}
+      title={name || chat_id}
       current={current}
       onOpen={onOpen}
       actions={
@@ -166,7 +165,7 @@ function ConversationItem({ conversation, current, onOpen }: ConversationItemPro
         </span>
       )}
       <span className="quiet cut">
-        {sourceLabel(t, key, str(conversation.account))} · {!isOwn && str(sender) && `${str(sender)}: `}
+        {sourceLabel(t, key, account)} · {sender && `${sender}: `}
         {preview}
       </span>
     </Item>

@@ -1,5 +1,5 @@
 import { PHONE_MESSAGE_CHANNELS } from "@shared/comms/contact-points";
-import { type Row, rows, str } from "../replies";
+import type { Conversation } from "./conversation";
 
 /** In place of a source. */
 export const ALL_SOURCES = "all";
@@ -16,9 +16,9 @@ export interface ConversationSource {
 }
 
 /** Where a conversation comes from: one mail account, or one kind of chat. */
-export function conversationSource({ channel, account }: Row): string {
-  const name = str(channel).toLowerCase();
-  if (name === "email" || name === "gmail") return `email:${str(account).toLowerCase()}`;
+export function conversationSource({ channel, account }: Conversation): string {
+  const name = channel.toLowerCase();
+  if (name === "email" || name === "gmail") return `email:${account.toLowerCase()}`;
   return PHONE_MESSAGE_CHANNELS.includes(name) ? "messages" : name || "other";
 }
 
@@ -27,43 +27,40 @@ function rank(key: string): number {
   return key === "messages" ? 1 : key === "whatsapp" ? 2 : 3;
 }
 
-export function conversationSources(conversations: Row[]): ConversationSource[] {
+export function conversationSources(conversations: Conversation[]): ConversationSource[] {
   const sources = new Map<string, ConversationSource>();
   for (const conversation of conversations) {
     const key = conversationSource(conversation);
     const { channel, account } = conversation;
-    const source = sources.get(key) ?? { key, channel: str(channel), account: str(account), count: 0 };
+    const source = sources.get(key) ?? { key, channel, account, count: 0 };
     source.count++;
     sources.set(key, source);
   }
   return [...sources.values()].sort((a, b) => rank(a.key) - rank(b.key) || a.key.localeCompare(b.key));
 }
 
-export function latestConversationMessage({ items }: Row): Row {
-  return rows(items)[0] ?? {};
-}
-
-export function conversationPreview(conversation: Row): string {
-  const text = str(latestConversationMessage(conversation).text).replace(/\s+/g, " ").trim();
+export function conversationPreview({ items }: Conversation): string {
+  const text = (items[0]?.text ?? "").replace(/\s+/g, " ").trim();
   return text.length > MAX_PREVIEW ? `${text.slice(0, ELLIPSIS_AT).trimEnd()}…` : text;
 }
 
 /** The topics and people that the owner linked to its messages; what is merely suggested doesn't count. */
-export function recentReviewedContexts({ items }: Row): string[] {
-  const names = rows(items).flatMap(({ group_names }) => (Array.isArray(group_names) ? group_names : []));
-  return [...new Set(names.map(str).filter((name) => name.trim() !== ""))];
+export function recentReviewedContexts({ items }: Conversation): string[] {
+  const names = items.flatMap(({ group_names }) => group_names);
+  return [...new Set(names.filter((name) => name.trim() !== ""))];
 }
 
-export function filterConversations(conversations: Row[], source: string, query: string): Row[] {
+export function filterConversations(
+  conversations: Conversation[],
+  source: string,
+  query: string,
+): Conversation[] {
   const wanted = query.trim().toLocaleLowerCase();
   return conversations.filter((conversation) => {
     if (source !== ALL_SOURCES && source !== conversationSource(conversation)) return false;
     const { name, account } = conversation;
-    return [
-      str(name),
-      str(account),
-      conversationPreview(conversation),
-      ...recentReviewedContexts(conversation),
-    ].some((text) => text.toLocaleLowerCase().includes(wanted));
+    return [name, account, conversationPreview(conversation), ...recentReviewedContexts(conversation)].some(
+      (text) => text.toLocaleLowerCase().includes(wanted),
+    );
   });
 }

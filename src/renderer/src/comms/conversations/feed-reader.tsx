@@ -8,14 +8,13 @@ import { ArrowLeft, Mail, MessageCircle, Plus } from "lucide-react";
 import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { firstText, type Row, type requestComms, str } from "../replies";
-import { createFeed, type Feed, isMailFeed, messageCount } from "./feed";
+import type { requestComms } from "../request";
+import { createFeed, type Feed, type FeedPlace, isMailFeed, messageCount } from "./feed";
 import { Messages } from "./messages";
 import { TaskForm } from "./task-form";
 
 interface CommsFeedReaderProps {
-  /** A conversation: `id`, `channel`, `account`, `name`. */
-  feed: Row;
+  feed: FeedPlace;
   request: typeof requestComms;
   onBack(): void;
   readOnly?: boolean;
@@ -26,7 +25,7 @@ interface CommsFeedReaderProps {
 /** One conversation: a chat, or a thread of mails of which one is open. */
 export function CommsFeedReader({ feed, request, onBack, readOnly, pane }: CommsFeedReaderProps) {
   const { t } = useTranslation();
-  const id = str(feed.id);
+  const { id } = feed;
   const isMail = isMailFeed(feed);
   const reader = useMemo(() => createFeed(id, isMail, request), [id, isMail, request]);
   useEffect(() => void reader.load(), [reader]);
@@ -45,19 +44,14 @@ export function CommsFeedReader({ feed, request, onBack, readOnly, pane }: Comms
         )}
       >
         <FeedState reader={reader} />
-        <Messages
-          reader={reader}
-          name={str(feed.name)}
-          isMail={isMail}
-          request={readOnly ? undefined : request}
-        />
+        <Messages reader={reader} name={feed.name} isMail={isMail} request={readOnly ? undefined : request} />
       </div>
     </section>
   );
 }
 
 interface FeedHeadProps {
-  feed: Row;
+  feed: FeedPlace;
   reader: Feed;
   isMail: boolean;
   onBack(): void;
@@ -66,14 +60,14 @@ interface FeedHeadProps {
 function FeedHead({ feed, reader, isMail, onBack }: FeedHeadProps) {
   const { t } = useTranslation();
   const count = messageCount(feed, useStore(reader.store));
-  const facts = [str(feed.channel), str(feed.account), ...(count === null ? [] : [count])];
+  const facts = [feed.channel, feed.account, ...(count === null ? [] : [count])];
   const Icon = isMail ? Mail : MessageCircle;
   return (
     <Head
       of="tab"
       className="sticky top-0 z-1 mb-1 bg-app"
       lead={<Icon className="icon text-quiet" />}
-      title={firstText(feed.name, feed.id)}
+      title={feed.name || feed.id}
       line={<p className="small quiet">{facts.join(" · ")}</p>}
     >
       <Button variant="bare" size="short" icon={ArrowLeft} onClick={onBack}>

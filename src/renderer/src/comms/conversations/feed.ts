@@ -1,8 +1,18 @@
 import { createStore } from "zustand/vanilla";
-import { numeric, type Row, type requestComms } from "../replies";
+import type { requestComms } from "../request";
 import { conversationReply, type Mail, type Message, mailReply } from "./message";
 
 const PAGE_LENGTH = 50;
+
+/** A conversation to read. Some of the lists that it is opened from tell how many messages it has. */
+export interface FeedPlace {
+  id: string;
+  channel: string;
+  account: string;
+  name: string;
+  message_count?: number;
+  total_items?: number;
+}
 
 interface FeedState {
   /** The loaded ones, oldest first. */
@@ -37,15 +47,14 @@ const START: FeedState = {
 };
 
 /** How many messages the conversation has; null until that is known. */
-export function messageCount(feed: Row, { messages, total, cursor, loading, failed }: FeedState) {
-  // A conversation that was opened from a list brings its number along.
-  const known = numeric(feed.message_count) || numeric(feed.total_items) || total;
+export function messageCount(feed: FeedPlace, { messages, total, cursor, loading, failed }: FeedState) {
+  const known = feed.message_count || feed.total_items || total;
   if (known) return known;
   const isRead = !loading && (!failed || messages.length > 0);
   return isRead ? `${messages.length}${cursor && "+"}` : null;
 }
 
-export const isMailFeed = ({ channel }: Row) => channel === "email" || channel === "gmail";
+export const isMailFeed = ({ channel }: FeedPlace) => channel === "email" || channel === "gmail";
 
 /** What is known and shown of one conversation. Another conversation gets another one, so late replies change nothing. */
 export function createFeed(id: string, isMail: boolean, request: typeof requestComms) {

@@ -8,7 +8,7 @@ import { ChevronDown, ChevronRight } from "lucide-react";
 import { memo, useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import type { Feed } from "./feed";
 import { MailContent } from "./mail-content";
 import type { Message } from "./message";

@@ -3,7 +3,7 @@ import { figure, list, record, text, truth } from "../reply-parts";
 
 // What is replied about the messages of one conversation.
 
-const attachments = list(record({ name: text, mime_type: text }));
+export const attachments = list(record({ name: text, mime_type: text }));
 
 const message = record({
   id: text,

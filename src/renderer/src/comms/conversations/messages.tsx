@@ -1,5 +1,5 @@
 import { useStore } from "zustand";
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import { ChatMessage } from "./chat-message";
 import { beginsDay, type Feed } from "./feed";
 import { MailMessage } from "./mail-message";

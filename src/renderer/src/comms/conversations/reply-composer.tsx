@@ -8,7 +8,7 @@ import { MAX_REPLY_TEXT } from "@shared/comms/limits";
 import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import type { Mail } from "./message";
 import { createReplyDraft, type ReplyDraft } from "./reply-draft";
 import type { ReplyHeader } from "./reply-header";

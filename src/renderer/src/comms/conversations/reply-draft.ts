@@ -7,7 +7,7 @@ import { errorMessage } from "@shared/util/errors";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
 import { mailboxesReply } from "../mailboxes";
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import { needsSignIn } from "../sharing/failure-text";
 import type { Mail } from "./message";
 import { headerProblem, replyHeader } from "./reply-header";

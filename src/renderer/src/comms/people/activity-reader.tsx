@@ -11,7 +11,7 @@ import { ArrowLeft } from "lucide-react";
 import { type FormEvent, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { channelIcon } from "../channel-icons";
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import { time } from "../times";
 import { type PersonEvent, type Spoken, spokenReply } from "./person";
 

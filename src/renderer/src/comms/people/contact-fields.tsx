@@ -7,7 +7,6 @@ import type { CommsRequest } from "@shared/comms/comms-request";
 import { Plus } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { firstText } from "../replies";
 import { time } from "../times";
 import type { CloudContactPoint, ContactField } from "./cloud-person";
 
@@ -42,7 +41,7 @@ export function ContactFieldRow({ item, zone, ...rest }: ContactFieldRowProps) {
   const origin = [
     sourceProvider || t("commsPerson.ownerEntered"),
     verification || t("commsPerson.unverified"),
-    time(firstText(sourceObservedAt, updatedAt, createdAt), zone),
+    time(sourceObservedAt || updatedAt || createdAt, zone),
   ];
   const remove = () =>
     onChange(

@@ -1,4 +1,4 @@
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import { addedPointReply, type CloudContactPoint, type CloudPerson, cloudPersonReply } from "./cloud-person";
 import { type ContactCandidate, candidatesReply } from "./person";
 

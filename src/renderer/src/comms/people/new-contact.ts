@@ -1,4 +1,4 @@
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import { cloudPeopleReply, createdPersonReply, type Namesake } from "./cloud-person";
 
 /**

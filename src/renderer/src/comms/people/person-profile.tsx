@@ -3,7 +3,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { useEffect, useMemo, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { requestComms } from "../replies";
+import { requestComms } from "../request";
 import { CloudMatch } from "./cloud-match";
 import { ContactDetails } from "./contact-details";
 import { ContactReview } from "./contact-review";

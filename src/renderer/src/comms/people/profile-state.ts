@@ -1,5 +1,5 @@
 import type { StoreApi } from "zustand/vanilla";
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import type { CloudPerson, Namesake } from "./cloud-person";
 import type { Activity, ContactCandidate, LocalIdentity, PersonEvent, PersonFeed } from "./person";
 

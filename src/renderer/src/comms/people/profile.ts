@@ -1,7 +1,7 @@
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
-import type { requestComms } from "../replies";
+import type { requestComms } from "../request";
 import { createCloudHalf } from "./cloud-half";
 import { acceptCandidate, readCloudPerson } from "./contact-steps";
 import { createLocalHalf } from "./local-half";

@@ -7,20 +7,18 @@ import type { IndexRequest } from "@shared/comms/comms-request";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { type Row, rows, str } from "../replies";
 import { Excerpts } from "./excerpts";
 import { isBusy, type Panel } from "./panel";
+import type { ListItem } from "./section-replies";
 
 interface ItemProps {
   panel: Panel;
-  selected: Row;
+  selected: ListItem;
 }
 
 export function AttentionItem({ panel, selected }: ItemProps) {
   const { t } = useTranslation();
-  const { conversation_id, channel, account, title } = selected;
-  const text = str(selected.text);
-  const evidence = rows(selected.evidence);
+  const { conversation_id, channel, account, title, text, evidence } = selected;
   const openConversation = () =>
     panel.store.setState({ feed: { id: conversation_id, channel, account, name: title } });
   return (
@@ -32,7 +30,7 @@ export function AttentionItem({ panel, selected }: ItemProps) {
           <Excerpts evidence={evidence} />
         </Disclosure>
       )}
-      {str(conversation_id) && (
+      {conversation_id && (
         <LinkButton onClick={openConversation}>{t("commsHome.openConversation")}</LinkButton>
       )}
     </>
@@ -45,7 +43,7 @@ type Verb = IndexRequest<"itemState">["state"];
 function Decisions({ panel, selected }: ItemProps) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
-  const id = str(selected.id);
+  const { id } = selected;
   const decide = (verb: Verb, label: string, main?: boolean) => (
     <Button
       variant={main ? "primary" : undefined}

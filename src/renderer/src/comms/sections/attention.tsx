@@ -3,17 +3,14 @@ import { Meta } from "@renderer/kit/head";
 import { Segments } from "@renderer/kit/segments";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { numeric, type Row, row } from "../replies";
 import { allowClassification, processOlder } from "./classification";
 import { isBusy, type Panel } from "./panel";
-import { LANES, laneOf } from "./sections";
-
-/** Until then there is nothing to count. */
-const isLoaded = (data: Row) => data.lanes !== undefined;
+import { LANES } from "./sections";
 
 export function Lanes({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
   const { lane, data } = useStore(panel.store);
+  const lanes = data.attention?.lanes;
   const labels = {
     to_do: t("commsHome.toDo"),
     suggestions: t("commsHome.suggestions"),
@@ -26,7 +23,7 @@ export function Lanes({ panel }: { panel: Panel }) {
       value={lane}
       options={LANES.map((value) => ({
         value,
-        label: isLoaded(data) ? `${labels[value]} · ${numeric(laneOf(data, value).count)}` : labels[value],
+        label: lanes ? `${labels[value]} · ${lanes[value].count}` : labels[value],
       }))}
       onChange={(next) => panel.store.setState({ lane: next, selected: null, feed: null })}
     />
@@ -39,18 +36,19 @@ export function ClassificationLines({ panel }: { panel: Panel }) {
   const state = useStore(panel.store);
   const { consent, data } = state;
   const busy = isBusy(state);
-  const { unclassified, usage } = row(data.processing);
-  const { hour_calls, day_calls } = row(usage);
+  const processing = data.attention?.processing;
   return (
     <div className="small quiet grid gap-1">
       <Meta small>
-        {isLoaded(data) && <span>{t("commsHome.processing", { count: numeric(unclassified) })}</span>}
+        {processing && <span>{t("commsHome.processing", { count: processing.unclassified })}</span>}
         <LinkButton disabled={busy} onClick={() => processOlder(panel)}>
           {t("commsHome.processOlder")}
         </LinkButton>
         <span>{t("commsHome.budget")}</span>
-        {isLoaded(data) && (
-          <span>{t("commsHome.usage", { hour: numeric(hour_calls), day: numeric(day_calls) })}</span>
+        {processing && (
+          <span>
+            {t("commsHome.usage", { hour: processing.usage.hour_calls, day: processing.usage.day_calls })}
+          </span>
         )}
       </Meta>
       <Meta small>

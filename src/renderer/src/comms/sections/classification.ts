@@ -1,6 +1,5 @@
-import type { Row } from "../replies";
-import { numeric, row } from "../replies";
 import type { Panel } from "./panel";
+import { classificationReply, consentReply } from "./section-replies";
 
 /** Has the older messages looked through for what needs the user, unless that is still to be allowed. */
 export function processOlder({ store, request, change, load }: Panel): Promise<void> {
@@ -8,12 +7,12 @@ export function processOlder({ store, request, change, load }: Panel): Promise<v
   return change(
     async () => {
       const reply = await request({ kind: "classifyOlder" });
-      if (reply.operation === "ai_consent_required") {
+      const { operation, classification } = classificationReply.parse(reply);
+      if (operation === "ai_consent_required") {
         store.setState({ consent: false, note: (t) => t("commsHome.aiConsentRequired") });
         return;
       }
-      const { processed, calls }: Row = row(reply.classification);
-      const figures = { count: numeric(processed), calls: numeric(calls) };
+      const figures = { count: classification.processed, calls: classification.calls };
       store.setState({ note: (t) => t("commsHome.processed", figures) });
       await load();
     },
@@ -27,7 +26,7 @@ export function allowClassification({ store, request, change }: Panel, allowed: 
   return change(
     async () => {
       const kind = allowed ? "aiConsentGrant" : "aiConsentRevoke";
-      const consent = (await request({ kind, confirm: true })).gmail === true;
+      const consent = consentReply.parse(await request({ kind, confirm: true })).gmail;
       const note = consent ? "commsHome.aiConsentGranted" : "commsHome.aiConsentTitle";
       store.setState({ consent, note: (t) => t(note) });
     },

@@ -4,6 +4,7 @@ import { Notice } from "@renderer/kit/notice";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { Panel } from "./panel";
+import { cloudItem } from "./sections";
 
 /** The user's contacts at the hosted service, whoever of them has written. */
 export function CloudContacts({ panel }: { panel: Panel }) {
@@ -16,9 +17,7 @@ export function CloudContacts({ panel }: { panel: Panel }) {
         <ul className="grid gap-3">
           {contacts.map((person, index) => (
             <li key={person.id || index}>
-              <LinkButton onClick={() => panel.select({ ...person, cloudId: person.id })}>
-                {person.name}
-              </LinkButton>
+              <LinkButton onClick={() => panel.select(cloudItem(person))}>{person.name}</LinkButton>
               <p className="small quiet">{t("commsHome.cloudPersonHint")}</p>
             </li>
           ))}

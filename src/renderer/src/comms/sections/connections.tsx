@@ -6,17 +6,17 @@ import { useAppStore } from "@renderer/store/app-store";
 import type { TFunction } from "i18next";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { rows, str } from "../replies";
 import { moment } from "../times";
 import type { Panel } from "./panel";
 import { PrivateMailboxes } from "./private-mailboxes";
+import { probeReply } from "./section-replies";
 import { SourceCard } from "./source-card";
 
 /** Where the messages come from, and what stands in the way. */
 export function Connections({ panel }: { panel: Panel }) {
   const { t, i18n } = useTranslation();
   const { data, probe, probing } = useStore(panel.store);
-  const checkedAt = moment(probe.checked_at, i18n.language);
+  const checkedAt = moment(probe?.checked_at ?? "", i18n.language);
   return (
     <div className="scroll min-h-0 flex-1">
       <div className="grid max-w-180 gap-4 pt-4 pb-24">
@@ -31,8 +31,8 @@ export function Connections({ panel }: { panel: Panel }) {
             </span>
           )}
         </Toolbar>
-        {rows(data.items).map((source, index) => (
-          <SourceCard key={str(source.id) || index} panel={panel} source={source} />
+        {data.sources?.map((source, index) => (
+          <SourceCard key={source.id || index} panel={panel} source={source} />
         ))}
         <PrivateMailboxes panel={panel} />
         <CloudAccess panel={panel} />
@@ -42,9 +42,9 @@ export function Connections({ panel }: { panel: Panel }) {
 }
 
 async function checkLocalAccess({ store, request }: Panel): Promise<void> {
-  store.setState({ probing: true, probe: {} });
+  store.setState({ probing: true, probe: null });
   const result = await request({ kind: "sourceProbe" }).then(
-    (probe) => ({ probe }),
+    (reply) => ({ probe: probeReply.parse(reply) }),
     () => ({ error: (t: TFunction) => t("commsHome.probeFailed") }),
   );
   store.setState({ ...result, probing: false });

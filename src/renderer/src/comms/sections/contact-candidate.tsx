@@ -6,21 +6,21 @@ import { MAX_GROUP_NAME } from "@shared/comms/limits";
 import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { type Row, str } from "../replies";
 import { isBusy, type Panel } from "./panel";
+import type { ListItem } from "./section-replies";
 
 const ID_END = 6;
 
 /** An address or number that is nobody's yet. */
-export function ContactCandidate({ panel, selected }: { panel: Panel; selected: Row }) {
+export function ContactCandidate({ panel, selected }: { panel: Panel; selected: ListItem }) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
   const { name, existingPerson: personId, knownPeople } = state;
   const busy = isBusy(state);
-  const id = str(selected.id);
+  const { id } = selected;
   const people = knownPeople.map((person) => ({
-    value: str(person.id),
-    label: `${str(person.name)} · ${str(person.id).slice(-ID_END)}`,
+    value: person.id,
+    label: `${person.name} · ${person.id.slice(-ID_END)}`,
   }));
 
   function accept(event: FormEvent) {
@@ -31,7 +31,7 @@ export function ContactCandidate({ panel, selected }: { panel: Panel; selected: 
   return (
     <>
       <p className="read">
-        {str(selected.contact_kind)} · {str(selected.contact_value)}
+        {selected.contact_kind} · {selected.contact_value}
       </p>
       <p className="soft">{t("commsHome.identityHelp")}</p>
       <form className="grid w-full max-w-md gap-4" onSubmit={accept}>

@@ -1,13 +1,13 @@
-import { type Row, str } from "../replies";
+import type { Evidence } from "./section-replies";
 
 /** What a suggestion rests on, word for word. */
-export function Excerpts({ evidence }: { evidence: Row[] }) {
+export function Excerpts({ evidence }: { evidence: Evidence }) {
   return evidence.map(({ excerpt }, index) => (
     <blockquote
       key={index}
       className="mb-2 border-l-2 border-border pl-3 whitespace-pre-wrap text-secondary wrap-anywhere"
     >
-      {str(excerpt)}
+      {excerpt}
     </blockquote>
   ));
 }

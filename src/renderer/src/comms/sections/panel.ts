@@ -5,11 +5,33 @@ import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import type { TFunction } from "i18next";
 import { createStore } from "zustand/vanilla";
+import { conversationsReply } from "../conversations/conversation";
+import type { FeedPlace } from "../conversations/feed";
 import { type Mailboxes, mailboxesReply } from "../mailboxes";
 import { cloudPeopleReply, type Namesake } from "../people/cloud-person";
 import { createContact, forgetContact } from "../people/new-contact";
-import { type Row, type requestComms, rows, str, UNREAD } from "../replies";
-import { type Place, type Section, sectionRequest, withNextPage } from "./sections";
+import type { requestComms } from "../request";
+import {
+  connectionsReply,
+  consentReply,
+  contextReply,
+  directoryReply,
+  type ListItem,
+  type Probe,
+  refreshReply,
+  type Source,
+  type TopicContext,
+} from "./section-replies";
+import {
+  cloudItem,
+  type Place,
+  readSection,
+  type Section,
+  type SectionData,
+  type Selected,
+  UNREAD,
+  withNextPage,
+} from "./sections";
 
 const POLL_MS = 300_000;
 
@@ -17,19 +39,19 @@ type Message = (t: TFunction) => string;
 export type TopicType = NonNullable<Extract<CommsRequest, { kind: "groupCreate" }>["topicType"]>;
 
 export interface PanelState extends Place {
-  /** The last reply for the section. */
-  data: Row;
+  /** As last read. */
+  data: SectionData;
   /** A section or a page of it is being read. */
   loading: boolean;
   /** Changes that run. A reading that ends meanwhile must not free their buttons. */
   changes: number;
-  /** The last reply about the connections, whatever the section. */
-  health: Row;
-  selected: Row | null;
+  /** All sources as last read, whatever the section; null before that. */
+  health: Source[] | null;
+  selected: Selected | null;
   /** The conversation in the reader. */
-  feed: Row | null;
-  /** What belongs to the selected topic. */
-  context: Row;
+  feed: FeedPlace | null;
+  /** What belongs to the selected topic; null until it has been read. */
+  context: TopicContext | null;
   query: string;
   note: Message | null;
   error: Message | null;
@@ -40,7 +62,7 @@ export interface PanelState extends Place {
   name: string;
   topicType: TopicType;
   /** Whom a new contact point can be linked to, and who is chosen. */
-  knownPeople: Row[];
+  knownPeople: ListItem[];
   existingPerson: string;
   /** The item that is being put off, and the day. */
   deferId: string;
@@ -49,7 +71,8 @@ export interface PanelState extends Place {
   contacts: Namesake[];
   mailboxes: Mailboxes;
   cloudFailed: boolean;
-  probe: Row;
+  /** The last check of this computer. */
+  probe: Probe | null;
   probing: boolean;
   /** May mail be sent to the classification service? Null until it is known. */
   consent: boolean | null;
@@ -69,8 +92,8 @@ const START: Omit<PanelState, "section"> = {
   data: UNREAD,
   loading: false,
   changes: 0,
-  health: UNREAD,
-  context: {},
+  health: null,
+  context: null,
   query: "",
   note: null,
   error: null,
@@ -83,7 +106,7 @@ const START: Omit<PanelState, "section"> = {
   deferId: "",
   until: "",
   ...NO_CLOUD,
-  probe: {},
+  probe: null,
   probing: false,
   consent: null,
 };
@@ -106,7 +129,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   async function load(): Promise<void> {
     const isNewest = loads.begin();
     set({ loading: true });
-    const result = await request(sectionRequest(now())).then(
+    const result = await readSection(now(), request).then(
       (data) => ({ data, error: null, refusal: null }),
       (reason) => refused(reason) ?? { error: unavailable },
     );
@@ -114,12 +137,15 @@ export function createPanel(landing: Section, request: typeof requestComms) {
   }
 
   async function loadMoreConversations(): Promise<void> {
-    const cursor = str(now().data.next_cursor);
+    const cursor = now().data.conversations?.next_cursor;
     if (!cursor || isBusy(now())) return;
     const isNewest = loads.begin();
     set({ loading: true });
     const result = await request({ kind: "conversations", cursor }).then(
-      (page) => ({ data: withNextPage(now().data, cursor, page), error: null }),
+      (reply) => {
+        const page = conversationsReply.parse(reply);
+        return { data: { conversations: withNextPage(now().data.conversations, cursor, page) }, error: null };
+      },
       (reason) => refused(reason) ?? { error: unavailable },
     );
     if (isNewest()) set({ ...result, loading: false });
@@ -151,10 +177,11 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     if (section === "connections") void readMailboxes();
   }
 
-  const readHealth = async () => set({ health: await request({ kind: "connections" }) });
+  const readHealth = async () =>
+    set({ health: connectionsReply.parse(await request({ kind: "connections" })).items });
 
   function changeSection(section: Section): void {
-    set({ ...CLOSED, section, reviewing: false, data: UNREAD, context: {}, query: "", form: null });
+    set({ ...CLOSED, section, reviewing: false, data: UNREAD, context: null, query: "", form: null });
     void load();
     loadCloud();
   }
@@ -175,8 +202,8 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     isRefreshing = true;
     set({ note: (t) => t("commsHome.syncing") });
     try {
-      const { partial } = await request({ kind: "refresh" });
-      set({ note: (t) => t(partial === true ? "commsView.partialRefresh" : "commsView.refreshed") });
+      const { partial } = refreshReply.parse(await request({ kind: "refresh" }));
+      set({ note: (t) => t(partial ? "commsView.partialRefresh" : "commsView.refreshed") });
       await readHealth();
       await load();
     } catch (reason) {
@@ -185,19 +212,22 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     isRefreshing = false;
   }
 
-  async function select(item: Row): Promise<void> {
-    set({ selected: item, feed: null, context: {}, name: "", existingPerson: "" });
+  async function select(item: Selected): Promise<void> {
+    set({ selected: item, feed: null, context: null, name: "", existingPerson: "" });
     const { section, reviewing } = now();
     if (section === "people" && reviewing) {
       const reply = await request({ kind: "groups" }).catch(() => null);
       if (now().selected !== item) return;
-      if (reply) set({ knownPeople: rows(reply.items).filter(({ kind }) => kind === "person") });
+      if (reply)
+        set({ knownPeople: directoryReply.parse(reply).items.filter(({ kind }) => kind === "person") });
       else set({ error: unavailable });
     }
     if (section === "topics" && !reviewing) {
-      const context = await request({ kind: "context", id: str(item.id) }).catch(() => null);
+      const reply = await request({ kind: "context", id: item.id }).catch(() => null);
       if (now().selected !== item) return;
-      set(context ? { context } : { error: (t) => t("commsView.contextUnavailable") });
+      set(
+        reply ? { context: contextReply.parse(reply) } : { error: (t) => t("commsView.contextUnavailable") },
+      );
     }
   }
 
@@ -232,7 +262,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
       const purpose = `added: ${name.trim()}`;
       const contact = await createContact(request, { name, purpose });
       if (now().section !== section) return;
-      set({ form: null, selected: { ...contact, cloudId: contact.id } });
+      set({ form: null, selected: cloudItem(contact) });
       // The user sees it now: whoever they add next is somebody else of that name.
       forgetContact(purpose);
       await readContacts();
@@ -249,7 +279,7 @@ export function createPanel(landing: Section, request: typeof requestComms) {
     readAgain();
     loadCloud();
     request({ kind: "aiConsentStatus" }).then(
-      ({ gmail }) => set(({ consent }) => ({ consent: consent ?? gmail === true })),
+      (reply) => set(({ consent }) => ({ consent: consent ?? consentReply.parse(reply).gmail })),
       () => set(({ consent }) => ({ consent: consent ?? false })),
     );
   }

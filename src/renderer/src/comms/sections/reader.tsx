@@ -6,16 +6,17 @@ import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { CommsFeedReader } from "../conversations/feed-reader";
 import { CommsPersonProfile } from "../people/person-profile";
-import { firstText, type Row, str } from "../replies";
 import { moment } from "../times";
 import { AttentionItem } from "./attention-item";
 import { ContactCandidate } from "./contact-candidate";
 import type { Panel, PanelState } from "./panel";
+import type { ListItem } from "./section-replies";
+import type { Selected } from "./sections";
 import { Topic, TopicLink } from "./topic";
 
 interface ReaderProps {
   panel: Panel;
-  selected: Row;
+  selected: Selected;
 }
 
 export function Reader({ panel, selected }: ReaderProps) {
@@ -31,16 +32,16 @@ function ReaderContent({ panel, selected }: ReaderProps) {
   const state = useStore(panel.store);
   const { section, reviewing, feed } = state;
   const close = () => panel.store.setState({ selected: null });
-  const id = str(selected.id);
+  const { id, name, cloudId } = selected;
 
   // A contact that was just created opens even over the queue of those to review.
-  if (section === "people" && (!reviewing || selected.cloudId))
+  if (section === "people" && (!reviewing || cloudId))
     return (
       <CommsPersonProfile
         key={id}
         personId={id}
-        directCloudId={str(selected.cloudId) || undefined}
-        name={str(selected.name)}
+        directCloudId={cloudId || undefined}
+        name={name}
         onBack={close}
         onOpenConnections={() => panel.changeSection("connections")}
       />
@@ -48,7 +49,7 @@ function ReaderContent({ panel, selected }: ReaderProps) {
   if (feed)
     return (
       <CommsFeedReader
-        key={str(feed.id)}
+        key={feed.id}
         feed={feed}
         request={panel.request}
         onBack={() => panel.store.setState({ feed: null })}
@@ -68,14 +69,14 @@ function CardContent({ place: { section, reviewing }, ...rest }: ReaderProps & {
 }
 
 interface CardProps {
-  item: Row;
+  item: ListItem;
   onBack(): void;
   children: ReactNode;
 }
 
 function Card({ item, onBack, children }: CardProps) {
   const { t, i18n } = useTranslation();
-  const when = moment(firstText(item.source_at, item.at), i18n.language);
+  const when = moment(item.source_at || item.at, i18n.language);
   return (
     <>
       <Button variant="bare" size="short" icon={ArrowLeft} className="mb-2 -ml-2.5" onClick={onBack}>
@@ -83,8 +84,8 @@ function Card({ item, onBack, children }: CardProps) {
       </Button>
       <Head
         of="tab"
-        title={firstText(item.proposed_action, item.name, item.title, item.display_name)}
-        line={[str(item.channel), str(item.account), when].filter(Boolean).join(" · ")}
+        title={item.proposed_action || item.name || item.title || item.display_name}
+        line={[item.channel, item.account, when].filter(Boolean).join(" · ")}
       />
       <div className="grid justify-items-start gap-4">{children}</div>
     </>

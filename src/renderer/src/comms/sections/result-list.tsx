@@ -4,17 +4,17 @@ import { CircleCheck, type LucideIcon, Users } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { sourceIcon } from "../channel-icons";
-import { firstText, type Row, str, UNREAD } from "../replies";
 import { moment } from "../times";
 import { CloudContacts } from "./cloud-contacts";
 import { isBusy, type Panel } from "./panel";
-import { isSameItem, type Section, searchRows, sectionRows } from "./sections";
+import type { ListItem } from "./section-replies";
+import { isSameItem, type Section, searchItems, sectionItems, UNREAD } from "./sections";
 
 export function ResultList({ panel }: { panel: Panel }) {
   const { t } = useTranslation();
   const state = useStore(panel.store);
   const { section, reviewing, selected } = state;
-  const found = searchRows(sectionRows(state, state.data), state.query);
+  const found = searchItems(sectionItems(state, state.data), state.query);
   const busy = isBusy(state);
   const isDirectory = section !== "attention" && !reviewing;
 
@@ -33,7 +33,7 @@ export function ResultList({ panel }: { panel: Panel }) {
         <Items>
           {found.map((item, index) => (
             <ResultItem
-              key={str(item.id) || index}
+              key={item.id || index}
               item={item}
               icon={iconOf(section, item)}
               current={isSameItem(item, selected)}
@@ -47,13 +47,13 @@ export function ResultList({ panel }: { panel: Panel }) {
   );
 }
 
-function iconOf(section: Section, item: Row): LucideIcon {
+function iconOf(section: Section, item: ListItem): LucideIcon {
   if (section === "people") return Users;
-  return section === "attention" ? CircleCheck : sourceIcon(str(item.channel));
+  return section === "attention" ? CircleCheck : sourceIcon(item.channel);
 }
 
 interface ResultItemProps {
-  item: Row;
+  item: ListItem;
   icon: LucideIcon;
   current: boolean;
   onOpen(): void;
@@ -62,15 +62,15 @@ interface ResultItemProps {
 function ResultItem({ item, ...rest }: ResultItemProps) {
   const { i18n } = useTranslation();
   const { proposed_action, name, title, display_name, chat_name, id } = item;
-  const when = moment(firstText(item.source_at, item.latest_at, item.at), i18n.language);
+  const when = moment(item.source_at || item.latest_at || item.at, i18n.language);
   const source = [
-    firstText(item.contact_value, item.topic_type, item.channel),
-    [str(item.account), when].filter(Boolean).join(" "),
+    item.contact_value || item.topic_type || item.channel,
+    [item.account, when].filter(Boolean).join(" "),
   ];
   const line = source.filter(Boolean).join(" · ");
-  const text = firstText(item.text, item.description);
+  const text = item.text || item.description;
   return (
-    <Item title={firstText(proposed_action, name, title, display_name, chat_name, id)} {...rest}>
+    <Item title={proposed_action || name || title || display_name || chat_name || id} {...rest}>
       {line && <span className="small quiet cut">{line}</span>}
       {text && <span className="soft cut">{text}</span>}
     </Item>

@@ -5,21 +5,21 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { sourceIcon } from "../channel-icons";
-import { firstText, type Row, row, str } from "../replies";
 import { moment } from "../times";
 import { changeFailed, type Panel } from "./panel";
+import type { Source } from "./section-replies";
 import { probeOf, setupOf } from "./sources";
 
 /** One source of messages: what it gives, since when it doesn't, and the way out. */
-export function SourceCard({ panel, source }: { panel: Panel; source: Row }) {
+export function SourceCard({ panel, source }: { panel: Panel; source: Source }) {
   const { t, i18n } = useTranslation();
-  const probed = useStore(panel.store, ({ probe }) => probeOf(str(source.id), probe));
-  const channel = str(source.channel);
+  const probed = useStore(panel.store, ({ probe }) => probeOf(source.id, probe));
+  const { channel } = source;
   const Icon = sourceIcon(channel);
-  const state = [str(source.access).replaceAll("_", " "), str(source.freshness), str(source.coverage)];
+  const state = [source.access.replaceAll("_", " "), source.freshness, source.coverage];
   const lastRead = moment(source.last_successful_refresh, i18n.language);
   const explanation =
-    source.failure_kind === "local_access" ? t("commsHome.localAccessFailure") : str(source.coverage_note);
+    source.failure_kind === "local_access" ? t("commsHome.localAccessFailure") : source.coverage_note;
   const setup = setupOf(channel);
   const openSetup = () =>
     setup &&
@@ -28,11 +28,11 @@ export function SourceCard({ panel, source }: { panel: Panel; source: Row }) {
     });
 
   return (
-    <section className="grid gap-2 border-t border-border pt-4" aria-label={str(source.name)}>
+    <section className="grid gap-2 border-t border-border pt-4" aria-label={source.name}>
       <header className="flex items-start gap-3">
         <Icon className="icon mt-0.5 text-dim" />
         <div className="min-w-0">
-          <h3 className="strong">{str(source.name)}</h3>
+          <h3 className="strong">{source.name}</h3>
           <p className={cx("small", source.access === "connected" ? "quiet" : "warn")}>{state.join(" · ")}</p>
         </div>
       </header>
@@ -40,8 +40,8 @@ export function SourceCard({ panel, source }: { panel: Panel; source: Row }) {
       {probed && (
         <p>
           {t("commsHome.oruAccessResult", {
-            state: str(probed.status),
-            code: firstText(row(probed.error).code, probed.code),
+            state: probed.status,
+            code: probed.error.code || probed.code,
           })}
         </p>
       )}
@@ -62,18 +62,17 @@ function recoveryKey(channel: string) {
   return channel === "ziv" ? "commsHome.zivRecovery" : "commsHome.appleRecovery";
 }
 
-function Details({ source }: { source: Row }) {
+function Details({ source }: { source: Source }) {
   const { t, i18n } = useTranslation();
   const { id, checked_at, error_code, capabilities } = source;
-  const value = Array.isArray(capabilities) ? capabilities.map(str).join(", ") : "";
   return (
     <Disclosure title={t("commsPerson.details")} variant="slight">
       <div className="small quiet wrap-anywhere">
         <p>
-          {str(id)} · {moment(checked_at, i18n.language) || t("commsPerson.never")}
+          {id} · {moment(checked_at, i18n.language) || t("commsPerson.never")}
         </p>
-        {str(error_code) && <p>{str(error_code)}</p>}
-        <p>{t("commsHome.capabilities", { value })}</p>
+        {error_code && <p>{error_code}</p>}
+        <p>{t("commsHome.capabilities", { value: capabilities.join(", ") })}</p>
       </div>
     </Disclosure>
   );

@@ -5,35 +5,35 @@ import { Toolbar } from "@renderer/kit/toolbar";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { sourceIcon } from "../channel-icons";
-import { type Row, rows, str } from "../replies";
 import { Excerpts } from "./excerpts";
 import { isBusy, type Panel } from "./panel";
+import type { ListItem } from "./section-replies";
 
 const MAX_EVIDENCE = 12;
 
 interface TopicProps {
   panel: Panel;
-  selected: Row;
+  selected: ListItem;
 }
 
 export function Topic({ panel, selected }: TopicProps) {
   const { t } = useTranslation();
   const context = useStore(panel.store, (state) => state.context);
-  const conversations = rows(context.conversations);
-  const evidence = rows(context.evidence).slice(0, MAX_EVIDENCE);
+  const conversations = context?.conversations ?? [];
+  const evidence = context?.evidence.slice(0, MAX_EVIDENCE) ?? [];
   return (
     <>
-      {str(selected.description) && <p className="read">{str(selected.description)}</p>}
+      {selected.description && <p className="read">{selected.description}</p>}
       <p className="quiet">
-        {str(selected.topic_type)} · {str(selected.origin)}
+        {selected.topic_type} · {selected.origin}
       </p>
       {conversations.length > 0 && (
         <Items className="w-full">
           {conversations.map((feed, index) => (
             <Item
-              key={str(feed.id) || index}
-              icon={sourceIcon(str(feed.channel))}
-              title={`${str(feed.channel)} · ${str(feed.name)}`}
+              key={feed.id || index}
+              icon={sourceIcon(feed.channel)}
+              title={`${feed.channel} · ${feed.name}`}
               onOpen={() => panel.store.setState({ feed })}
             />
           ))}
@@ -53,12 +53,12 @@ export function TopicLink({ panel, selected }: TopicProps) {
   const { t } = useTranslation();
   const busy = useStore(panel.store, isBusy);
   const decide = (decision: "accept" | "reject") =>
-    panel.mutate({ kind: "reviewLink", id: str(selected.id), decision });
+    panel.mutate({ kind: "reviewLink", id: selected.id, decision });
   return (
     <>
       <p className="soft">{t("commsHome.linkOnly")}</p>
       <div>
-        <Excerpts evidence={rows(selected.evidence)} />
+        <Excerpts evidence={selected.evidence} />
       </div>
       <Toolbar>
         <Button variant="primary" disabled={busy} onClick={() => decide("accept")}>

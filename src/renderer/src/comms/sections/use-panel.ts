@@ -1,7 +1,7 @@
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
 import { useAppStore } from "@renderer/store/app-store";
 import { useEffect, useState } from "react";
-import { requestComms } from "../replies";
+import { requestComms } from "../request";
 import { createPanel } from "./panel";
 
 /**

@@ -7,7 +7,8 @@ import type { Provider } from "@shared/comms/share-providers";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import type { Row, requestComms } from "../replies";
+import type { Conversation } from "../conversations/conversation";
+import type { requestComms } from "../request";
 import { moment } from "../times";
 import { AttachedShare } from "./attached-share";
 import { attachedShares, createClientShare, type SharePreview, shareProvider } from "./client-share";
@@ -17,7 +18,7 @@ import { Strip } from "./strip";
 
 interface CommsClientSharePanelProps {
   /** Another conversation needs another panel: give it the id as its `key`. */
-  conversation: Row;
+  conversation: Conversation;
   request: typeof requestComms;
 }
 

@@ -1,10 +1,12 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { PROVIDER_RULES, type Provider, providerOf } from "@shared/comms/share-providers";
+import { stringOrEmpty } from "@shared/util/loose";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
-import { type Row, type requestComms, str } from "../replies";
+import type { Conversation } from "../conversations/conversation";
 import { figure, flag, list, number, record, text } from "../reply-parts";
+import type { requestComms } from "../request";
 
 /** For a failure without words. Like the host's own, they are English. */
 const NO_REVIEW = "Could not review this conversation.";
@@ -42,7 +44,7 @@ const previewReply = record({
     firstAvailableAt: text,
     lastAvailableAt: text,
     /** Undefined when they aren't known. */
-    senders: z.transform((names) => (Array.isArray(names) ? names.map(str) : undefined)),
+    senders: z.transform((names) => (Array.isArray(names) ? names.map(stringOrEmpty) : undefined)),
     coverageNote: text,
   }),
 });
@@ -76,9 +78,9 @@ const START: ClientShareState = {
 };
 
 /** Where the conversation comes from, unless it is one that can't be shared. */
-export function shareProvider({ channel, chat_id }: Row): Provider | undefined {
-  const provider = providerOf(str(channel));
-  return provider && PROVIDER_RULES[provider].chatId.test(str(chat_id)) ? provider : undefined;
+export function shareProvider({ channel, chat_id }: Conversation): Provider | undefined {
+  const provider = providerOf(channel);
+  return provider && PROVIDER_RULES[provider].chatId.test(chat_id) ? provider : undefined;
 }
 
 /** The clients that the conversation can be shared with. A WhatsApp group belongs to the one that names it. */
@@ -88,12 +90,16 @@ export function eligibleEngagements(provider: Provider, { catalog, preview }: Cl
   );
 }
 
-export const attachedShares = ({ chat_id, account }: Row, { shares }: Catalog) =>
-  shares.filter((share) => share.sourceChatId === str(chat_id) && share.sourceAccountId === str(account));
+export const attachedShares = ({ chat_id, account }: Conversation, { shares }: Catalog) =>
+  shares.filter((share) => share.sourceChatId === chat_id && share.sourceAccountId === account);
 
 /** Sharing one conversation with the team of a client. Nothing leaves the computer before `attach`. */
-export function createClientShare(conversation: Row, provider: Provider, request: typeof requestComms) {
-  const conversationId = str(conversation.id);
+export function createClientShare(
+  conversation: Conversation,
+  provider: Provider,
+  request: typeof requestComms,
+) {
+  const { id: conversationId } = conversation;
   const store = createStore<ClientShareState>(() => START);
   const { getState: now, setState: set } = store;
   const newestCatalog = createStaleGuard();

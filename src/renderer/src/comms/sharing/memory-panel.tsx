@@ -13,21 +13,22 @@ import type { DeviceAuthorization } from "@shared/hosted/sign-in";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
-import { type Row, type requestComms, str } from "../replies";
+import type { Conversation } from "../conversations/conversation";
+import type { requestComms } from "../request";
 import { failureText } from "./failure-text";
 import { createMemory, type Memory } from "./memory";
 import { Strip } from "./strip";
 
 interface CommsMemoryPanelProps {
   /** Another conversation needs another panel: give it the id as its `key`. */
-  conversation: Row;
+  conversation: Conversation;
   request: typeof requestComms;
 }
 
 /** Lets the assistant remember the messages that the user picks. */
 export function CommsMemoryPanel({ conversation, request }: CommsMemoryPanelProps) {
   const { t } = useTranslation();
-  const id = str(conversation.id);
+  const { id } = conversation;
   const [memory] = useState(() => createMemory(id, request));
   const { open, busy, records, error, notice, needsReconnect, authorization } = useStore(memory.store);
   const serviceOrigin = useServiceOrigin();

@@ -5,8 +5,8 @@ import type { DeviceAuthorization } from "@shared/hosted/sign-in";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type * as z from "zod/mini";
 import { createStore } from "zustand/vanilla";
-import type { requestComms } from "../replies";
 import { list, number, record, text } from "../reply-parts";
+import type { requestComms } from "../request";
 import { isCode, needsSignIn } from "./failure-text";
 
 const previewReply = record({

@@ -1,6 +1,6 @@
 import type { CommsEnvelope, CommsRequest } from "@shared/comms/comms-request";
 import type { TopicRequest } from "@shared/comms/topic-request";
-import { requestComms } from "../replies";
+import { requestComms } from "../request";
 
 type Change = Extract<TopicRequest, { request_id: string }>;
 type Values<Op extends Change["op"]> = Omit<Extract<Change, { op: Op }>, "op" | "request_id">;

@@ -2,8 +2,8 @@ import { LinkButton } from "@renderer/kit/button";
 import { localTime } from "@renderer/util/local-time";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import type { FeedPlace } from "../conversations/feed";
 import { CommsFeedReader } from "../conversations/feed-reader";
-import type { Row } from "../replies";
 import { Entries } from "./entries";
 import { Gaps } from "./gaps";
 import { readTopicSource } from "./requests";
@@ -13,7 +13,7 @@ import type { TopicProps } from "./topics";
 /** The messages and recordings that the topic rests on, or the conversation of one. */
 export function TopicSources({ topics, view }: TopicProps) {
   const feed = useStore(topics.store, (state) => state.feed);
-  const showFeed = (next: Row | null) => topics.store.setState({ feed: next });
+  const showFeed = (next: FeedPlace | null) => topics.store.setState({ feed: next });
   if (feed)
     return <CommsFeedReader feed={feed} request={readTopicSource} readOnly onBack={() => showFeed(null)} />;
   return (
@@ -32,7 +32,7 @@ export function TopicSources({ topics, view }: TopicProps) {
   );
 }
 
-function Source({ source, onRead }: { source: TopicSource; onRead?(feed: Row): void }) {
+function Source({ source, onRead }: { source: TopicSource; onRead?(feed: FeedPlace): void }) {
   const { t, i18n } = useTranslation();
   const { account, payload } = source;
   const { chat_name, apple_title, text, transcript, chat_id, channel } = payload;

@@ -2,7 +2,7 @@ import type { TopicMode, TopicScope } from "@shared/comms/topic-request";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
 import { createStore } from "zustand/vanilla";
-import type { Row } from "../replies";
+import type { FeedPlace } from "../conversations/feed";
 import type { Gate } from "./gate";
 import { hasUnsavedExplanation } from "./kept-explanations";
 import { readTopics } from "./requests";
@@ -35,7 +35,7 @@ interface TopicsState {
   view: TopicView | null;
   tab: TopicTab;
   /** The conversation in the reader. */
-  feed: Row | null;
+  feed: FeedPlace | null;
   /** The moment that a look at the past is for, as entered. */
   cutoff: string;
   mode: TopicMode;
