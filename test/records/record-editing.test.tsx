@@ -133,7 +133,9 @@ test("what was typed can be saved again when the agency's model has changed mean
     data: { sections: [{ label: "Wishes", text: "" }] },
   };
   const operation = vi.fn<Zol["operation"]>(async () => refused("conflict", true));
-  const operationRead = vi.fn<Zol["operationRead"]>(async () => ok({ ...brief, modelDigest: DIGEST }));
+  const operationRead = vi.fn<Zol["operationRead"]>(async () =>
+    ok({ ...brief, modelDigest: now.modelDigest }),
+  );
   scriptRecords(old, [], {
     edit,
     model,
@@ -154,10 +156,12 @@ test("what was typed can be saved again when the agency's model has changed mean
   await act(async () => renderWithTexts(<SharedBrief workspaceId="ws" model={old} reference={CLIENT} />));
   await press("Edit brief");
   await change("Wishes", "Sea view");
-  operationRead.mockImplementation(async () => ok({ ...brief, modelDigest: now.modelDigest }));
   await submit();
   await submit();
-  expect(operation).toHaveBeenCalledTimes(2);
+  expect(operation.mock.calls.map(([, input]) => Object(input).modelDigest)).toEqual([
+    DIGEST,
+    now.modelDigest,
+  ]);
   cleanup();
 
   const state = {

@@ -47,7 +47,8 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
   // Once open, the form keeps what was typed, whatever a later read tells.
   if (!form && value && !error) {
     const legId = tripId === preset?.trip.recordId ? preset.legId : undefined;
-    setForm({ state: value, item: initialItem({ state: value, model, library, content }, legId) });
+    const state = { ...value, modelDigest: model.modelDigest };
+    setForm({ state, item: initialItem({ state, model, library, content }, legId) });
   }
 
   function choose(chosen: string) {
@@ -75,7 +76,6 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
         form
           ? sendOperation(workspaceId, form.state, {
               requestId,
-              model,
               action: "add-item",
               values: () =>
                 addedItem(form.item, { state: form.state, library, content }, t("tripLibrary.reason")),

@@ -38,10 +38,13 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
   const [advanced, setAdvanced] = useState<string | null>(null);
   const [upgrades, setUpgrades] = useState(false);
   const [leaving, setLeaving] = useState(false);
-  const [basis, renew] = useBasis(workspaceId, initial, ({ data: before }, { data: after }) => {
-    const [old, now] = [before, after].map((data) => formatted(definitionOf(data.blueprint)));
-    setDefinition((typed) => (typed === old ? (now ?? typed) : typed));
-    setCustomizations((typed) => withOthers(typed, before.blueprint.active, after.blueprint.active));
+  const [basis, renew] = useBasis(workspaceId, initial, {
+    model,
+    onRenew({ data: before }, { data: after }) {
+      const [old, now] = [before, after].map((data) => formatted(definitionOf(data.blueprint)));
+      setDefinition((typed) => (typed === old ? (now ?? typed) : typed));
+      setCustomizations((typed) => withOthers(typed, before.blueprint.active, after.blueprint.active));
+    },
   });
   // The dialog is either done or can only be read.
   const ended = useRef(false);
@@ -58,7 +61,6 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
     ended.current = true;
     const reply = await sendOperation(workspaceId, basis, {
       requestId,
-      model,
       action: "review",
       values: () =>
         blueprintReviewValues(

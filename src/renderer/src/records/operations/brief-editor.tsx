@@ -22,9 +22,11 @@ interface BriefEditorProps {
 /** Writes the texts of a brief; its sections stay as they are. */
 export function BriefEditor({ workspaceId, model, initial, title, hint, close }: BriefEditorProps) {
   const [sections, setSections] = useState(initial.data.sections);
-  const [basis, renew] = useBasis(workspaceId, initial, (before, { data }) =>
-    setSections((typed) => withBoth(typed, data.sections, before.data.sections)),
-  );
+  const [basis, renew] = useBasis(workspaceId, initial, {
+    model,
+    onRenew: (before, { data }) =>
+      setSections((typed) => withBoth(typed, data.sections, before.data.sections)),
+  });
   return (
     <OperationDialog
       title={title}
@@ -34,7 +36,6 @@ export function BriefEditor({ workspaceId, model, initial, title, hint, close }:
       save={(requestId) =>
         sendOperation(workspaceId, basis, {
           requestId,
-          model,
           action: "save",
           values: () => ({ sections: sections.map(({ label, text }) => ({ label, text })) }),
         })

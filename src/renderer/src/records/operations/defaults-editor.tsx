@@ -28,7 +28,7 @@ interface DefaultsEditorProps {
 
 export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsEditorProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, initial);
+  const [basis, renew] = useBasis(workspaceId, initial, { model });
   const [typed, setTyped] = useState<Record<string, string>>({});
   const texts = Object.entries(basis.data.templates).map(([key, headings]) => ({
     key,
@@ -47,7 +47,6 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
           return { ok: false, error: "disconnected", definitive: false };
         return sendOperation(workspaceId, basis, {
           requestId,
-          model,
           action: "save",
           values: () => ({
             templates: Object.fromEntries(texts.map(({ key, text }) => [key, linesOf(text)])),

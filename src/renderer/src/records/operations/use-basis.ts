@@ -14,25 +14,35 @@ export async function latestState<State extends OperationState>(workspaceId: str
   const reply = await oruDesktop.zol.operationRead(workspaceId, { kind, reference } as OperationReadInput);
   // The next try meets the same refusal, and reads again.
   if (!reply.ok || reply.value.kind !== kind) return { state: basis, names: [] };
-  const { revision, modelDigest } = reply.value;
+  const { revision, modelDigest = basis.modelDigest } = reply.value;
   if (revision === basis.revision && modelDigest === basis.modelDigest) return null;
-  return { state: reply.value as OperationState as State, names: changedNames(basis, reply.value) };
+  const state = { ...reply.value, modelDigest } as OperationState as State;
+  return { state, names: changedNames(basis, reply.value) };
+}
+
+interface BasisOptions<State> {
+  /** What the form is made from, until it goes over to a newer state; unless given, what the state was read under. */
+  model?: Pick<OperationState, "modelDigest">;
+  /** Called before the form stands on the new state. */
+  onRenew?(before: State, after: State): void;
 }
 
 /** The state that a form was opened on, and writes against, whatever is read meanwhile. */
 export function useBasis<State extends OperationState>(
   workspaceId: string,
   opened: State,
-  /** Called before the form stands on the new state. */
-  onRenew?: (before: State, after: State) => void,
+  { model, onRenew }: BasisOptions<State> = {},
 ): [State, Renew] {
-  const [basis, setBasis] = useState(opened);
+  const [first] = useState(opened);
+  const [renewed, setRenewed] = useState<State | null>(null);
+  // Model and state are read apart from each other, so either may be the newer one.
+  const basis: State = renewed ?? { ...first, modelDigest: (model ?? first).modelDigest };
 
   async function renew() {
     const latest = await latestState(workspaceId, basis);
     if (!latest) return null;
     onRenew?.(basis, latest.state);
-    setBasis(latest.state);
+    setRenewed(latest.state);
     return latest.names;
   }
 

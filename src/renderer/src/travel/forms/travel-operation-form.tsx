@@ -35,8 +35,7 @@ export function TravelOperationForm({
   refresh,
 }: TravelOperationFormProps) {
   const { t } = useTranslation();
-  const opened = { ...state, modelDigest: model.modelDigest };
-  const [basis, renew] = useBasis(workspaceId, opened);
+  const [basis, renew] = useBasis(workspaceId, state, { model });
   const [values, setValues] = useState<TravelFormValues>(spec.initial ?? {});
 
   return (

@@ -55,7 +55,6 @@ export interface TripActionSubject {
 
 /** The same on a newer state of the trip. What is gone from there stays as it was, and the service refuses it. */
 export function subjectIn(initial: TripOperationState, subject: TripActionSubject): TripActionSubject {
-  if (initial === subject.initial) return subject;
   const latest = <Item extends { id: string }>(items: Item[] = [], item?: Item) =>
     items.find(({ id }) => id === item?.id) ?? item;
   const order = latest(initial.data.orders, subject.order);

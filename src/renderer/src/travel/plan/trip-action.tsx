@@ -59,9 +59,12 @@ export function TripAction({
   ...opened
 }: TripActionProps) {
   const { t } = useTranslation();
-  const [initial, renew] = useBasis(workspaceId, opened.initial, (_before, after) => {
-    const { reviewDigest, bookingRevision } = initialValues(subjectIn(after, opened));
-    change({ reviewDigest, bookingRevision });
+  const [initial, renew] = useBasis(workspaceId, opened.initial, {
+    model,
+    onRenew(_before, after) {
+      const { reviewDigest, bookingRevision } = initialValues(subjectIn(after, opened));
+      change({ reviewDigest, bookingRevision });
+    },
   });
   const subject = subjectIn(initial, opened);
   const { action, order, task, intakeEvidence } = subject;
@@ -89,7 +92,6 @@ export function TripAction({
       save={(requestId) =>
         sendOperation(workspaceId, initial, {
           requestId,
-          model,
           action,
           values: () => sentValues(subject, values, files),
         })

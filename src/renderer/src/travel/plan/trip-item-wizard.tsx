@@ -40,7 +40,7 @@ export function TripItemWizard({
 }: TripItemWizardProps) {
   const { t } = useTranslation();
   const { change } = drafted;
-  const [initial, renew] = useBasis(workspaceId, drafted.initial);
+  const [initial, renew] = useBasis(workspaceId, drafted.initial, { model });
   const [item, setItem] = useState(() => initialItem(drafted));
   const [step, setStep] = useState(change ? DETAILS : TYPE);
   const heading = useRef<HTMLHeadingElement>(null);
@@ -67,7 +67,6 @@ export function TripItemWizard({
       save={(requestId) =>
         sendOperation(workspaceId, initial, {
           requestId,
-          model,
           action: "add-item",
           values: () => {
             const order = workingTripDraft(initial.data.orders) ?? drafted.order;

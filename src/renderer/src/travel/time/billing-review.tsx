@@ -36,7 +36,7 @@ type Term = keyof typeof TERMS;
 /** Turns hours into a charge: exactly those, and at the amounts, that the user sees here. `state` must not change. */
 export function BillingReview({ workspaceId, model, state, selected, close, refresh }: BillingReviewProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, state);
+  const [basis, renew] = useBasis(workspaceId, state, { model });
   const [rounding, setRounding] = useState(() => Number(timeDefaults(model)?.roundingMinutes ?? 1));
   const [terms, setTerms] = useState({ description: "", payer: "", payee: model.label ?? "", source: "" });
   const rows = (basis.data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));
@@ -47,7 +47,6 @@ export function BillingReview({ workspaceId, model, state, selected, close, refr
     const review_digest = await sha256(billingReviewText(preview, rounding));
     return sendOperation(workspaceId, basis, {
       requestId,
-      model,
       action: "bill-time",
       values: () => ({
         entry_ids: rows.map(({ id }) => id),

@@ -34,7 +34,7 @@ export function ClientPaymentMethodDialog({
 }: ClientPaymentMethodDialogProps) {
   const { t } = useTranslation();
   const [draft, setDraft] = useState(EMPTY_CARD);
-  const [basis, renew] = useBasis(workspaceId, state);
+  const [basis, renew] = useBasis(workspaceId, state, { model });
 
   /** What every field has in common. */
   const field = (key: keyof typeof EMPTY_CARD): ComponentProps<typeof Field> => ({
@@ -56,7 +56,6 @@ export function ClientPaymentMethodDialog({
       save={(requestId) =>
         sendOperation(workspaceId, basis, {
           requestId,
-          model,
           action: "save-payment-reference",
           values: () => cardValues(draft, clientId),
         })

@@ -48,7 +48,7 @@ export function InstallmentDialog({
 }: InstallmentDialogProps) {
   const { t, i18n } = useTranslation();
   // What the service answers meanwhile belongs to the view behind.
-  const [basis, renew] = useBasis(workspaceId, state);
+  const [basis, renew] = useBasis(workspaceId, state, { model });
   const [opened] = useState(obligation);
   const charge = basis.data.operations.money.obligations.find(({ id }) => id === opened.id) ?? opened;
   const [mode, setMode] = useState<ScheduleMode>("amount");
@@ -69,7 +69,6 @@ export function InstallmentDialog({
       save={(requestId) =>
         sendOperation(workspaceId, basis, {
           requestId,
-          model,
           action: "schedule-obligation",
           values: () => scheduleValues(rows, mode, charge),
         })

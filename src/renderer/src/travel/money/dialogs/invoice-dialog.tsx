@@ -39,7 +39,7 @@ export function InvoiceDialog({
   refresh,
 }: InvoiceDialogProps) {
   const { t, i18n } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, state);
+  const [basis, renew] = useBasis(workspaceId, state, { model });
   const [draft, setDraft] = useState(() => openingInvoice(clientId, legacy, model));
   const { client_id, number, currency, due_date, lines } = draft;
   const { records, money } = state.data.operations;
@@ -62,7 +62,6 @@ export function InvoiceDialog({
       save={(requestId) =>
         sendOperation(workspaceId, basis, {
           requestId,
-          model,
           action: legacy ? "adopt-legacy-invoice" : "prepare-invoice",
           values: () => invoiceValues(draft, legacy),
         })
