@@ -171,6 +171,8 @@ test("what was typed can be saved again when the agency's model has changed mean
     data: { operations: travelOperations() },
   };
   operation.mockClear();
+  // So a record service on this machine says it.
+  operation.mockImplementation(async () => refused("model-changed", true));
   operationRead.mockImplementation(async () => ok({ ...state, modelDigest: now.modelDigest }));
   renderWithTexts(
     <TravelOperationForm

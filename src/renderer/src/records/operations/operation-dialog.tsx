@@ -13,9 +13,9 @@ import type { Renew } from "./use-basis";
 export const isCorrectable = ({ error, definitive }: { error: string; definitive: boolean }) =>
   definitive && error === "invalid";
 
-/** Somebody else's change came first, and nothing was saved. */
+/** Somebody else's change came first, to the record or to the model, and nothing was saved. */
 const isOvertaken = ({ error, definitive }: { error: string; definitive: boolean }) =>
-  definitive && error === "conflict";
+  definitive && ["conflict", "model-changed"].includes(error);
 
 const currentTarget = () => useContentNavigation.getState().target;
 
