@@ -17,7 +17,7 @@ import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
 import { OpenCreationDialog } from "./layout/global-dialogs";
 import { WindowLayout } from "./layout/window-layout";
-import { offerUnopenedLinks } from "./offer-unopened-links";
+import { UnopenedLink } from "./unopened-link";
 import { useFolderDrop } from "./use-folder-drop";
 import { useInitialize } from "./use-initialize";
 import { useMenuActions } from "./use-menu-actions";
@@ -34,7 +34,6 @@ export function App() {
   useShortcutDispatcher();
   useEffect(readNumberCommas, []);
   useEffect(returnFocusAfterWork, []);
-  useEffect(offerUnopenedLinks, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
   const { isDraggingFolder } = useFolderDrop();
   const welcoming = useAppStore(hasNoWorkspace);
@@ -53,6 +52,7 @@ export function App() {
           )}
         </FaultGuard>
         {!welcoming && <FileIntakeHost />}
+        <UnopenedLink />
         <FallbackContextMenu />
         <TooltipLayer />
       </CreationDialogContext>

@@ -31,6 +31,8 @@ interface LibraryPlanDialogProps {
 interface OpenForm {
   state: TripOperationState;
   item: TripItemDraft;
+  /** It has gone over to a state that somebody else's change has left. */
+  isRenewed?: boolean;
 }
 
 /** Adds an item of the travel library to the draft of a trip. */
@@ -47,9 +49,10 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
   // Once open, the form keeps what was typed, whatever a later read tells.
   if (!form && value && !error) {
     const legId = tripId === preset?.trip.recordId ? preset.legId : undefined;
-    const state = { ...value, modelDigest: model.modelDigest };
-    setForm({ state, item: initialItem({ state, model, library, content }, legId) });
+    setForm({ state: value, item: initialItem({ state: value, model, library, content }, legId) });
   }
+  // The model may be read anew while the form is open, and the item is saved under that.
+  const basis = form && (form.isRenewed ? form.state : { ...form.state, modelDigest: model.modelDigest });
 
   function choose(chosen: string) {
     if (chosen === tripId) return;
@@ -58,9 +61,9 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
   }
 
   async function renew() {
-    const latest = form && (await latestState(workspaceId, form.state));
+    const latest = basis && (await latestState(workspaceId, basis));
     if (!latest) return null;
-    setForm((current) => current && { ...current, state: latest.state });
+    setForm((current) => current && { ...current, state: latest.state, isRenewed: true });
     return latest.names;
   }
 
@@ -73,8 +76,8 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
       renew={renew}
       blocked={!form}
       save={async (requestId) =>
-        form
-          ? sendOperation(workspaceId, form.state, {
+        form && basis
+          ? sendOperation(workspaceId, basis, {
               requestId,
               action: "add-item",
               values: () =>

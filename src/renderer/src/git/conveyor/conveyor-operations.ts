@@ -1,7 +1,6 @@
 // Commit, push and pull request. Each checks before every step that the user is still in the same checkout.
 import { useAppStore } from "@renderer/store/app-store";
 import { formatIpcError } from "@renderer/util/ipc-error";
-import { openExternal } from "@renderer/util/open-external";
 import type { CommitOptions, GitConveyorStatus, PullRequestOptions } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
 import { assertCheckout, type Checkout } from "../git-operation";
@@ -85,6 +84,7 @@ export async function finishCommit(
 export async function createPullRequest(checkout: Checkout, options: PullRequestOptions): Promise<Feedback> {
   assertCheckout(checkout);
   const { url } = await oruDesktop.git.createPullRequest(options);
-  if (url) openExternal(url);
+  // Nobody clicked it, and it stays on the screen should no browser open.
+  if (url) oruDesktop.system.openExternal(url).catch(() => {});
   return { message: t("conveyor.feedback.prCreated"), link: url };
 }
