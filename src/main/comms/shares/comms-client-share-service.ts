@@ -85,10 +85,13 @@ export class CommsClientShareService {
   /** Sends every confirmed share of the account, whole. */
   async syncAll(ownerAccountId: string): Promise<{ attempted: number; failed: number }> {
     const shares = await this.confirmed(ownerAccountId);
+    const listed = new Map<string, unknown[] | null>();
     let failed = 0;
     for (const share of shares) {
+      const { workspaceId, shareId } = share;
+      if (!listed.has(workspaceId)) listed.set(workspaceId, await this.listedIds(workspaceId));
       // No message leaves for a share that was removed. It stays here, since a list may be short for a moment.
-      if (await this.isGone(share)) continue;
+      if (listed.get(workspaceId)?.includes(shareId) === false) continue;
       await this.syncOne(share).catch(() => {
         failed += 1;
       });
@@ -103,15 +106,16 @@ export class CommsClientShareService {
     try {
       await this.hosted.enterpriseCommsRequest(workspaceId, `${PATH}/${shareId}`, "DELETE", body);
     } catch (error) {
-      if (!(await this.isGone({ workspaceId, shareId }))) throw error;
+      // It may be gone already: removed from elsewhere, or by a request whose answer was lost.
+      if ((await this.listedIds(workspaceId))?.includes(shareId) !== false) throw error;
     }
     await this.store.update((shares) => shares.filter((share) => share.shareId !== shareId));
   }
 
-  /** Whether a share was removed already: from elsewhere, or by a request whose answer was lost. */
-  private async isGone({ workspaceId, shareId }: Pick<ClientConversationShare, "workspaceId" | "shareId">) {
+  /** The shares that the service knows; null when it doesn't tell. */
+  private async listedIds(workspaceId: string): Promise<unknown[] | null> {
     const { shares } = await this.catalog(workspaceId).catch(() => recordOf(null));
-    return Array.isArray(shares) && !shares.some((share) => recordOf(share).id === shareId);
+    return Array.isArray(shares) ? shares.map((share) => recordOf(share).id) : null;
   }
 
   /** Answers the account that the workspace is connected with. */
