@@ -1,5 +1,7 @@
 // Commit, push and pull request. Each checks before every step that the user is still in the same checkout.
+
 import { useAppStore } from "@renderer/store/app-store";
+import { quietly } from "@renderer/store/quietly";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { CommitOptions, GitConveyorStatus, PullRequestOptions } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
@@ -85,6 +87,6 @@ export async function createPullRequest(checkout: Checkout, options: PullRequest
   assertCheckout(checkout);
   const { url } = await oruDesktop.git.createPullRequest(options);
   // Nobody clicked it, and it stays on the screen should no browser open.
-  if (url) oruDesktop.system.openExternal(url).catch(() => {});
+  if (url) void quietly(oruDesktop.system.openExternal(url));
   return { message: t("conveyor.feedback.prCreated"), link: url };
 }
