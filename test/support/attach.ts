@@ -48,12 +48,16 @@ async function connect(address: string, options: AttachOptions): Promise<Connect
 
 /** Attaches Playwright to the page of the browser that runs, or is about to run, on a profile. */
 export async function attachToPage(profileDir: string, options: AttachOptions = {}): Promise<Page> {
-  const address = await vi.waitUntil(() => debuggingAddress(profileDir), {
-    timeout: START_TIMEOUT_MS,
-    interval: 20,
-  });
+  const transport = await vi.waitUntil(
+    () => {
+      const address = debuggingAddress(profileDir);
+      // A browser that was killed may have left its address, which is given up for that of the next.
+      return address ? connect(address, options).catch(() => undefined) : undefined;
+    },
+    { timeout: START_TIMEOUT_MS, interval: 20 },
+  );
   // Without Playwright's defaults, downloads and media stay as the host made them.
-  const browser = await chromium.connectOverCDP(await connect(address, options), {
+  const browser = await chromium.connectOverCDP(transport, {
     noDefaults: true,
     isLocal: true,
   });
