@@ -9,8 +9,9 @@ const server = createServer((_request, response) => {
   response.setHeader("content-type", "text/html").end("<!doctype html>.");
 }).listen(0, "127.0.0.1", () => {
   const { port } = /** @type {import("node:net").AddressInfo} */ (server.address());
-  // Of two equal switches the last one holds. The pipes are those of the protocol, over which nothing is said.
-  const child = spawn(browser, [...switches, `--proxy-server=http://127.0.0.1:${port}`], {
+  // The switches name the server, which had no port before. The pipes are the protocol's, over which nothing is said.
+  const args = switches.map((text) => text.replaceAll("127.0.0.1:0", `127.0.0.1:${port}`));
+  const child = spawn(browser, args, {
     stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
   });
   child.on("exit", () => process.exit());
