@@ -37,7 +37,7 @@ export async function longestFrame(page: Page, work: () => Promise<unknown>): Pr
   return watch.evaluate((watch) => Math.round(Object.assign(watch, { running: false }).longest));
 }
 
-/** From the moment the page has the last large answer until what it leads to is painted. */
+/** Until it is painted what a click leads to: from the last large answer, or from the click if the page knew it all. */
 export async function paintMilliseconds(
   page: Page,
   selector: string,
@@ -46,21 +46,22 @@ export async function paintMilliseconds(
   const painted = await page.evaluateHandle(
     ({ largeAnswer, selector }) => {
       const { get } = Object.getOwnPropertyDescriptor(MessageEvent.prototype, "data")!;
-      let answered = 0;
+      let since = 0;
+      addEventListener("click", () => (since = performance.now()), { capture: true, once: true });
       Object.defineProperty(MessageEvent.prototype, "data", {
         configurable: true,
         get() {
           const data = get!.call(this);
-          if ((data.length ?? data.byteLength ?? 0) > largeAnswer) answered = performance.now();
+          if ((data.length ?? data.byteLength ?? 0) > largeAnswer) since = performance.now();
           return data;
         },
       });
       return {
         time: new Promise<number>((resolve) => {
           const observer = new MutationObserver(() => {
-            if (!answered || !document.querySelector(selector)) return;
+            if (!since || !document.querySelector(selector)) return;
             observer.disconnect();
-            requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - answered)));
+            requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - since)));
           });
           observer.observe(document.body, { childList: true, subtree: true });
         }).finally(() => Object.defineProperty(MessageEvent.prototype, "data", { configurable: true, get })),

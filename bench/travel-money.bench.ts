@@ -54,7 +54,7 @@ it("the money of a large trip is painted soon after the service's answer", async
       times.push(await paintMilliseconds(page, "main tbody tr .acts", () => button(tab).click()));
     }
     const time = median(times);
-    console.info(`${tab}: painted ${time.toFixed(0)} ms after the answer`);
+    console.info(`${tab}: painted ${time.toFixed(0)} ms after the click or the answer`);
     expect(time, tab).toBeLessThan(MAX_PAINT_MS);
   }
 });

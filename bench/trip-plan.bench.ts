@@ -52,7 +52,7 @@ it("the plan and the bookings of a large trip are painted soon after the service
       times.push(await paintMilliseconds(page, "main li.item", () => button(tab).click()));
     }
     const time = median(times);
-    console.info(`${tab} of ${ITEMS}: painted ${time.toFixed(0)} ms after the answer`);
+    console.info(`${tab} of ${ITEMS}: painted ${time.toFixed(0)} ms after the click or the answer`);
     expect.soft(time, tab).toBeLessThan(MAX_PAINT_MS);
   }
 });
