@@ -67,6 +67,6 @@ it("Sefa's panel opens at once when its code is loaded, and shows a reply soon a
   console.info(
     `assistant: opens in ${openMs.toFixed(0)} ms; reply after ${replyMs.toFixed(0)} ms, of which the engine needs ${engineMs.toFixed(0)} ms`,
   );
-  expect.soft(openMs).toBeLessThan(100);
-  expect.soft(replyMs - engineMs).toBeLessThan(150);
+  expect.soft(openMs).toBeLessThan(50);
+  expect.soft(replyMs - engineMs).toBeLessThan(120);
 });

@@ -29,6 +29,6 @@ it.runIf(process.platform === "linux")("the host rests with a workspace open", a
     `at rest: ${(bytes / MEGABYTE).toFixed(0)} MB, ${(bytes / bareBytes).toFixed(1)} times a bare Node;`,
     `${spentMs.toFixed(1)} ms of processor time in ${REST_MS / 1000} s`,
   );
-  expect.soft(bytes).toBeLessThan(120 * MEGABYTE);
+  expect.soft(bytes).toBeLessThan(100 * MEGABYTE);
   expect.soft(spentMs / REST_MS).toBeLessThan(0.001);
 });

@@ -86,7 +86,7 @@ it("opens, scrolls and searches 5,000 messages", async () => {
     `one match found in ${rare.ms} ms, a match in every answer counted in ${common.ms} ms`,
   );
   expect([rare.counter, common.counter]).toEqual(["1/1", "1/7500"]);
-  expect(openMs).toBeLessThan(300);
+  expect(openMs).toBeLessThan(200);
   expect(scrollMs).toBeLessThanOrEqual(FRAME_LIMIT_MS);
 });
 

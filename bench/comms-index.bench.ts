@@ -108,7 +108,7 @@ it("reading an index of 100,000 messages", async () => {
     console.info(
       `${Object.values(input).join(" ")}: ${ms.toFixed(0)} ms, ${(ms / scanMs).toFixed(1)} scans; longest block of the host ${blockedMs.toFixed(0)} ms`,
     );
-    expect.soft(ms / scanMs).toBeLessThan(5);
-    expect.soft(blockedMs).toBeLessThan(50);
+    expect.soft(ms / scanMs).toBeLessThan(2.5);
+    expect.soft(blockedMs).toBeLessThan(20);
   }
 });

@@ -94,7 +94,7 @@ it("saves a page", async () => {
     (round) => rewrite.immediate(round),
   );
   console.info(`saving a page: ${saveMs.toFixed(0)} ms, a plain program ${plainMs.toFixed(0)} ms`);
-  expect(saveMs).toBeLessThanOrEqual(2 * plainMs);
+  expect(saveMs).toBeLessThanOrEqual(1.5 * plainMs);
 });
 
 it("looks for outside edits", async () => {
@@ -168,6 +168,6 @@ it("finds references and backlinks", async () => {
   console.info(`the first search after a start: ${firstMs.toFixed(0)} ms`);
   for (const [name, each] of Object.entries(times)) {
     console.info(`finding ${name}: ${median(each).toFixed(1)} ms`);
-    expect(median(each)).toBeLessThan(50);
+    expect(median(each)).toBeLessThan(20);
   }
 });

@@ -4,7 +4,7 @@ import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 import { longestFrame, median } from "./timing";
 
-const FIRST_SCREEN_LIMIT_MS = 300;
+const FIRST_SCREEN_LIMIT_MS = 200;
 const FRAME_LIMIT_MS = 50;
 
 /** Every line differs between two versions, so the diff has twice as many. */

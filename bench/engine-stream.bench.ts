@@ -52,7 +52,7 @@ it("streams deltas from the engine's lines to the bridge", async () => {
     ({ assistantMessageEvent: update }) => update?.type === "text_delta" && update.offset,
   );
   expect(offsets).toEqual(Array.from({ length: DELTAS }, (_, index) => index * 3));
-  expect(perSecond).toBeGreaterThan(10_000);
+  expect(perSecond).toBeGreaterThan(80_000);
   expect(blockedMs).toBeLessThan(50);
 });
 
@@ -86,5 +86,5 @@ it("reads a large conversation that comes in pieces", async () => {
     `30 MB in pieces: ${replyMs.toFixed(0)} ms, ${(replyMs / parseBytesMs).toFixed(1)} times parsing its bytes once`,
     `(${(replyMs / parseMs).toFixed(1)} times parsing the decoded text)`,
   );
-  expect(replyMs / parseBytesMs).toBeLessThan(3);
+  expect(replyMs / parseBytesMs).toBeLessThan(2);
 });

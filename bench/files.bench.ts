@@ -61,7 +61,7 @@ it("shows and scrolls a tree of 50,000 files", async () => {
   console.info(
     `50,000 files: painted in ${openMs.toFixed(0)} ms, longest frame while scrolling ${scrollMs} ms`,
   );
-  expect(openMs).toBeLessThan(300);
+  expect(openMs).toBeLessThan(250);
   expect(scrollMs).toBeLessThanOrEqual(50);
 });
 

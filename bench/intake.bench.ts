@@ -106,6 +106,6 @@ it("searching 5,000 documents, and listing beside 200 finished batches", async (
   console.info(
     `documents: search ${searchMs.toFixed(1)} ms, list ${listMs.toFixed(1)} ms, the first time ${firstMs.toFixed(0)} ms`,
   );
-  expect(searchMs).toBeLessThan(50);
-  expect(listMs).toBeLessThan(50);
+  expect(searchMs).toBeLessThan(10);
+  expect(listMs).toBeLessThan(10);
 });

@@ -90,6 +90,6 @@ it("opens a page of 100 blocks, and takes a key in one of 1,000 nearly as fast a
   console.info(
     `100 blocks open in ${openMs.toFixed(0)} ms; a key among 1,000 takes ${ours.toFixed(1)} ms, bare ${bare.toFixed(1)} ms`,
   );
-  expect(openMs).toBeLessThan(100);
-  expect(ours).toBeLessThanOrEqual(1.5 * bare);
+  expect(openMs).toBeLessThan(80);
+  expect(ours).toBeLessThanOrEqual(1.25 * bare);
 });

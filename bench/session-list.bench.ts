@@ -46,6 +46,6 @@ it("lists the sessions of both engines", async () => {
     `warm ${warmMs.toFixed(0)} ms`,
   );
   expect(await session.list()).toHaveLength(MAX_SESSION_LIST);
-  expect(ratio).toBeLessThan(3);
-  expect(warmMs).toBeLessThan(50);
+  expect(ratio).toBeLessThan(2.5);
+  expect(warmMs).toBeLessThan(40);
 });

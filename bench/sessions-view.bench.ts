@@ -7,7 +7,7 @@ import { longestFrame, median } from "./timing";
 
 const SESSIONS = 3_000;
 const PROJECTS = 30;
-const FIRST_SCREEN_LIMIT_MS = 300;
+const FIRST_SCREEN_LIMIT_MS = 100;
 const FRAME_LIMIT_MS = 50;
 
 /** From the click on a command to the frame that shows rows. Only the tree's first round waits for the host. */

@@ -26,7 +26,7 @@ it("the settings open at once when their code is loaded", async () => {
   console.info(
     `settings open in ${median(times).toFixed(0)} ms, at worst ${Math.max(...times).toFixed(0)} ms`,
   );
-  expect(median(times)).toBeLessThan(100);
+  expect(median(times)).toBeLessThan(60);
 });
 
 it("a colour changed in the theme editor is painted within two frames", async () => {

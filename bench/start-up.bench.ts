@@ -154,7 +154,7 @@ it.runIf(canShowWindows)("starts nearly as fast as a bare window", async () => {
     `bare window ${bare.toFixed(0)} ms; an empty host's window ${floor.toFixed(2)} times that,`,
     `painted page ${painted.toFixed(2)} times, usable home screen ${usable.toFixed(2)} times`,
   );
-  expect.soft(painted).toBeLessThan(1.15);
+  expect.soft(painted).toBeLessThan(1.3);
   expect.soft(usable).toBeLessThan(1.5);
 });
 

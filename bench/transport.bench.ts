@@ -35,7 +35,7 @@ it("answers a call", async () => {
     () => timeEach("request", CALLS / 10),
   );
   console.info(`a call and its reply: ${ms.toFixed(2)} ms, ${ratio.toFixed(2)} times an empty HTTP request`);
-  expect(ms).toBeLessThan(0.5);
+  expect(ms).toBeLessThan(0.4);
 });
 
 it("delivers events in order", async () => {
@@ -72,7 +72,7 @@ it("delivers events in order", async () => {
   const { ms, ratio } = await inTurns(fromHost, withinPage);
   const perSecond = Math.round((EVENTS / ms) * 1000);
   console.info(`${perSecond} events a second, in ${ratio.toFixed(2)} times the time of a message channel`);
-  expect(perSecond).toBeGreaterThan(20_000);
+  expect(perSecond).toBeGreaterThan(35_000);
 });
 
 it.each(["text", "small records"])("lets a call follow 10 MB of %s", async (kind) => {

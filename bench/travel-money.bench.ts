@@ -5,7 +5,7 @@ import { median, paintMilliseconds } from "./timing";
 
 const ITEMS = 200;
 const ROUNDS = 5;
-const MAX_PAINT_MS = 150;
+const MAX_PAINT_MS = 80;
 
 /** A trip with 200 things to do, and a thousand rows about what they cost. */
 async function fillTrip({ record }: HostedService): Promise<void> {

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { median } from "./timing";
 
 const ROUNDS = 7;
-const MAX_PAINT_MS = 150;
+const MAX_PAINT_MS = 60;
 /** What each of the widgets that read shows once it has its answer. */
 const SHOWN = [
   "Next payment obligations",

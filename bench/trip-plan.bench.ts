@@ -8,7 +8,7 @@ import { median, paintMilliseconds } from "./timing";
 const ITEMS = 200;
 const KINDS = ["lodging", "dining", "experience", "transport"];
 const ROUNDS = 7;
-const MAX_PAINT_MS = 150;
+const MAX_PAINT_MS = 80;
 
 /** Approves a plan with 200 things more, each of which leads to work at a supplier. */
 async function planLargeTrip({ signIn, send, state }: HostedService, reference: ZolReference): Promise<void> {

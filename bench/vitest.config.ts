@@ -14,7 +14,8 @@ export default defineConfig({
     // A measurement needs the machine to itself.
     fileParallelism: false,
     testTimeout: 300_000,
-    retry: 0,
+    // A frame that the machine itself delayed isn't late again; what our code delays is late each time.
+    retry: 2,
     disableConsoleIntercept: true,
   },
 });

@@ -82,5 +82,5 @@ it("the navigator polls the list and a live run", async () => {
     `${RUNS} workflow runs beside ${SESSIONS} sessions: first poll ${firstMs.toFixed(0)} ms,`,
     `then ${median(times).toFixed(0)} ms; longest block ${blockedMs.toFixed(1)} ms`,
   );
-  expect(blockedMs).toBeLessThan(50);
+  expect(blockedMs).toBeLessThan(30);
 });
