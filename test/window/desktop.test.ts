@@ -98,12 +98,17 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
     const notifications = await playNotificationServer();
     const hints = () => notifications.shown.filter(({ title }) => title === "Oru Desktop is still running");
     const app = await launchOnDesktop({ env, settings: { minimizeToTrayOnClose: true } });
-    const panel = await playPanel();
-    // Until its probe of the panel has ended, the host takes a close for real.
-    await expect.poll(panel.wasProbed).toBe(true);
-    await expect
-      .poll(() => descendantsOf(app.process.pid!).map(commandLineOf).join())
-      .not.toContain("dbus-send");
+    /** Until the panel has the icon, and the host's last probe has ended, a close is taken for real. */
+    async function playTakenPanel() {
+      const panel = await playPanel();
+      await expect.poll(() => panel.items).toHaveLength(1);
+      await expect.poll(panel.wasProbed).toBe(true);
+      await expect
+        .poll(() => descendantsOf(app.process.pid!).map(commandLineOf).join())
+        .not.toContain("dbus-send");
+      return panel;
+    }
+    const panel = await playTakenPanel();
     await app.leaveUnsavedText();
 
     await app.closeWindow();
@@ -119,8 +124,7 @@ describe.runIf(canShowWindows && ["zenity", "dbus-daemon"].every(isInstalled))("
     panel.close();
     await expect.poll(app.titles).toEqual([TITLE]);
 
-    const restarted = await playPanel();
-    await expect.poll(restarted.wasProbed).toBe(true);
+    const restarted = await playTakenPanel();
     await restarted.choose(TRAY_QUIT_ITEM);
     await expect.poll(app.titles).toEqual([TITLE, QUESTION]);
     await answer(app, "discard");
