@@ -1,8 +1,6 @@
+import { withNewer } from "@renderer/util/with-newer";
 import type { RouteLegRow } from "@shared/records/trip-creation";
 import type { TripSetupState } from "@shared/records/trip-operation-state";
-
-// Somebody else may change the route while the user edits it. Nothing of either may be lost: only what the user did
-// themselves counts as their change.
 
 type Leg = TripSetupState["legs"][number];
 
@@ -19,47 +17,17 @@ export const routeRows = ({ legs }: Pick<TripSetupState, "legs">): RouteLegRow[]
 
 const byKey = (rows: RouteLegRow[]) => new Map(rows.map((row) => [row.key, row]));
 
-const FIELDS = ["destinationId", "start", "end", "notes"] as const;
-
-/** The newer leg, with what the user has changed in it. */
-function mergedLeg(opened: RouteLegRow, edited: RouteLegRow, newer: RouteLegRow): RouteLegRow {
-  const changed = FIELDS.filter((field) => edited[field] !== opened[field]);
-  return { ...newer, ...Object.fromEntries(changed.map((field) => [field, edited[field]])) };
-}
-
-/** Puts what only `others` have after the leg that it follows there. */
-function woven(legs: RouteLegRow[], others: RouteLegRow[]): RouteLegRow[] {
-  return others.reduce((route, leg, at) => {
-    if (route.some(({ key }) => key === leg.key)) return route;
-    const place = route.findIndex(({ key }) => key === others[at - 1]?.key) + 1;
-    return route.toSpliced(place, 0, leg);
-  }, legs);
-}
-
-/** `edited` is what the user made of the route that they `opened`; `newer` is what has become of that elsewhere. */
+/** The edited route after somebody else's change; see `withNewer`. */
 export function withNewerRoute(
   opened: RouteLegRow[],
   edited: RouteLegRow[],
   newer: RouteLegRow[],
 ): RouteLegRow[] {
   const [before, now] = [byKey(opened), byKey(newer)];
-  const own = edited.flatMap((row) => {
-    const original = before.get(row.key);
-    const current = now.get(row.key);
-    if (!original) return row;
-    if (current) return mergedLeg(original, row, current);
-    // Removed elsewhere. What the user has written into it stays, as a leg of its own.
-    const isTouched = FIELDS.some((field) => row[field] !== original[field]);
-    return isTouched ? { ...row, key: crypto.randomUUID() } : [];
-  });
-  const kept = byKey(own);
-  const theirs = newer
-    .filter(({ key }) => kept.has(key) || !before.has(key))
-    .map((row) => kept.get(row.key) ?? row);
-
-  const orderOf = (rows: RouteLegRow[]) =>
-    rows.flatMap(({ key }) => (before.has(key) && kept.has(key) ? key : [])).join();
-  return orderOf(edited) === orderOf(opened) ? woven(theirs, own) : woven(own, theirs);
+  // What the user has written into a leg that was removed elsewhere stays, as a leg of its own.
+  return withNewer(opened, edited, newer).map((row) =>
+    before.has(row.key) && !now.has(row.key) ? { ...row, key: crypto.randomUUID() } : row,
+  );
 }
 
 /** The legs that the user has taken out of the route. */

@@ -1,0 +1,76 @@
+import { canonicalChange } from "@shared/util/canonical";
+import { isObject } from "@shared/util/guards";
+
+// Somebody else may change what the user is editing. Nothing of either may be lost: only what the user did themselves
+// counts as their change.
+
+const ID_KEYS = ["key", "id"];
+
+interface Row {
+  id: string;
+  value: unknown;
+}
+
+const isSame = (one: unknown, other: unknown) => canonicalChange([one]) === canonicalChange([other]);
+
+const byId = (rows: Row[]) => new Map(rows.map((row) => [row.id, row]));
+
+/** Puts what only `others` have after the row that it follows there. */
+function woven(rows: Row[], others: Row[]): Row[] {
+  return others.reduce((all, row, at) => {
+    if (all.some(({ id }) => id === row.id)) return all;
+    const place = all.findIndex(({ id }) => id === others[at - 1]?.id) + 1;
+    return all.toSpliced(place, 0, row);
+  }, rows);
+}
+
+/**
+ * A form's values after somebody else's change. `edited` is what the user made of what they `opened`, and `newer` is what
+ * has become of that elsewhere: what the user has not touched takes the newer value, and what they changed stays. Objects
+ * are compared field by field, and lists row by row: by the first of `idKeys` that a row has, or else by its place. A row
+ * that is gone elsewhere stays if the user has written into it.
+ */
+export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idKeys = ID_KEYS): Value {
+  /** Two rows that were added in the same place are not the same row. */
+  function rowsOf(values: unknown[], old: unknown[], side: string): Row[] {
+    return values.map((value, place) => {
+      if (!isObject(value)) return { id: `${value}`, value };
+      const key = idKeys.find((key) => value[key]);
+      return { id: key ? `${value[key]}` : `${place < old.length ? "" : side}${place}`, value };
+    });
+  }
+
+  function mergedRows(old: unknown[], own: unknown[], now: unknown[]): unknown[] {
+    const [before, edits, current] = [rowsOf(old, old, ""), rowsOf(own, old, "own"), rowsOf(now, old, "new")];
+    const [known, latest] = [byId(before), byId(current)];
+    const kept = edits.flatMap((row) => {
+      const original = known.get(row.id);
+      const other = latest.get(row.id);
+      if (other) return { ...row, value: merged(original?.value, row.value, other.value) };
+      return original && isSame(original.value, row.value) ? [] : row;
+    });
+    const standing = byId(kept);
+    const theirs = current
+      .filter(({ id }) => standing.has(id) || !known.has(id))
+      .map((row) => standing.get(row.id) ?? row);
+    const orderOf = (rows: Row[]) =>
+      rows.flatMap(({ id }) => (known.has(id) && standing.has(id) ? id : [])).join();
+    const isReordered = orderOf(edits) !== orderOf(before);
+    return (isReordered ? woven(kept, theirs) : woven(theirs, kept)).map(({ value }) => value);
+  }
+
+  function merged(old: unknown, own: unknown, now: unknown): unknown {
+    if (isSame(own, old)) return now;
+    if (isSame(now, old)) return own;
+    if (Array.isArray(own) && Array.isArray(now)) return mergedRows(Array.isArray(old) ? old : [], own, now);
+    if (!isObject(own) || !isObject(now)) return own;
+    const before = isObject(old) ? old : {};
+    const fields = Object.keys({ ...now, ...own }).map((key) => [
+      key,
+      merged(before[key], own[key], now[key]),
+    ]);
+    return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
+  }
+
+  return merged(opened, edited, newer) as Value;
+}

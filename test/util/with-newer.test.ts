@@ -1,0 +1,83 @@
+import { withNewer } from "@renderer/util/with-newer";
+import { expect, test } from "vitest";
+
+const trip = {
+  title: "Lake",
+  notes: "old",
+  travelers: [{ personId: "ada", role: "guest" }],
+  days: [
+    { day: 1, items: [{ id: "walk", title: "Walk" }] },
+    { day: 2, items: [{ id: "boat", title: "Boat" }] },
+  ],
+  labels: ["summer", "family"],
+};
+
+test.each([
+  ["an untouched field takes the newer value", {}, { title: "Sea" }, { title: "Sea" }],
+  ["a touched one stays", { title: "Hills" }, { notes: "new" }, { title: "Hills", notes: "new" }],
+  ["also against another change of the same", { title: "Hills" }, { title: "Sea" }, { title: "Hills" }],
+  ["an emptied one stays empty", { notes: "" }, { notes: "new", title: "Sea" }, { notes: "", title: "Sea" }],
+  [
+    "rows are merged field by field, by their id",
+    {
+      travelers: [
+        { personId: "bob", role: "guest" },
+        { personId: "ada", role: "organizer" },
+      ],
+    },
+    { travelers: [{ personId: "ada", role: "guest", seat: "4A" }] },
+    {
+      travelers: [
+        { personId: "bob", role: "guest" },
+        { personId: "ada", role: "organizer", seat: "4A" },
+      ],
+    },
+  ],
+  [
+    "lists in rows, too, and both keep what they added to the same new row",
+    { days: [...trip.days, { day: 3, items: [{ id: "mine", title: "Mine" }] }] },
+    { days: [trip.days[0], { day: 3, items: [{ id: "theirs", title: "Theirs" }] }] },
+    {
+      days: [
+        trip.days[0],
+        {
+          day: 3,
+          items: [
+            { id: "mine", title: "Mine" },
+            { id: "theirs", title: "Theirs" },
+          ],
+        },
+      ],
+    },
+  ],
+  [
+    "a row that went elsewhere stays with what the user wrote into it",
+    { days: [trip.days[0], { day: 2, items: [{ id: "boat", title: "Big boat" }] }] },
+    { days: [trip.days[0]] },
+    { days: [trip.days[0], { day: 2, items: [{ id: "boat", title: "Big boat" }] }] },
+  ],
+  [
+    "a choice of several keeps what either added, without what either took out",
+    { labels: ["family", "lake"] },
+    { labels: ["summer", "family", "2027"] },
+    { labels: ["family", "lake", "2027"] },
+  ],
+])("%s", (_name, edits, news, merged) => {
+  const result = withNewer<object>(trip, { ...trip, ...edits }, { ...trip, ...news }, [
+    "id",
+    "personId",
+    "day",
+  ]);
+  expect(result).toEqual({ ...trip, ...merged });
+});
+
+test("rows without an id are matched by place, and rows that both added both stay", () => {
+  const paid = (amount: string, due = "") => ({ amount, due });
+  const opened = [paid("100"), paid("200")];
+  const edited = [paid("150"), paid("200"), paid("1")];
+  const newer = [paid("100", "May"), paid("250"), paid("2")];
+  const merged = withNewer(opened, edited, newer);
+  expect(merged.slice(0, 2)).toEqual([paid("150", "May"), paid("250")]);
+  expect(merged.slice(2)).toHaveLength(2);
+  expect(merged).toEqual(expect.arrayContaining([paid("1"), paid("2")]));
+});
