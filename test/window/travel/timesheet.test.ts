@@ -70,6 +70,7 @@ test.runIf(canHaveKeyring)(
     // Typed into the wrong day, and taken back: that holds up nothing.
     await main.locator("td input:enabled").nth(1).fill("2");
     await main.locator("td input:enabled").nth(1).fill("");
+    expect(await button("Review weekly changes").isEnabled()).toBe(true);
     await main.getByRole("columnheader").getByRole("button").last().click();
     await button("Plan").click();
     await button("Finance").click();

@@ -24,6 +24,7 @@ import {
   weekDays,
   weekRow,
   weekWorks,
+  withHours,
   workKey,
 } from "./week-grid";
 import { WeekReview } from "./week-review";
@@ -77,14 +78,12 @@ export function WeekEntries({ draftKey, day, onDay, onUnsaved, ...sheet }: WeekE
   const batch = weekBatch(edits, cells, usualCurrency({ model }));
 
   const enterHours = useCallback(
-    ({ key, trip_id, activity, date, hours: saved }: WeekCell, hours: string) => {
-      setFrozen((held) => held ?? state);
+    ({ trip_id, activity, date, hours: saved }: WeekCell, hours: string) => {
       changeDraft((last) => {
         const { edits, added } = last ?? EMPTY;
-        const edit = { trip_id, activity, date, hours, saved };
-        const isKnown = edits.some((each) => cellKey(each, each.date) === key);
-        const changed = edits.map((each) => (cellKey(each, each.date) === key ? edit : each));
-        return { edits: isKnown ? changed : [...edits, edit], added };
+        const changed = withHours(edits, { trip_id, activity, date, hours, saved });
+        setFrozen((held) => (changed.length > 0 ? (held ?? state) : null));
+        return { edits: changed, added };
       });
     },
     [state, changeDraft],

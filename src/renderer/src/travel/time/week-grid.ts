@@ -110,6 +110,13 @@ export const unsavedHours = (typed: KeptHours[], cells: Map<string, TimeEntry[]>
     (edit) => Number(edit.hours) > 0 && hoursText(cells.get(cellKey(edit, edit.date))) === edit.saved,
   );
 
+/** With these hours in their cell. One that was empty, and is again, has no change. */
+export function withHours(typed: KeptHours[], edit: KeptHours): KeptHours[] {
+  const isSameCell = (each: KeptHours) => cellKey(each, each.date) === cellKey(edit, edit.date);
+  if (!edit.hours && !edit.saved) return typed.filter((each) => !isSameCell(each));
+  return typed.some(isSameCell) ? typed.map((each) => (isSameCell(each) ? edit : each)) : [...typed, edit];
+}
+
 /** The entries that the typed hours make or change. */
 export function weekBatch(edits: HoursEdits, cells: Map<string, TimeEntry[]>, currency: string) {
   return [...edits].flatMap(([key, { hours, trip_id, activity, date }]) => {
