@@ -24,7 +24,7 @@ async function openGroceries() {
 }
 
 test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted plan", async () => {
-  const { page, pageErrors, main, button, showArea, fileDialog, commands } = await openGroceries();
+  const { page, pageErrors, main, button, sidebar, showArea, fileDialog, commands } = await openGroceries();
   const folder = tempDir("household");
   writeHouseholdFolder(folder);
   await button("Select Hearthfile folder").click();
@@ -79,9 +79,11 @@ test.runIf(canHaveKeyring)("a week goes from a household's folder to an accepted
   await main.getByText("Changes to review").waitFor();
   await main.getByText("Milk · Unknown US gallon").waitFor();
 
-  await showArea();
   // The household's records say the same of the week.
-  await main.getByText("needs_review").waitFor();
+  await sidebar.getByRole("button", { name: "Home", exact: true }).click();
+  await main.getByText(/ · Changes to review$/).waitFor();
+  await showArea();
+  await main.getByText("Changes to review").and(main.locator(":visible")).waitFor();
   await button("Previous family week").click();
   await button("Open weekly proposal").click();
   await button("Select Hearthfile folder").waitFor();

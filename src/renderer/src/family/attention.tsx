@@ -10,6 +10,7 @@ import { CircleQuestionMark, RefreshCw } from "lucide-react";
 import { useTranslation } from "react-i18next";
 import { FamilyCard } from "./family-card";
 import { upcomingEvent } from "./family-office";
+import { planStateText } from "./week/plan-state";
 import { readFamilyWeek } from "./week/read-family-week";
 
 interface AttentionProps {
@@ -58,10 +59,9 @@ export function Attention({ workspaceId, hasWriter, open }: AttentionProps) {
           }
           more={
             week
-              ? [
-                  valueText(week, "merchant") || t("familyOffice.storeUnknown"),
-                  valueText(week, "plan_status") || t("groceries.unknown"),
-                ].join(" · ")
+              ? [valueText(week, "merchant") || t("familyOffice.storeUnknown"), planStateText(week, t)].join(
+                  " · ",
+                )
               : undefined
           }
           onOpen={() => open("family-groceries")}

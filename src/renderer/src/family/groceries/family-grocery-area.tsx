@@ -1,5 +1,6 @@
 import { localToday, weekStart } from "@morlex/planning";
 import { FamilyCoveragePanel } from "@renderer/family/records/family-coverage-panel";
+import { planStateText } from "@renderer/family/week/plan-state";
 import { type FamilyWeek, readFamilyWeek } from "@renderer/family/week/read-family-week";
 import { RequestsCard } from "@renderer/family/week/requests-card";
 import { WeekSteps } from "@renderer/family/week/week-steps";
@@ -93,7 +94,7 @@ function PlanSummary({ week, children }: { week: ZolRecord; children: ReactNode 
   return (
     <section className="grid justify-items-start gap-1">
       <Head
-        eyebrow={valueText(week, "plan_status") || t("groceries.unknown")}
+        eyebrow={planStateText(week, t)}
         title={valueText(week, "merchant") || t("familyOffice.storeUnknown")}
       />
       <p>{t("family.itemCount", count("item_count"))}</p>

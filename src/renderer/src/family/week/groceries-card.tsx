@@ -9,6 +9,7 @@ import { zolContentReference } from "@shared/content/workspace-references";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { travelNumber } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
+import { planState } from "./plan-state";
 import type { FamilyWeek } from "./read-family-week";
 
 interface GroceriesCardProps extends Pick<FamilyWeek, "model" | "week" | "groceriesVisible"> {
@@ -54,15 +55,9 @@ export function GroceriesCard({ model, week, groceriesVisible, workspaceId, sund
   );
 }
 
-const PLAN_STATES = {
-  needs_review: ["warn", "groceries.changed"],
-  accepted: ["good", "groceries.accepted"],
-  outline: [undefined, "groceries.outline"],
-} as const;
-
 function Plan({ week }: { week: ZolRecord }) {
   const { t } = useTranslation();
-  const [variant, state] = own(PLAN_STATES, valueText(week, "plan_status")) ?? PLAN_STATES.outline;
+  const { variant, label } = planState(week);
   const versions = Number(valueText(week, "accepted_versions"));
   const items = travelNumber(week.values, "item_count");
   const people = travelNumber(week.values, "people");
@@ -72,7 +67,7 @@ function Plan({ week }: { week: ZolRecord }) {
     <>
       <p>
         <Badge variant={variant}>
-          {t(state)}
+          {t(label)}
           {versions > 0 && ` · v${versions}`}
         </Badge>
       </p>
