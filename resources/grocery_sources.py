@@ -10,7 +10,8 @@ The folder holds up to three others; each may have folders of its own:
                            order,merchant,date,item,quantity,price
                            and, where known: kind,status,total,refund
 
-A file that can't be read costs its own content, and its source is reported as failed.
+A file that can't be read costs its own content, and its source is reported as failed. "calendars" has the name of the
+calendar in each file; for one that can't be read it is null.
 """
 
 import argparse
@@ -286,18 +287,23 @@ def collect(hub, today):
     if not any((hub / name).is_dir() for name in SOURCES):
         sys.exit("The folder has none of these: " + ", ".join(SOURCES))
     now = datetime.now(timezone.utc).isoformat(timespec="seconds")
-    result = {"capturedAt": now, "lastSuccess": {}, "failed": [], "coverage": []}
+    result = {"capturedAt": now, "lastSuccess": {}, "failed": [], "coverage": [], "calendars": {}}
     for name, (read, endings, order) in SOURCES.items():
         files = sorted(path for path in (hub / name).rglob("*") if path.suffix.lower() in endings)
         entries, unreadable = {}, []
         for path in files:
+            calendar = None
             try:
                 # The same entry may stand in two files.
                 for entry in read(path, today):
                     entries[entry["id"], entry.get("merchant")] = entry
+                    calendar = entry.get("calendar")
+                calendar = calendar or ""
             except Exception as error:  # Whatever is wrong with one file, the others still count.
                 print(f"{path}: {error!r}", file=sys.stderr)
                 unreadable.append(path.name)
+            if name == "calendar":
+                result["calendars"][path.relative_to(hub).as_posix()] = calendar
         result[name] = sorted(entries.values(), key=order) if order else list(entries.values())
         read_files = len(files) - len(unreadable)
         unit = "file" if read_files == 1 else "files"
@@ -315,7 +321,7 @@ def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=as_written)
     parser.add_argument("--hub", type=Path, required=True, metavar="FOLDER")
     sources = collect(parser.parse_args().hub, date.today())
-    sys.stdout.buffer.write(json.dumps(sources, ensure_ascii=False).encode())
+    sys.stdout.buffer.write(json.dumps(sources, ensure_ascii=False).encode(errors="replace"))
 
 
 if __name__ == "__main__":

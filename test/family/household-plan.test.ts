@@ -93,6 +93,33 @@ test("unsaved edits outlast every change by somebody else, and two versions of a
   expect([await notes(), ada.view().overtakenBy]).toEqual(["Nobody on Saturday", undefined]);
 });
 
+test("a calendar in two files loses nothing while one of them can't be read", async () => {
+  const { ada, shell, stored } = await openPlans();
+  const folder = tempDir("household");
+  writeHouseholdFolder(folder);
+  const second = join(folder, "calendar/second phone.ics");
+  const kids = readFileSync(join(folder, "calendar/Kids.ics"), "utf8");
+  writeFileSync(second, kids.replaceAll("Piano lesson", "Judo"));
+  shell.dialogs.open.mockResolvedValue([folder]);
+  await ada.importSources();
+  const titles = async () => new Set((await stored()).sources.calendar.map(({ title }) => title));
+  const whole = await titles();
+  expect(whole).toContain("Judo");
+
+  // As long as it takes, and whatever changes in the other file.
+  writeFileSync(second, "");
+  await ada.refreshSources();
+  expect(await titles()).toEqual(whole);
+  writeFileSync(join(folder, "calendar/Kids.ics"), kids.replaceAll("Piano lesson", "Cello"));
+  await ada.refreshSources();
+  expect(await titles()).toEqual(new Set([...whole, "Cello"]));
+
+  writeFileSync(second, kids.replaceAll("Piano lesson", "Judo"));
+  await ada.refreshSources();
+  whole.delete("Piano lesson");
+  expect(await titles()).toEqual(new Set([...whole, "Cello"]));
+});
+
 test("what can't be read any more stays in the plan with its time", async () => {
   const { ada, ben, shell, stored } = await openPlans();
   const folder = tempDir("household");

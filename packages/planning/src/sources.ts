@@ -31,6 +31,8 @@ const sources = z.looseObject({
   ),
   failed: z.optional(z.array(z.string())),
   coverage: z.array(z.string()),
+  /** The name of the calendar in each file; null where it isn't known, since the file can't be read. */
+  calendars: z.optional(z.record(z.string(), z.nullable(z.string()))),
   calendar: z.array(
     z.looseObject({ id: z.string(), title: z.string(), start: moment, end: moment, calendar: z.string() }),
   ),

@@ -5,11 +5,30 @@ type Entry<Source extends "calendar" | "reminders" | "orders"> = GrocerySources[
 /** As the collector sorts them: an accepted plan has to find the same again. */
 const placeOf = ({ start, title, id }: Entry<"calendar">) => [start, title, id].join("\n");
 
-/** A calendar that was read has lost what isn't in it any more; the others stay. */
-function mergeCalendars(stored: Entry<"calendar">[], collected: Entry<"calendar">[]): Entry<"calendar">[] {
-  const read = new Set(collected.map(({ calendar }) => calendar));
-  const unread = stored.filter(({ calendar }) => !read.has(calendar));
-  return [...unread, ...collected].sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1));
+/** Those with a file that can't be read, as it was named when it last could. */
+function partialCalendars(stored: GrocerySources, { calendars = {} }: GrocerySources): Set<unknown> {
+  const unreadable = Object.keys(calendars).filter((file) => calendars[file] === null);
+  return new Set(unreadable.map((file) => stored.calendars?.[file]));
+}
+
+/**
+ * A calendar that was read has lost what isn't in it any more; the others stay. So does one in several files while any of
+ * them can't be read: what is missing may stand there.
+ */
+function mergeCalendars(stored: GrocerySources, collected: GrocerySources): Entry<"calendar">[] {
+  const partial = partialCalendars(stored, collected);
+  const read = new Set(collected.calendar.map(({ calendar }) => calendar));
+  const kept = stored.calendar.filter(({ calendar }) => !read.has(calendar) || partial.has(calendar));
+  return merge(kept, collected.calendar, ({ id }) => id).sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1));
+}
+
+/** The name of an unreadable file's calendar stays known. */
+function calendarNames(stored: GrocerySources, { calendars = {} }: GrocerySources) {
+  const names = Object.entries(calendars).map(([file, name]) => [
+    file,
+    name ?? stored.calendars?.[file] ?? null,
+  ]);
+  return Object.fromEntries(names) as typeof calendars;
 }
 
 /** Each as it was read last, in its old place. */
@@ -30,7 +49,8 @@ export function keepEvidence(collected: GrocerySources, stored: GrocerySources):
     ...collected,
     lastSuccess: { ...stored.lastSuccess, ...lastSuccess },
     failed: [...new Set([...failed, ...kept])],
-    ...(kept.includes("calendar") && { calendar: mergeCalendars(stored.calendar, collected.calendar) }),
+    calendars: calendarNames(stored, collected),
+    ...(kept.includes("calendar") && { calendar: mergeCalendars(stored, collected) }),
     ...(kept.includes("reminders") && {
       reminders: merge(stored.reminders, collected.reminders, ({ id }) => id),
     }),
