@@ -50,6 +50,7 @@ export async function applyGroup(run: ApplyRun, group: ChangeGroup): Promise<voi
   await run.scope.ensureSame();
   group.status = "applying";
   delete group.error;
+  delete group.refused;
   await run.save();
   if (group.records && !group.receipt?.records) await applyRecords(run, group, group.records);
   if (group.pages) await applyPages(run, group, group.pages);

@@ -23,6 +23,7 @@ export function registerChangeProposalHandlers({ handle }: IpcContext, service: 
   handle("changes:retry", (workspace, selection) =>
     answer(workspace, (id) => service.apply(id, selection, true)),
   );
+  handle("changes:remaining", (workspace, input) => answer(workspace, (id) => service.remaining(id, input)));
   handle("changes:discard", (workspace, input) => answer(workspace, (id) => service.discard(id, input)));
   handle("changes:revert", (workspace, proposalId) =>
     answer(workspace, (id) => service.revert(id, proposalId)),

@@ -2,6 +2,7 @@ import { createKeyedQueue } from "@shared/util/serial-queue";
 import { applyProposal } from "./apply-proposal";
 import type { ChangeServices } from "./change-scope";
 import { listComms, readyComms, saveComms } from "./comms-drafts";
+import { draftRemaining } from "./draft-remaining";
 import { prepareProposal } from "./prepare-proposal";
 import { discardProposal, listProposals, readProposalOf } from "./proposals";
 import { revertProposal } from "./revert-proposal";
@@ -21,6 +22,8 @@ export function createChangeProposalService(options: ChangeServices) {
     /** Only the user's own approval in the page may lead here. */
     apply: (workspaceId: string, selection: unknown, isRetry = false) =>
       inTurn(workspaceId, () => applyProposal(services, workspaceId, selection, isRetry)),
+    remaining: (workspaceId: string, input: unknown) =>
+      inTurn(workspaceId, () => draftRemaining(services, workspaceId, input)),
     discard: (workspaceId: string, input: unknown) =>
       inTurn(workspaceId, () => discardProposal(services, workspaceId, input)),
     revert: (workspaceId: string, id: unknown) =>

@@ -5,6 +5,7 @@ import {
   type ChangeGroupInput,
   type ChangeProposal,
   type PageChange,
+  type ProposalInput,
   validProposalInput,
 } from "@shared/changes/change-proposals";
 import type { ContentCommand } from "@shared/content/content-command";
@@ -23,9 +24,7 @@ import { unsentGroups } from "./unsent-groups";
 
 const MAX_PROPOSAL_BYTES = 4_000_000;
 
-interface PrepareOptions {
-  /** The proposal that this one undoes. */
-  reverts?: string;
+interface PrepareOptions extends Pick<ChangeProposal, "reverts" | "continues"> {
   /** Whether no service may hear of the changes before the user has seen them. */
   isPrivate?: boolean;
 }
@@ -35,22 +34,32 @@ export async function prepareProposal(
   services: ProposalServices,
   workspaceId: string,
   input: unknown,
-  { reverts, isPrivate }: PrepareOptions = {},
+  options?: PrepareOptions,
 ): Promise<ChangeProposal> {
   insist(validProposalInput(input), "invalid");
   const scope = await takeScope(services, workspaceId);
   const { proposalId, expectedRevision } = input;
   const old = proposalId === undefined ? null : await readProposal(services, scope, proposalId);
   insist(!old || (old.revision === expectedRevision && mayRedraft(old)), "conflict");
+  return draftProposal(services, scope, input, old, options);
+}
 
+/** Drafts a new proposal, or the next revision of an old one. */
+export async function draftProposal(
+  services: ProposalServices,
+  scope: ChangeScope,
+  input: ProposalInput,
+  old: ChangeProposal | null,
+  { reverts, continues = old?.continues, isPrivate }: PrepareOptions = {},
+): Promise<ChangeProposal> {
   const hasRecords = input.groups.some(({ changes }) => changes.some(({ kind }) => kind === "record"));
-  const model = hasRecords ? await scope.during(services.records.model(workspaceId)) : null;
+  const model = hasRecords ? await scope.during(services.records.model(scope.workspaceId)) : null;
   // A service works out its records and hosted pages itself, so it would be told of the changes.
   const isUnsent = isPrivate === true && (hasRecords || scope.store.hosted !== undefined);
   const groups = isUnsent
     ? await unsentGroups(services, scope, model, input.groups)
     : await prepareGroups(services, scope, model, input.groups);
-  const { contentAuthority, contentRoot, connection } = scope;
+  const { workspaceId, contentAuthority, contentRoot, connection } = scope;
   const now = Date.now();
   const proposal: ChangeProposal = {
     version: 1,
@@ -67,6 +76,7 @@ export async function prepareProposal(
     groups,
     digest: "",
     ...(reverts !== undefined && { reverts }),
+    ...(continues && { continues }),
   };
   proposal.digest = sha256(canonicalChange(proposal));
   insist(Buffer.byteLength(JSON.stringify(proposal)) <= MAX_PROPOSAL_BYTES, "limit");

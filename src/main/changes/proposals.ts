@@ -1,7 +1,9 @@
 import { type ChangeProposal, validChangeRefusal } from "@shared/changes/change-proposals";
+import { remainingGroups } from "@shared/changes/remaining-groups";
 import { insist } from "./change-error";
 import { listChanges, readChange, writeChange } from "./change-files";
 import { type ChangeScope, type ChangeServices, takeScope } from "./change-scope";
+import { withoutContinued } from "./continued-groups";
 
 export interface ProposalServices extends ChangeServices {
   /** The ids of the proposals that are being applied at this moment. */
@@ -22,14 +24,21 @@ function recovered(proposal: ChangeProposal, applying: Set<string>): ChangePropo
   return { ...proposal, status: "unresolved", groups };
 }
 
+async function storedProposals(scope: ChangeScope): Promise<ChangeProposal[]> {
+  const proposals = (await listChanges(scope, "proposal")) as ChangeProposal[];
+  return proposals.filter((proposal) => belongsTo(scope, proposal));
+}
+
 export async function readProposal(
   { applying }: ProposalServices,
   scope: ChangeScope,
   id: unknown,
 ): Promise<ChangeProposal> {
-  const proposal = (await readChange(scope, "proposal", id)) as ChangeProposal;
-  insist(belongsTo(scope, proposal), "scope-changed");
-  return recovered(proposal, applying);
+  const stored = (await readChange(scope, "proposal", id)) as ChangeProposal;
+  insist(belongsTo(scope, stored), "scope-changed");
+  const proposal = recovered(stored, applying);
+  if (remainingGroups(proposal).length === 0) return proposal;
+  return withoutContinued(proposal, await storedProposals(scope));
 }
 
 export async function readProposalOf(
@@ -46,10 +55,9 @@ export async function listProposals(
   workspaceId: string,
 ): Promise<ChangeProposal[]> {
   const scope = await takeScope(services, workspaceId);
-  const proposals = (await listChanges(scope, "proposal")) as ChangeProposal[];
+  const proposals = await storedProposals(scope);
   return proposals
-    .filter((proposal) => belongsTo(scope, proposal))
-    .map((proposal) => recovered(proposal, services.applying))
+    .map((proposal) => withoutContinued(recovered(proposal, services.applying), proposals))
     .sort((left, right) => right.updatedAt - left.updatedAt);
 }
 

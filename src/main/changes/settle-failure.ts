@@ -31,6 +31,7 @@ export async function settleFailure(
   const isConflict = CONFLICTS.has(code) && (isDefinitive || !group.attempted);
   const stopped = isConflict ? "conflicted" : "unresolved";
   group.error = code;
+  if (!group.receipt && (isDefinitive || isConflict)) group.refused = true;
   group.status = group.receipt ? "partially-applied" : stopped;
   run.proposal.status = selected.some(({ receipt }) => receipt) ? "partially-applied" : stopped;
 }

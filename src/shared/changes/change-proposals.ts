@@ -145,9 +145,14 @@ export type ChangeSelection = z.infer<typeof selection>;
 
 export const validChangeSelection = accepts(selection);
 
-const refusal = z.object({
-  id: z.string(),
-  revision: z.int(),
+const proposalRevision = z.object({ id: z.string(), revision: z.int() });
+
+/** A proposal as it was on the screen. */
+export type ProposalRevision = z.infer<typeof proposalRevision>;
+
+export const validProposalRevision = accepts(proposalRevision);
+
+const refusal = z.extend(proposalRevision, {
   /** Asks for another draft in place of giving up on the proposal. */
   requestChanges: unchecked<boolean>(),
 });
@@ -182,6 +187,8 @@ export interface ChangeGroup extends ChangeGroupInput {
   receipt?: { records?: RecordChangeSet; pages?: ChangeRun; checkedAt: number };
   /** The code of what stopped the group. */
   error?: string;
+  /** Whether that was an answer for good, which left nothing written. */
+  refused?: true;
 }
 
 export interface ChangeApproval extends ChangeSelection {
@@ -209,4 +216,6 @@ export interface ChangeProposal {
   approval?: ChangeApproval;
   /** The proposal that this one undoes. */
   reverts?: string;
+  /** The proposal whose remaining groups these were. They are no part of it any more. */
+  continues?: { id: string; groups: string[] };
 }

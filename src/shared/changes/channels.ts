@@ -1,7 +1,13 @@
 import { answered } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import type { IpcResult } from "@shared/ipc/ipc-result";
-import type { ChangeProposal, ChangeRefusal, ChangeSelection, ProposalInput } from "./change-proposals";
+import type {
+  ChangeProposal,
+  ChangeRefusal,
+  ChangeSelection,
+  ProposalInput,
+  ProposalRevision,
+} from "./change-proposals";
 import type { CommsApproval, CommsDraft, CommsInput } from "./comms-drafts";
 
 /** The id by which the application knows a workspace. */
@@ -21,6 +27,10 @@ export const changesChannels = {
   >(),
   /** Goes on with what was approved, and repeats nothing that was written. */
   retry: request("changes:retry", workspaceId, answered<ChangeSelection>()).returns<
+    IpcResult<ChangeProposal>
+  >(),
+  /** Drafts anew what an approval left undone. The old proposal no longer holds it. */
+  remaining: request("changes:remaining", workspaceId, answered<ProposalRevision>()).returns<
     IpcResult<ChangeProposal>
   >(),
   discard: request("changes:discard", workspaceId, answered<ChangeRefusal>()).returns<

@@ -1,5 +1,6 @@
 import type { ButtonProps } from "@renderer/kit/button";
-import type { ChangeGroup, ChangeGroupInput, ChangeProposal } from "@shared/changes/change-proposals";
+import type { ChangeProposal } from "@shared/changes/change-proposals";
+import { isDrafted, onLiveData, remainingGroups } from "@shared/changes/remaining-groups";
 import type { TextKey } from "@shared/i18n/translate";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 
@@ -13,16 +14,17 @@ export interface ReviewStep {
   take(proposal: ChangeProposal, selected: string[]): Promise<IpcResult<ChangeProposal>>;
 }
 
-const isDrafted = ({ status }: Pick<ChangeGroup | ChangeProposal, "status">) => status === "drafted";
-
 const isUnsent = ({ status }: ChangeProposal) => status === "unsent";
+
+const isRefreshable = ({ status, groups }: ChangeProposal) =>
+  ["conflicted", "changes-requested"].includes(status) && !groups.some(({ receipt }) => receipt);
 
 const prepareAnew = ({ workspaceId, id, revision, title, groups }: ChangeProposal) =>
   oruDesktop.changes.prepare(workspaceId, {
     title,
     proposalId: id,
     expectedRevision: revision,
-    groups: groups.map(onLiveData),
+    groups: onLiveData(groups),
   });
 
 /** In the order of their buttons, the main one last. */
@@ -53,15 +55,14 @@ export const REVIEW_STEPS: ReviewStep[] = [
   },
   {
     label: "changes.remaining",
-    isOffered: ({ approval, groups }) => approval !== undefined && groups.some(isDrafted),
-    take: ({ workspaceId, title, groups }) =>
-      oruDesktop.changes.prepare(workspaceId, { title, groups: remainingGroups(groups) }),
+    isOffered: (proposal) =>
+      remainingGroups(proposal).some((group) => isDrafted(group) || !isRefreshable(proposal)),
+    take: ({ workspaceId, id, revision }) => oruDesktop.changes.remaining(workspaceId, { id, revision }),
   },
   {
     label: "changes.refresh",
     variant: "primary",
-    isOffered: ({ status, groups }) =>
-      ["conflicted", "changes-requested"].includes(status) && !groups.some(({ receipt }) => receipt),
+    isOffered: isRefreshable,
     take: prepareAnew,
   },
   {
@@ -83,21 +84,3 @@ export const REVIEW_STEPS: ReviewStep[] = [
 
 const refuse = ({ workspaceId, id, revision }: ChangeProposal, requestChanges: boolean) =>
   oruDesktop.changes.discard(workspaceId, { id, revision, requestChanges });
-
-function remainingGroups(groups: ChangeGroup[]): ChangeGroupInput[] {
-  const remaining = groups.filter(isDrafted);
-  return remaining.map(({ id, title, dependsOn, changes }) => ({
-    id,
-    title,
-    dependsOn: dependsOn.filter((earlier) => remaining.some((group) => group.id === earlier)),
-    changes,
-  }));
-}
-
-/** The same changes, whatever the records and pages have become since they were drafted. */
-const onLiveData = ({ id, title, dependsOn, changes }: ChangeGroup): ChangeGroupInput => ({
-  id,
-  title,
-  dependsOn,
-  changes: changes.map(({ expectedRevision: _, ...change }) => change),
-});
