@@ -135,6 +135,24 @@ test("a failure changes the connection only as far as it speaks for it", async (
   expect(changed.mock.calls).toEqual([["office", { connection: true }]]);
 });
 
+test.each([401, 403])("a page with %i from somebody on the way ends no access", async (status) => {
+  const { service, hosted } = await connected();
+  const requests: [path: string, ask: () => Promise<unknown>][] = [
+    [READ, () => hosted.request("office", READ, {})],
+    [MODEL, () => hosted.request("office", MODEL)],
+    [PEOPLE, () => hosted.privatePeopleRequest("office", PEOPLE, "GET")],
+    [MAILBOXES, () => hosted.privateMailRequest("office", MAILBOXES, "GET")],
+    ["/api/v1/auth/device", () => hosted.start("other", service.origin)],
+  ];
+  for (const [path, ask] of requests) {
+    await service.fault({ mode: "page", path, status, times: 2 });
+    await expect(ask(), path).rejects.toMatchObject({ code: "offline" });
+    expect(["connected", "offline"]).toContain((await hosted.descriptor("office"))?.availability);
+  }
+  await service.fault({ mode: "page", path: CONNECTION, status, times: 2 });
+  expect(await hosted.status("office")).toMatchObject({ availability: "offline" });
+});
+
 test("what the service takes again ends the wish for another sign-in", async () => {
   const { service, hosted, changed } = await connected();
   await service.fault({ mode: "refuse", path: MODEL, status: 401, times: 2 });

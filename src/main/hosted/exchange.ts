@@ -1,4 +1,5 @@
 import { fetchDirect } from "@main/util/direct-fetch";
+import { isHtmlPage } from "@main/util/html-page";
 import { readBounded } from "@main/util/read-bounded";
 import { isObject } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
@@ -41,6 +42,8 @@ const isPage = ({ headers }: Response) => headers.get("content-type")?.startsWit
 function refusalCode(path: string, response: Response, error: unknown): string {
   const { status } = response;
   const reason = isObject(error) ? error.code : undefined;
+  // Only the service itself can end an access.
+  if ([401, 403].includes(status) && !error && isHtmlPage(response)) return "offline";
   if (status === 401) return "sign-in-again";
   if (status === 403 || status === 503) {
     if (reason === "workspace_not_ready") return "workspace-not-ready";

@@ -22,6 +22,8 @@ export const model = recordModel([entityOf("trip"), entityOf("claim")]);
 
 interface Answer {
   status?: number;
+  /** The type that it names. */
+  type?: string;
   /** Sent as JSON, or as it is when it is text already. */
   body?: unknown;
 }
@@ -41,7 +43,7 @@ export async function startRecordServer() {
     const answering = answers[route] ?? { status: 404 };
     const answer = typeof answering === "function" ? await answering(body, response) : answering;
     if (response.destroyed) return;
-    response.writeHead(answer.status ?? 200);
+    response.writeHead(answer.status ?? 200, answer.type ? { "content-type": answer.type } : {});
     response.end(typeof answer.body === "string" ? answer.body : JSON.stringify(answer.body ?? {}));
   });
   await new Promise<void>((listening) => server.listen(0, "127.0.0.1", listening));

@@ -21,6 +21,7 @@ it("tells what settles a write from what leaves its outcome open", async () => {
     [{ status: 409, body: { error: "model-changed" } }, "model-changed", true],
     [{ status: 409, body: { error: "referenced-record" } }, "referenced-record", true],
     [{ status: 403 }, "access-denied", false],
+    [{ status: 403, type: "text/html", body: "<h1>Forbidden</h1>" }, "unavailable", false],
     [{ status: 404 }, "unavailable", false],
     [{ status: 408 }, "unavailable", false],
     [{ status: 425 }, "unavailable", false],

@@ -1,3 +1,4 @@
+import { isHtmlPage } from "@main/util/html-page";
 import { readBounded } from "@main/util/read-bounded";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import { parseJson } from "@shared/util/json";
@@ -36,7 +37,9 @@ export const hasScopes =
   ({ capabilities }: HostedConnection): boolean =>
     scopes.every((scope) => capabilities.includes(scope));
 
-function refusalCode(status: number, refusals: Record<number, string>): string {
+function refusalCode(response: Response, refusals: Record<number, string>): string {
+  if (isHtmlPage(response)) return "offline";
+  const { status } = response;
   const common: Record<number, string> = { 401: "sign-in-again", 403: "access-denied" };
   return refusals[status] ?? common[status] ?? (isPassing(status) ? "offline" : "invalid");
 }
@@ -59,7 +62,7 @@ export async function requestPrivate(
     const isTooLong = Number(response.headers.get("content-length")) > maxReplyBytes;
     if (!ok || isTooLong || !response.body) dropBody(response);
     checkConnection();
-    if (!ok) throw new HostedError(refusalCode(status, refusals), status);
+    if (!ok) throw new HostedError(refusalCode(response, refusals), status);
     if (isTooLong || !response.body) throw new HostedError("invalid");
 
     const bytes = await readBounded(response, maxReplyBytes).catch(() => {

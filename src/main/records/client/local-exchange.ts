@@ -1,4 +1,5 @@
 import { fetchDirect } from "@main/util/direct-fetch";
+import { isHtmlPage } from "@main/util/html-page";
 import { readBounded } from "@main/util/read-bounded";
 import { SCHEMA_ERRORS } from "@shared/records/schema-proposals";
 import { isObject } from "@shared/util/guards";
@@ -28,6 +29,8 @@ async function refusalOf(route: string, response: Response): Promise<Error> {
   if (route.startsWith("/schema/") && SCHEMA_REFUSALS.includes(status)) {
     return new Error(SCHEMA_ERRORS.some((known) => known === reason) ? reason : "invalid");
   }
+  // Another program has the port.
+  if (isHtmlPage(response)) return new ZolReadError("unavailable");
   switch (status) {
     case 401:
     case 403:
