@@ -2,7 +2,11 @@ import { copyFileSync, existsSync, linkSync, mkdirSync, readdirSync, readFileSyn
 import { join } from "node:path";
 import { ROOT } from "./project.mjs";
 
+/** Installing writes ready-made native code into the file that is there, which would end whoever runs it. */
+const NATIVE_CODE = /\.(node|dll|dylib)$|\.so(\.\d+)*$/;
+
 function linkFile(from, to) {
+  if (NATIVE_CODE.test(from)) return copyFileSync(from, to);
   try {
     linkSync(from, to);
   } catch {
@@ -22,8 +26,8 @@ function linkPackage(from, to) {
 }
 
 /**
- * Gives a build the packages that it loads as it runs. They take no space, and stay as they are when npm puts others
- * in the place of the installed ones, or compiles those for another Node.
+ * Gives a build the packages that it loads as it runs. They take hardly any space, and stay as they are when npm puts
+ * others in the place of the installed ones, or gets those for another Node.
  */
 export function linkPackages(outDir) {
   const { packages } = JSON.parse(readFileSync(join(ROOT, "package-lock.json"), "utf8"));

@@ -29,7 +29,8 @@ function installedClone() {
 
 test("an open application keeps its build, and the newest is found at `out`", async () => {
   const { root, run, put } = installedClone();
-  put("ws/index.js", "first");
+  const native = "better-sqlite3/build/Release/better_sqlite3.node";
+  for (const path of ["ws/index.js", native]) put(path, "first");
   const builds = () => readdirSync(root).filter((name) => name.startsWith("out-build-"));
   await run(build("first")).ended;
   const [first] = builds();
@@ -41,10 +42,13 @@ test("an open application keeps its build, and the newest is found at `out`", as
     console.log("open");`);
   onTestFinished(() => void open.child.kill());
   await expect.poll(open.output).toBe("open\n");
+  // Ready-made native code is unpacked in place.
+  put(native, "for another Node");
 
   for (const text of ["second", "third", "fourth"]) expect(await run(build(text)).ended).toBe(0);
   expect(readFileSync(join(root, "out/page"), "utf8")).toBe("fourth");
-  expect([ofFirst("page"), ofFirst("node_modules/ws/index.js")]).toEqual(["first", "first"]);
+  for (const path of ["page", "node_modules/ws/index.js", `node_modules/${native}`])
+    expect(ofFirst(path)).toBe("first");
   expect(builds()).toHaveLength(3);
 
   open.child.kill();
