@@ -1,11 +1,15 @@
+import { execFileSync } from "node:child_process";
 import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { attachToPage } from "@test/support/attach";
 import { canShowWindows } from "@test/support/display";
+import { processesNaming } from "@test/support/processes";
 import { tempDir } from "@test/support/sandbox";
 import { beforeAll, describe, expect, it, vi } from "vitest";
 import { type BareApp, launchBareApp } from "./bare-app";
 
+/** Of the user that owns no files. */
+const NOBODY = 65_534;
 const NO_PROGRAMS = { PATH: tempDir("bin") };
 
 it("fails to show a dialog without a program and without a display", async () => {
@@ -67,6 +71,23 @@ describe.skipIf(!canShowWindows)("our own dialogs", () => {
     for (const box of await dialog.getByRole("checkbox").all()) await box.check();
     await dialog.finish("Choose");
     expect(await answer).toEqual([join(folder, oddName), join(folder, "c.PNG")]);
+  });
+
+  it.skipIf(process.getuid?.() !== 0)("answers no other user of the computer", async () => {
+    const answer = app.inHost(
+      ({ shell }, path) => shell.dialogs.open({ kind: "files", defaultPath: path }),
+      folder,
+    );
+    const dialog = await nextDialog();
+    await dialog.getByText("notes.md").waitFor();
+    const [commandLine] = processesNaming(`--user-data-dir=${join(temporary, [...seen].at(-1)!)}`);
+    const port = /--proxy-server=\S*:(\d+)/.exec(commandLine!)?.[1];
+    const request = `require("http").get({ port: ${port}, path: "${dialog.url()}" }, (reply) => console.log(reply.resume().statusCode))`;
+    const ask = (uid: number) =>
+      execFileSync(process.execPath, ["-e", request], { uid, cwd: "/", encoding: "utf8" });
+    expect([ask(NOBODY), ask(0)].map(Number)).toEqual([404, 200]);
+    await dialog.finish("Cancel");
+    await answer;
   });
 
   it("asks before a save replaces a file", async () => {

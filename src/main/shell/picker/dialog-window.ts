@@ -3,6 +3,7 @@ import { mkdtemp, realpath, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Html } from "@main/util/html";
+import { isOwnPeer } from "@main/util/local-peer";
 import { t } from "@shared/i18n/translate";
 import { TargetGoneError } from "../browser/protocol";
 import { openStage } from "../browser/stage";
@@ -46,8 +47,9 @@ export async function showDialog<Answer>(dialog: Dialog<Answer>): Promise<Answer
     });
     let answer = dialog.cancelled;
     const site: Site = {
-      async answer({ pathname, searchParams }, _request, response) {
-        if (pathname !== path) return refuse(response, 404);
+      async answer({ pathname, searchParams }, request, response) {
+        // Others see its address in the list of running programs, and could choose files in the user's name.
+        if (pathname !== path || !(await isOwnPeer(request.socket))) return refuse(response, 404);
         const next = searchParams.has("cancel") ? dialog.cancelled : await dialog.step(searchParams);
         if (next instanceof Html) {
           response.setHeader("content-type", "text/html").end(documentOf(dialog.title, next));
