@@ -1,4 +1,5 @@
 import { registerIpcHandlers } from "@main/app/ipc-handlers";
+import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { onTestFinished } from "vitest";
 import { createFakeShell } from "./fake-shell";
@@ -12,6 +13,8 @@ export type TestHost = Awaited<ReturnType<typeof startHost>>;
 export async function startHost() {
   const shell = createFakeShell();
   const workspaceManager = new WorkspaceManager();
+  const engines: OruRpcManager[] = [];
+  workspaceManager.tabs.onOruManager((engine) => void engines.push(engine));
   await workspaceManager.initialize();
   const context = registerIpcHandlers(shell, workspaceManager);
 
@@ -20,7 +23,9 @@ export async function startHost() {
     context.copilot.stop();
     context.stopComms();
     context.workspaceContent.stop();
-    await workspaceManager.stopAll();
+    workspaceManager.stopAll();
+    // Each tells the console of its end, which must not come after the test file's.
+    await Promise.all(engines.map((engine) => engine.stopAndWait()));
   }
   onTestFinished(stop);
 
