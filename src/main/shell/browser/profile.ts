@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { cp, mkdir, readlink, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
-import { dirname, join } from "node:path";
+import { dirname, join, resolve } from "node:path";
 import { shortDigest } from "@main/util/digest";
 import { errorCode } from "@shared/util/errors";
 import { waitForProfile } from "./profile-lock";
@@ -52,7 +52,9 @@ async function moveForSnap(snap: string, usualDir: string, currentDir: string): 
 
 /** Makes the profile ready for a browser, and returns its folder as that browser has to be told it. */
 export async function openProfile(usualDir: string, snap: string | undefined): Promise<string> {
-  const currentDir = await readlink(usualDir).catch(() => usualDir);
+  // A link may be relative to the folder that it is in.
+  const target = await readlink(usualDir).catch(() => usualDir);
+  const currentDir = resolve(dirname(usualDir), target);
   await waitForProfile(currentDir);
   const profileDir = snap ? await moveForSnap(snap, usualDir, currentDir) : currentDir;
   await writeQuietPreferences(profileDir);
