@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
 import { loadOruDotenv } from "@main/engine/process/oru-dotenv";
+import { environmentOfUser } from "@main/engine/process/program-folders";
 import { childProcessEnv } from "@main/engine/process/windows-exe-search";
 import { type WatchedProcess, watchProcess } from "@main/util/reaper";
 import {
@@ -30,7 +31,7 @@ function getCwd(requested: string | undefined): string {
 
 /** The shell sees the keys of the engine's environment file too, so an engine run by hand works the same. */
 function buildTerminalEnv(): NodeJS.ProcessEnv {
-  return childProcessEnv(false, { ...loadOruDotenv(), ...process.env, TERM: TERMINAL_TYPE });
+  return childProcessEnv(false, { ...loadOruDotenv(), ...environmentOfUser(), TERM: TERMINAL_TYPE });
 }
 
 /** One interactive shell on a pseudo-terminal. */

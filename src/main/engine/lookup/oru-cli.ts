@@ -1,10 +1,13 @@
+import { delimiter } from "node:path";
 import { appLog } from "@main/log/app-log";
 import type { AgentEngineKind, EnginePreference } from "@shared/engine/engine-kind";
 import type { OruStartOptions } from "@shared/engine/start-options";
+import { environmentOfUser, useProgramFolders } from "../process/program-folders";
 import { findNodeBinary } from "./node-binary";
 import { normalizeOverride, type OruResolution, resolveOruBinary } from "./oru-binary-resolution";
 import { isQuonExecutable } from "./quon-locations";
 import { homeOf, RESOLUTION_DEPS } from "./resolution-deps";
+import { mergePathEntries } from "./search-path";
 
 export type OruStartFailure =
   { kind: "oru-not-found"; resolution: OruResolution } | { kind: "node-not-found"; node: string };
@@ -80,7 +83,8 @@ async function search(current: Lookup): Promise<OruResolution> {
   const resolution = await resolveOruBinary(RESOLUTION_DEPS, current.override, current.engine);
   current.script = resolution.script;
   // Every later child of the host finds what the user's terminal finds.
-  if (resolution.pathEnv) process.env.PATH = resolution.pathEnv;
+  if (resolution.pathEnv)
+    useProgramFolders(mergePathEntries(environmentOfUser().PATH ?? "", resolution.pathEnv, delimiter));
   logResolution(resolution, await getNodeBinary(current));
   return resolution;
 }

@@ -3,6 +3,7 @@ import { readdir, stat } from "node:fs/promises";
 import { type PlatformPath, posix, win32 } from "node:path";
 import { resourcePath } from "@main/util/installation";
 import { errorCode } from "@shared/util/errors";
+import { withoutRelativeFolders } from "../process/program-folders";
 import { runOneShot } from "../process/run-one-shot";
 import { childProcessEnv } from "../process/windows-exe-search";
 
@@ -37,7 +38,10 @@ const statIfPresent = (path: string): Promise<Stats | null> => stat(path).catch(
 
 /** A probe that can't start, fails or times out gives nothing. */
 async function runCapture(file: string, args: string[], { shell, timeoutMs, pathEnv }: CaptureOptions) {
-  const options = { timeoutMs, env: childProcessEnv(shell, { ...process.env, PATH: pathEnv }) };
+  const options = {
+    timeoutMs,
+    env: childProcessEnv(shell, { ...process.env, PATH: withoutRelativeFolders(pathEnv) }),
+  };
   const result = await runOneShot({ file, args }, { ...options, shell }).catch(() => null);
   return result?.exitCode === 0 && result.stdout ? result.stdout : null;
 }

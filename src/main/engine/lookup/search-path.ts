@@ -1,12 +1,12 @@
 import { LOOKUP_PROBE_TIMEOUT_MS } from "../limits";
 import { buildNpmPrefixCommand } from "../process/cmd-escape";
+import { fixedFolders } from "../process/program-folders";
 import { firstFile, pathsOf, type ResolutionDeps } from "./resolution-deps";
 
 const SHELL_PATH_START = "__ORU_PATH_START__";
 const SHELL_PATH_END = "__ORU_PATH_END__";
 const BETWEEN_MARKERS = new RegExp(`${SHELL_PATH_START}(.*?)${SHELL_PATH_END}`, "s");
 const DEFAULT_WINDOWS_PATHEXT = ".COM;.EXE;.BAT;.CMD";
-const FIXED_WINDOWS_ENTRY = /^([a-z]:[\\/]|[\\/]{2})/i;
 
 /** A desktop session often has a far shorter PATH than the user's terminal. */
 export async function loginShellPath(deps: ResolutionDeps): Promise<string | null> {
@@ -30,19 +30,15 @@ export function mergePathEntries(current: string, incoming: string, delimiter: s
 
 /** Entries that depend on the current folder are skipped: engines run inside workspaces. */
 export function whichInPath(deps: ResolutionDeps, name: string, pathEnv: string): Promise<string | null> {
-  const { join, delimiter, isAbsolute } = pathsOf(deps);
-  const entries = pathEnv.split(delimiter);
-  const folders = deps.isWindows
-    ? entries
-        .map((entry) => entry.replace(/^"(.*)"$/, "$1"))
-        .filter((entry) => FIXED_WINDOWS_ENTRY.test(entry))
-    : entries.filter((entry) => isAbsolute(entry));
+  const { join } = pathsOf(deps);
   const extensions = deps.isWindows
     ? (deps.env.PATHEXT || DEFAULT_WINDOWS_PATHEXT).toLowerCase().split(";")
     : [""];
   return firstFile(
     deps,
-    folders.flatMap((folder) => extensions.map((extension) => join(folder, name + extension))),
+    fixedFolders(pathEnv, deps.isWindows).flatMap((folder) =>
+      extensions.map((extension) => join(folder, name + extension)),
+    ),
   );
 }
 
