@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { listGitWorktrees } from "@main/git/git-worktree";
 import { registerHostedWorkspace, syncHostedWorkspaceName } from "@main/workspaces/hosted-workspaces";
@@ -61,6 +61,24 @@ test("removing the active workspace activates the first of the stored list", asy
     ["removed", doomed.id, ["First", "Recent"]],
   ]);
   await expect(bridge.workspace.remove(doomed.id)).rejects.toThrow(`Workspace not found: ${doomed.id}`);
+});
+
+test("a removed folder has its old id when it is opened again, also by a link and after a restart", async () => {
+  const first = await startHost();
+  const open = (path: string, { bridge } = first) => bridge.workspace.create("Folder", path);
+  const { path, id } = await open(tempDir("azores"));
+  const link = join(tempDir(), "link");
+  symlinkSync(path, link);
+  const linked = await open(link);
+  expect(linked.id).not.toBe(id);
+  for (const listed of [id, linked.id]) await first.bridge.workspace.remove(listed);
+
+  const again = await startHost();
+  const opened = await Promise.all([path, `${path}/`, link, tempDir()].map((folder) => open(folder, again)));
+  expect(opened.map((record) => record.id)).toEqual([id, id, linked.id, expect.stringMatching(/^ws-/)]);
+  expect(await again.bridge.workspace.list()).toHaveLength(3);
+  for (const listed of [linked.id, id]) await again.bridge.workspace.remove(listed);
+  expect((await open(`${path}/.`, again)).id).toBe(id);
 });
 
 test("a name is stored trimmed, and taken back when it is invalid or can't be saved", async () => {

@@ -9,11 +9,12 @@ import {
   type WorkspaceRecord,
   type WorkspaceRemovalResult,
 } from "@shared/workspaces/workspace";
+import { realFolder } from "./former-folders";
 import { LinkedTaskTabs } from "./linked/linked-task-tabs";
 import { RuntimeTable } from "./runtimes/runtime-table";
 import type { SessionRuntime } from "./runtimes/session-runtime";
 import { WorkspaceFiles } from "./workspace-files";
-import { type NewWorkspace, newWorkspaceId, WorkspaceRegistry } from "./workspace-registry";
+import { type NewWorkspace, WorkspaceRegistry } from "./workspace-registry";
 import { releaseWorktree } from "./worktrees/managed-worktrees";
 
 /**
@@ -112,12 +113,15 @@ export class WorkspaceManager {
     path: string,
     options?: { lenient: boolean },
   ): Promise<WorkspaceRecord> {
-    const listed = this.registry.findByFolder(path);
+    const { registry } = this;
+    // A listed folder needn't answer. Another one may be listed by a second call during the wait.
+    const realPath = registry.findByFolder(path) ? path : await realFolder(path);
+    const listed = registry.findByFolder(path);
     if (listed) return this.setActiveWorkspace(listed.id);
 
-    const id = newWorkspaceId();
+    const id = registry.idForFolder(path, realPath);
     const becomesActive = !this.getActiveWorkspace();
-    if (becomesActive) this.registry.activeId = id;
+    if (becomesActive) registry.activeId = id;
     const record = await this.addWorkspace({ id, name, path, kind: "folder" }, options);
     if (becomesActive) this.announceActiveWorkspace();
     return record;
@@ -174,6 +178,7 @@ export class WorkspaceManager {
     await endEngines();
     this.files.discard(workspaceId);
     const result = await this.releaseCheckouts(record);
+    if (keepsFolder(record, result)) registry.keepId(record, await realFolder(record.path));
 
     const index = registry.all.findIndex(({ id }) => id === workspaceId);
     registry.remove(workspaceId);
@@ -204,4 +209,11 @@ export class WorkspaceManager {
     this.files.rearm();
     this.activeChanged.emit(this.registry.activeId);
   }
+}
+
+/** Whether the folder that a removed workspace had to itself is still there, and may be opened again. */
+function keepsFolder(record: WorkspaceRecord, result: WorkspaceRemovalResult): boolean {
+  if (isHostedWorkspace(record)) return false;
+  if (record.linkedTask) return result.preservedWorktreePaths?.includes(record.path) ?? false;
+  return !result.worktreeRemoved;
 }

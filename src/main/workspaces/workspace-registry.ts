@@ -7,6 +7,7 @@ import { t } from "@shared/i18n/translate";
 import { isObject, isString } from "@shared/util/guards";
 import { WORKSPACE_COLORS, type WorkspaceRecord } from "@shared/workspaces/workspace";
 import { z } from "zod";
+import { type FormerFolder, findFormer, formerFolder, withFormer } from "./former-folders";
 
 const WORKSPACES_FILE = "workspaces.json";
 
@@ -20,6 +21,7 @@ const withKind = (record: WorkspaceRecord): WorkspaceRecord => ({ ...record, kin
 const storedWorkspaces = z.object({
   workspaces: z.array(z.unknown()).transform((entries) => entries.filter(isUsableRecord).map(withKind)),
   activeWorkspaceId: z.string().nullable().catch(null),
+  formerFolders: z.array(formerFolder).optional().catch(undefined),
 });
 
 export type NewWorkspace = Omit<WorkspaceRecord, "createdAt" | "lastActiveAt" | "color">;
@@ -31,6 +33,8 @@ export class WorkspaceRegistry {
   /** As stored: it may name no record. */
   activeId: string | null = null;
   private records: readonly WorkspaceRecord[] = [];
+  /** Those of listed workspaces don't count: their removal may have failed, or they were opened again. */
+  private formerFolders: readonly FormerFolder[] = [];
   private nextColorIndex = 0;
   private readonly file = new BackedUpJsonFile(getGuiDataPath(WORKSPACES_FILE), storedWorkspaces);
 
@@ -51,6 +55,16 @@ export class WorkspaceRegistry {
     const record = this.find(workspaceId);
     if (!record) throw new Error(t("errors.workspace.notFound", { workspaceId }));
     return record;
+  }
+
+  /** For a new workspace in a folder: the id that the folder had before it was removed, if any. */
+  idForFolder(path: string, realPath: string): string {
+    return findFormer(this.unlistedFormerFolders(), path, realPath)?.id ?? newWorkspaceId();
+  }
+
+  /** Keeps the id of a workspace that is removed, for its folder. */
+  keepId(record: WorkspaceRecord, realPath: string): void {
+    this.formerFolders = withFormer(this.unlistedFormerFolders(), record, realPath);
   }
 
   /** Appends a record created now, in the next colour of the cycle. */
@@ -82,6 +96,7 @@ export class WorkspaceRegistry {
     const stored = await this.file.read();
     this.records = stored?.workspaces ?? [];
     this.activeId = stored?.activeWorkspaceId ?? null;
+    this.formerFolders = stored?.formerFolders ?? [];
   }
 
   /** Changes a record for good, or not at all. */
@@ -104,7 +119,7 @@ export class WorkspaceRegistry {
    */
   async save(undo?: () => void): Promise<void> {
     try {
-      await this.file.write(() => ({ workspaces: [...this.records], activeWorkspaceId: this.activeId }));
+      await this.file.write(() => this.toStored());
     } catch (error) {
       console.error("Failed to save workspaces:", error);
       appLog.error("workspaces", `Failed to save ${WORKSPACES_FILE}`, error);
@@ -112,5 +127,18 @@ export class WorkspaceRegistry {
       undo();
       throw error;
     }
+  }
+
+  private toStored(): z.infer<typeof storedWorkspaces> {
+    const formerFolders = this.unlistedFormerFolders();
+    return {
+      workspaces: [...this.records],
+      activeWorkspaceId: this.activeId,
+      ...(formerFolders.length > 0 && { formerFolders }),
+    };
+  }
+
+  private unlistedFormerFolders(): FormerFolder[] {
+    return this.formerFolders.filter(({ id }) => !this.find(id));
   }
 }

@@ -205,3 +205,17 @@ test("what was typed just before the browser died is there at the next start", a
   await again.openSection();
   await again.editor.getByText("The early ferry is calm.").waitFor();
 });
+
+test("what was typed is there when its folder was removed and is opened again", async () => {
+  const pages = await openPages();
+  await pages.addPage("Azores");
+  await pages.page.keyboard.type("The early ferry is calm.");
+  await pages.status("Unsaved changes · draft retained on this device");
+  await pages.page.evaluate(async () => {
+    const { workspace } = window.oruDesktop;
+    await workspace.remove((await workspace.getActive())!.id);
+  });
+  const again = pagesOf(await pages.restart({ workspace: pages.folder }));
+  await again.openSection();
+  await again.editor.getByText("The early ferry is calm.").waitFor();
+});

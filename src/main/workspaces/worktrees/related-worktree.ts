@@ -4,7 +4,6 @@ import { resolvePullRequestHeadBranch } from "@main/git/github-cli";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { WorkspaceManager } from "../workspace-manager";
-import { newWorkspaceId } from "../workspace-registry";
 import { isManagedWorktreePath } from "./managed-worktrees";
 
 /** The page names a task's tab, and so its branch, after this much of the task's first line. */
@@ -68,7 +67,8 @@ async function branchTest(task: WorktreeTask): Promise<(branch: string) => boole
 
 function adoptExistingWorktree(workspaces: WorkspaceManager, listed: GitWorktreeEntry, task: WorktreeTask) {
   return workspaces.addWorkspace({
-    id: newWorkspaceId(),
+    // Git names a checkout by its real path.
+    id: workspaces.registry.idForFolder(listed.path, listed.path),
     name: listed.branch?.split("/").at(-1) || basename(listed.path) || "Existing worktree",
     path: listed.path,
     kind: "worktree",
