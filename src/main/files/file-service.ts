@@ -1,6 +1,6 @@
-import { constants, readFile, stat } from "node:fs/promises";
+import { constants, mkdir, readFile, stat } from "node:fs/promises";
 import { homedir } from "node:os";
-import { basename } from "node:path";
+import { basename, dirname } from "node:path";
 import { discardPatches } from "@main/git/discard-patches";
 import { watchGitHead } from "@main/git/git-head-watcher";
 import { readStagedDiff, readWorkingDiff } from "@main/git/workspace-diff";
@@ -77,11 +77,15 @@ export class FileService {
     );
   }
 
+  /** Also where the agent has moved the file's folder away. */
   async writeFileContent(filePath: string, content: string): Promise<void> {
     const path = await resolveInsideWorkspace(this.workspacePath, filePath, "write");
-    await saveFile(path, content).catch((error) => {
+    try {
+      await mkdir(dirname(path), { recursive: true });
+      await saveFile(path, content);
+    } catch (error) {
       throw describeWriteError(error, path);
-    });
+    }
   }
 
   getGitStatus() {

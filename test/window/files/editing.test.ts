@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync } from "node:fs";
+import { readFileSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { createRepo, writeFiles } from "@test/support/git";
 import { expectAccessible, folderWith, openChat } from "@test/window/composer/open-chat";
@@ -55,17 +55,18 @@ test("saving asks before it replaces what the agent wrote, and a failed save los
   await expect.poll(() => onDisk("src/a.txt")).toBe("mine");
 
   await editor.fill("mine, again");
-  rmSync(join(project, "src"), { recursive: true });
+  renameSync(join(project, "src"), join(project, "lib"));
+  writeFiles(project, { src: "in the way" });
   await button("Save file").click();
-  await question.getByText("a.txt was moved or deleted").waitFor();
-  await button("Save anyway").click();
-  await preview.getByRole("alert").getByText("no such file or directory").waitFor();
+  await preview.getByRole("alert").getByText("not a directory").waitFor();
   expect(await editor.textContent()).toBe("mine, again");
   await button("Close editor").click();
   await button("Keep editing").click();
 
-  mkdirSync(join(project, "src"));
+  // The folder comes back with its file.
+  rmSync(join(project, "src"));
   await button("Save file").click();
+  await question.getByText("a.txt was moved or deleted").waitFor();
   await button("Save anyway").click();
   await expect.poll(() => onDisk("src/a.txt")).toBe("mine, again");
   expect(await page.getByRole("alert").count()).toBe(0);
