@@ -4,6 +4,7 @@ import { t } from "@shared/i18n/translate";
 import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { readAttachment } from "./attachment-reader";
 import type { FileService } from "./file-service";
+import { keepFileEdits } from "./kept-edits";
 import { isAuthorizedAttachmentPath } from "./path-authorization";
 
 /** What the file channels ask of the workspaces. */
@@ -53,6 +54,9 @@ export function registerFileHandlers({
     await activeFiles().writeFileContent(filePath, content);
     return { ok: true } as const;
   });
+
+  handle("file:edits-keep", keepFileEdits);
+  handle("file:edits-read", (filePath) => activeFiles().readKeptEdits(filePath));
 
   handle("file:diff", (filePath) => activeFiles().getFileDiff(filePath));
   handle("file:staged-diff", (filePath) => activeFiles().getStagedDiff(filePath));

@@ -17,6 +17,7 @@ import { buildFileTree } from "./file-tree";
 import { watchFiles } from "./file-watcher";
 import type { Place } from "./folder-listing";
 import { createIgnoreRule, type IgnoreRule } from "./ignore-rule";
+import { readFileEdits } from "./kept-edits";
 import { saveFile } from "./save-file";
 
 const DEFAULT_TREE_DEPTH = 4;
@@ -67,6 +68,13 @@ export class FileService {
 
   async readEditableFile(filePath: string) {
     return readEditableFile(await resolveInsideWorkspace(this.workspacePath, filePath, "read"));
+  }
+
+  async readKeptEdits(filePath: string) {
+    return readFileEdits(
+      await resolveInsideWorkspace(this.workspacePath, filePath, "read"),
+      this.workspacePath,
+    );
   }
 
   async fileExists(filePath: string): Promise<boolean> {

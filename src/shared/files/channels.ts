@@ -1,4 +1,4 @@
-import { flag, text, textIfAny } from "@shared/ipc/arguments";
+import { flag, record, text, textIfAny } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import { z } from "zod";
 import type { AttachmentContent } from "./attachment-rules";
@@ -8,10 +8,13 @@ import type {
   FileSearchResult,
   FileTreeNode,
   GitFileStatusMap,
+  KeptEdits,
 } from "./types";
 
 // Anything else counts as absent.
 const optionalDepth = z.number().optional().catch(undefined);
+
+const keptEdits = record("edits", { text: text("text"), savedDigest: text("savedDigest") }).nullable();
 
 const badDiscard = { error: "workspaceId and non-empty string patches are required" };
 
@@ -24,6 +27,9 @@ export const filesChannels = {
   exists: request("file:exists", text("filePath")).returns<boolean>(),
   readAttachment: request("file:read-attachment", text("filePath")).returns<AttachmentContent>(),
   write: request("file:write", text("filePath"), text("content")).returns<{ ok: true }>(),
+  /** Null forgets them. Of any file that was open, as its workspace may have been left since. */
+  keepEdits: request("file:edits-keep", text("filePath"), keptEdits).returns<void>(),
+  readEdits: request("file:edits-read", text("filePath")).returns<KeptEdits | null>(),
   getDiff: request("file:diff", textIfAny).returns<string>(),
   getStagedDiff: request("file:staged-diff", textIfAny).returns<string>(),
   discardDiff: request(

@@ -24,6 +24,15 @@ export const MAX_EDITABLE_MEGABYTES = 10;
 export type EditableFile =
   { kind: "text"; content: string; isUtf8: boolean } | { kind: "missing" | "notText" | "tooLarge" };
 
+/** What the user typed into a file and hasn't saved. */
+export interface KeptEdits {
+  path: string;
+  /** As the editor has it. */
+  text: string;
+  /** The SHA-256 of what the file held when the edits began. */
+  savedDigest: string;
+}
+
 /** One event stands for a whole burst of changes and names only the last of them. */
 export interface FileChangeEvent {
   changeType: "add" | "change" | "unlink" | "addDir" | "unlinkDir";

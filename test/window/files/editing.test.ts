@@ -1,9 +1,11 @@
-import { readFileSync, renameSync, rmSync } from "node:fs";
+import { readdirSync, readFileSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import type { App } from "@test/support/app";
 import { createRepo, writeFiles } from "@test/support/git";
+import { commandLineOf, descendantsOf } from "@test/support/processes";
 import { expectAccessible, folderWith, openChat } from "@test/window/composer/open-chat";
 import { expect, test } from "vitest";
-import { openFiles } from "./open-files";
+import { openFiles, showFiles } from "./open-files";
 
 test("a saved file keeps its line ends and byte order mark, and the gutter follows it", async () => {
   const repo = createRepo("repo", { "a.ts": "\uFEFFconst a = 1;\r\nconst b = 2;\r\n" });
@@ -122,6 +124,54 @@ test("an open file follows the disk, and what changed there is offered to whoeve
   await expect.poll(text).toBe("zeroonetwo");
   await press("!");
   await expect.poll(text).toBe("zeroone!two");
+});
+
+test("unsaved edits outlast a killed browser, and are offered when the file is opened again", async () => {
+  const project = folderWith({ "a.txt": "one", "src/b.txt": "two", "c.txt": "" });
+  const app = await openFiles(project);
+  const keptEdits = (dataDir: string) => readdirSync(join(dataDir, "file-edits"));
+  function killBrowser({ process: host }: App) {
+    const isBrowser = (pid: number) => commandLineOf(pid).includes("--remote-debugging-pipe");
+    process.kill(descendantsOf(host.pid!).find(isBrowser)!, "SIGKILL");
+  }
+
+  await app.open("a.txt");
+  await app.editor.fill("one, mine");
+  await expect.poll(() => keptEdits(app.dataDir)).toHaveLength(1);
+  killBrowser(app);
+  const second = await app.restart();
+  const files = await showFiles(second.page, project);
+  await files.open("b.txt");
+  await files.editor.fill("two, mine");
+  await expect.poll(() => keptEdits(app.dataDir)).toHaveLength(2);
+  killBrowser(second);
+
+  // The agent goes on meanwhile.
+  writeFiles(project, { "a.txt": "one, the agent's" });
+  renameSync(join(project, "src"), join(project, "lib"));
+  const { page } = await second.restart();
+  const { open, row, editor, preview, question, onDisk } = await showFiles(page, project);
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  await open("c.txt");
+  await expect.poll(() => editor.textContent()).toBe("");
+  await open("b.txt");
+  await preview.getByText("Your unsaved edits from last time are back.").waitFor();
+  expect(await editor.textContent()).toBe("two, mine");
+  await expectAccessible(page);
+  await button("Save file").click();
+  await expect.poll(() => onDisk("lib/b.txt")).toBe("two, mine");
+
+  await open("a.txt");
+  await preview.getByText("Changed on disk").waitFor();
+  expect(await editor.textContent()).toBe("one, mine");
+  await button("Save file").click();
+  await question.getByText("a.txt was changed since you opened it").waitFor();
+  await button("Keep editing").click();
+  expect(onDisk("a.txt")).toBe("one, the agent's");
+  await row("c.txt").click();
+  await button("Discard changes").click();
+  await page.getByRole("heading", { name: "c.txt" }).waitFor();
+  await expect.poll(() => keptEdits(app.dataDir)).toEqual([]);
 });
 
 test("binary, huge, vanished, foreign and oddly named files", async () => {

@@ -1,3 +1,4 @@
+import { leaveShownEdits } from "@main/files/kept-edits";
 import { appLog } from "@main/log/app-log";
 import type { Vetoable } from "@main/shell/app-types";
 import type { ShellWindow } from "@main/shell/window-types";
@@ -43,7 +44,10 @@ function createMainWindow(state: AppState, context: AppContext): ShellWindow {
   });
 
   window.onCloseRequested((close) => void guardClose(state, context, window, close));
-  window.onPageReset(() => state.editorGuard.reset());
+  window.onPageReset(() => {
+    state.editorGuard.reset();
+    leaveShownEdits();
+  });
   window.onClosed(() => {
     if (state.mainWindow !== window) return;
     state.mainWindow = null;

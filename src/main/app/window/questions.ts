@@ -1,3 +1,4 @@
+import { forgetShownEdits } from "@main/files/kept-edits";
 import { appLog } from "@main/log/app-log";
 import type { WarningOptions } from "@main/shell/desktop-types";
 import { t } from "@shared/i18n/translate";
@@ -6,13 +7,19 @@ import { unfinishedWork } from "./unfinished-work";
 
 type Wording = Pick<WarningOptions, "title" | "message" | "confirmLabel" | "cancelLabel">;
 
-/** True when the user agreed to lose the unsaved edits; null when the question could not be shown. */
-export const confirmEditorDiscard = createQuestion("unsaved changes", ({ editorGuard }) => ({
+const askAboutEdits = createQuestion("unsaved changes", ({ editorGuard }) => ({
   title: t("editorGuard.title"),
   message: editorGuard.promptMessage(),
   confirmLabel: t("editorGuard.discardButton"),
   cancelLabel: t("editorGuard.keepEditing"),
 }));
+
+/** True when the user agreed to lose the unsaved edits; null when the question could not be shown. */
+export async function confirmEditorDiscard(state: AppState): Promise<boolean | null> {
+  const agreed = await askAboutEdits(state);
+  if (agreed) await forgetShownEdits();
+  return agreed;
+}
 
 /** The same for what would be cut off in the middle. */
 export const confirmEndingWork = createQuestion("unfinished work", (state) => ({

@@ -1,6 +1,7 @@
 // One file in the preview, from reading it to saving it. Others write it too, above all the agent.
 import { useAppStore } from "@renderer/store/app-store";
 import type { PreviewTarget } from "@renderer/store/interface/preview-slice";
+import { sha256 } from "@renderer/util/sha256";
 import type { EditableFile } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import { createStaleGuard } from "@shared/util/stale-guard";
@@ -9,6 +10,7 @@ import { createStore } from "zustand";
 import { shallow } from "zustand/shallow";
 import { toEditorText, toFileContent } from "../editor/file-text";
 import { createDebouncedBuffer } from "./debounced-buffer";
+import { createEditKeeper } from "./edit-keeper";
 import { type PreviewError, toPreviewLoadError } from "./preview-error";
 
 const EDITOR_INPUT_DEBOUNCE_MS = 150;
@@ -25,6 +27,8 @@ interface DocumentState {
   justSaved: boolean;
   /** What the disk has by now, while unsaved edits keep it from being shown. */
   newer: EditableFile | null;
+  /** The edits were made in an earlier window, which ended before they were saved. */
+  isResumed: boolean;
   /** Another number for every content that the disk is known to have had. */
   diskVersion: number;
 }
@@ -37,6 +41,7 @@ const LOADING: DocumentState = {
   error: null,
   justSaved: false,
   newer: null,
+  isResumed: false,
   diskVersion: 0,
 };
 
@@ -56,6 +61,7 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
   const store = createStore(() => LOADING);
   const { getState: get, setState: set } = store;
   const reads = createStaleGuard();
+  const keeper = createEditKeeper(path);
   // Drawn at once: a key typed between the commit and the drawing would be replaced by the older text.
   const buffer = createDebouncedBuffer(EDITOR_INPUT_DEBOUNCE_MS, (text) => flushSync(() => set({ text })));
   let isOpen = false;
@@ -63,7 +69,13 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
   let savedContent = "";
   let badgeTimer: ReturnType<typeof setTimeout> | undefined;
 
-  const reportDirty = (text: string) => useAppStore.getState().setEditorDirty(text !== get().savedText);
+  function reportDirty(text: string): void {
+    const isDirty = text !== get().savedText;
+    useAppStore.getState().setEditorDirty(isDirty);
+    if (isDirty) keeper.keep(text, savedContent);
+    else keeper.forget();
+  }
+
   const nextVersion = () => get().diskVersion + 1;
 
   function show(file: EditableFile): void {
@@ -77,13 +89,31 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
     reportDirty(get().text);
   }
 
+  /** Brings back the edits of an earlier window. Where the disk has changed since they began, the next save asks. */
+  function resume(text: string, file: EditableFile, isBehind: boolean): void {
+    const content = file.kind === "text" ? file.content : "";
+    const savedText = toEditorText(content);
+    const isResumed = text !== savedText;
+    const newer = isResumed && isBehind ? file : null;
+    savedContent = newer ? toFileContent(text, content) : content;
+    const read = { text, savedText, newer, isResumed, diskVersion: nextVersion() };
+    flushSync(() => set({ ...LOADING, status: "ready", ...read }));
+    // So that they are forgotten if the disk has them by now.
+    keeper.keep(text, savedContent);
+    reportDirty(text);
+  }
+
   async function load(): Promise<void> {
     const isLatest = reads.begin();
     isOpen = true;
     set(LOADING);
     try {
       const file = await oruDesktop.files.readEditable(path);
-      if (isLatest()) show(file);
+      const kept = await oruDesktop.files.readEdits(path).catch(() => null);
+      const digest = kept && file.kind === "text" ? await sha256(file.content) : null;
+      if (!isLatest()) return;
+      if (kept) resume(kept.text, file, digest !== kept.savedDigest);
+      else show(file);
     } catch (error) {
       if (isLatest())
         set({ status: "unreadable", error: toPreviewLoadError(error, "files.preview.readFailed") });
@@ -124,7 +154,7 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
       await oruDesktop.files.write(path, content);
       if (!isOpen) return;
       savedContent = content;
-      set({ savedText: text, justSaved: true, newer: null, diskVersion: nextVersion() });
+      set({ savedText: text, justSaved: true, newer: null, isResumed: false, diskVersion: nextVersion() });
       reportDirty(buffer.flush() ?? get().text);
       badgeTimer = setTimeout(() => set({ justSaved: false }), SAVED_BADGE_MS);
     } catch (error) {
@@ -149,7 +179,7 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
       if (newer) show(newer);
       else {
         buffer.cancel();
-        set({ text: savedText, error: null });
+        set({ text: savedText, error: null, isResumed: false });
         reportDirty(savedText);
       }
       void follow();
@@ -158,6 +188,8 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
       isOpen = false;
       reads.begin();
       buffer.cancel();
+      // Whoever closes it has asked first. After a fault of the view the edits wait for the next time.
+      if (!useAppStore.getState().editorDirty) keeper.forget();
       useAppStore.getState().setEditorDirty(false);
     },
   };

@@ -28,7 +28,9 @@ const VIEW_MODES = [
 export function TextPreview({ target, displayPath }: { target: PreviewTarget; displayPath: string }) {
   const { t } = useTranslation();
   const file = useOpenDocument(target);
-  const { status, text, savedText, isUtf8, error, justSaved, newer, diskVersion } = useStore(file.store);
+  const { status, text, savedText, isUtf8, error, justSaved, newer, isResumed, diskVersion } = useStore(
+    file.store,
+  );
   const isMarkdown = MARKDOWN.test(displayPath);
   const hasPreview = isMarkdown || HTML.test(displayPath);
   const [mode, setMode] = useState(hasPreview ? "preview" : "source");
@@ -128,6 +130,15 @@ export function TextPreview({ target, displayPath }: { target: PreviewTarget; di
           {error && (
             <Notice slim variant="bad" className="mx-2 mb-2 flex-none">
               {previewErrorText(error, t)}
+            </Notice>
+          )}
+          {isResumed && !newer && (
+            <Notice
+              slim
+              className="mx-2 mb-2 flex-none"
+              action={<LinkButton onClick={file.revert}>{t("files.preview.discardResumed")}</LinkButton>}
+            >
+              {t("files.preview.resumed")}
             </Notice>
           )}
           {newer?.kind === "missing" && (

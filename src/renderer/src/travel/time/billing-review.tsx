@@ -5,6 +5,7 @@ import { Table } from "@renderer/kit/table";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
+import { sha256 } from "@renderer/util/sha256";
 import { ROUNDING_MINUTES } from "@shared/records/workspace-blueprint";
 import {
   billingReviewText,
@@ -133,9 +134,4 @@ function BillTable({ preview, rows }: { preview: TimeBillingPreview; rows: TimeE
       </tfoot>
     </Table>
   );
-}
-
-async function sha256(text: string): Promise<string> {
-  const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text));
-  return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }

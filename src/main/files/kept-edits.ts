@@ -1,0 +1,96 @@
+// The unsaved edits of the user's files, each in a file of its own, so that they outlive the window.
+import { createHash } from "node:crypto";
+import { access, readdir, readFile, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { appLog } from "@main/log/app-log";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
+import { writeFileAtomic } from "@main/storage/atomic-write";
+import { realpathDeepest } from "@main/util/realpath-deepest";
+import { isPathInsideWorkspace } from "@main/util/workspace-paths";
+import type { KeptEdits } from "@shared/files/types";
+import { parseJson } from "@shared/util/json";
+import { createSerialQueue } from "@shared/util/serial-queue";
+import { z } from "zod";
+
+const FOLDER = "file-edits";
+
+/** The first line of a kept file. The text follows as it is: as JSON, a long one would hold up everything else. */
+const headSchema = z.object({ path: z.string(), savedDigest: z.string() });
+
+const inTurn = createSerialQueue();
+
+/** The file whose edits the window holds. */
+let shownPath: string | null = null;
+
+const sha256 = (content: string | Buffer) => createHash("sha256").update(content).digest("hex");
+
+/** By its text, one empty file can't be told from another. */
+const EMPTY_DIGEST = sha256("");
+
+/** The same for a file that two projects have, each by another way. */
+const placeOf = async (path: string) => join(getGuiDataPath(FOLDER), sha256(await realpathDeepest(path)));
+
+const write = async ({ path, savedDigest, text }: KeptEdits) =>
+  writeFileAtomic(await placeOf(path), `${JSON.stringify({ path, savedDigest })}\n${text}`);
+
+async function read(place: string): Promise<KeptEdits | null> {
+  const kept = await readFile(place, "utf8").catch(() => "");
+  const headEnd = kept.indexOf("\n");
+  const head = headSchema.safeParse(parseJson(kept.slice(0, Math.max(headEnd, 0))));
+  return head.success ? { ...head.data, text: kept.slice(headEnd + 1) } : null;
+}
+
+const exists = (path: string) =>
+  access(path).then(
+    () => true,
+    () => false,
+  );
+
+/** Those of a file that has since been moved within the folder: its old place is empty, and this one has its text. */
+async function takeMovedEdits(path: string, folder: string): Promise<KeptEdits | null> {
+  const names = await readdir(getGuiDataPath(FOLDER)).catch(() => []);
+  for (const place of names.map((name) => join(getGuiDataPath(FOLDER), name))) {
+    const kept = await read(place);
+    const mayBeMoved = kept && kept.savedDigest !== EMPTY_DIGEST && isPathInsideWorkspace(folder, kept.path);
+    if (!mayBeMoved || (await exists(kept.path))) continue;
+    if (sha256(await readFile(path)) !== kept.savedDigest) continue;
+    await write({ ...kept, path });
+    await rm(place, { force: true });
+    return kept;
+  }
+  return null;
+}
+
+/** Null forgets them. Never fails: the window holds them, too. */
+export function keepFileEdits(path: string, edits: Omit<KeptEdits, "path"> | null): Promise<void> {
+  shownPath = edits && path;
+  return inTurn(async () => {
+    try {
+      if (edits) await write({ path, ...edits });
+      else await rm(await placeOf(path), { force: true });
+    } catch (error) {
+      appLog.warn("files", "Could not keep the unsaved edits of a file", error);
+    }
+  });
+}
+
+/** What was typed into the file and never saved, by now perhaps under another name in the folder. Never fails. */
+export function readFileEdits(path: string, folder: string): Promise<KeptEdits | null> {
+  return inTurn(async () => {
+    try {
+      return (await read(await placeOf(path))) ?? (await takeMovedEdits(path, folder));
+    } catch {
+      return null;
+    }
+  });
+}
+
+/** For when the user agreed to lose what the window holds. */
+export async function forgetShownEdits(): Promise<void> {
+  if (shownPath !== null) await keepFileEdits(shownPath, null);
+}
+
+/** For when the window lost them without a question. */
+export function leaveShownEdits(): void {
+  shownPath = null;
+}
