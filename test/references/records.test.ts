@@ -72,6 +72,45 @@ it("finds records beside pages, and the pages that mention one", async () => {
   expect(await content.backlinks({} as never)).toEqual({ ok: false, error: "invalid" });
 });
 
+it("keeps the name of a record during an outage, and only where it may still be read", async () => {
+  freshHome();
+  const service = await startHostedService();
+  const { bridge, shell } = await startHost();
+  const { content, zol, workspace } = bridge;
+  const [trips, other] = [
+    await workspace.create("Trips", tempDir()),
+    await workspace.create("Other", tempDir()),
+  ];
+  const target = zolContentReference(service.reference("client", "client-rivera"));
+  const connect = async (id: string) => {
+    shell.dialogs.open.mockResolvedValueOnce([service.credentialFile]);
+    await zol.connect(id);
+  };
+  const resolve = async (id: string) => {
+    const reply = await content.resolveReference(target, id);
+    return reply.ok && (reply.value.state === "ready" ? reply.value.title : reply.value.state);
+  };
+  for (const { id } of [trips, other]) {
+    await content.command(id, { type: "initialize", starter: "blank" });
+    await connect(id);
+  }
+  expect(await resolve(trips.id)).toBe("Rivera family");
+  await service.record("client", "client-rivera", { name: "Rivera and Sons" });
+  expect(await resolve(trips.id)).toBe("Rivera and Sons");
+
+  await service.kill();
+  expect([await resolve(trips.id), await resolve(other.id)]).toEqual(["Rivera and Sons", "unavailable"]);
+  await zol.disconnect(trips.id);
+  expect(await resolve(trips.id)).toBe("unavailable");
+
+  await service.restart();
+  expect(await resolve(other.id)).toBe("Rivera and Sons");
+  await service.fault({ path: "/read", mode: "refuse", status: 401 });
+  expect(await resolve(other.id)).toBe("unavailable");
+  await service.kill();
+  expect(await resolve(other.id)).toBe("unavailable");
+});
+
 it("leads from a workspace to its own pages, also when another one has the same folder", async () => {
   freshHome();
   const { bridge } = await startHost();

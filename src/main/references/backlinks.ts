@@ -38,8 +38,10 @@ export async function workspaceBacklinks(
 ): Promise<BacklinkList> {
   if (!isObject(reference) || reference.authority !== "zol")
     return contentBacklinks(registry, reference, workspaceId);
-  const { state } = await resolveWorkspaceReference(registry, records, workspaceId, reference);
-  if (state !== "ready" || !validReference(reference)) return { items: [], incomplete: true };
+  const resolved = await resolveWorkspaceReference(registry, records, workspaceId, reference).catch(
+    () => null,
+  );
+  if (resolved?.state !== "ready" || !validReference(reference)) return { items: [], incomplete: true };
 
   const service = await registry.store(workspaceId);
   const name = registry.workspaces().find(({ id }) => id === workspaceId)?.name ?? "";

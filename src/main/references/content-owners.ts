@@ -1,3 +1,4 @@
+import { contentErrorCode } from "@main/content/content-error";
 import type { WorkspaceContentRegistry } from "@main/content/registry/workspace-content-registry";
 import type { WorkspaceContentStore } from "@main/content/store/content-store";
 import { lookAt } from "@main/content/store/look-at";
@@ -19,6 +20,8 @@ interface Authorities {
   owners: ContentOwner[];
   /** Some stores could not be read. */
   incomplete: boolean;
+  /** One of them is at a service that is away. */
+  isAway: boolean;
 }
 
 interface Viewpoint {
@@ -35,6 +38,7 @@ export async function authorities(
 ): Promise<Authorities> {
   const owners: ContentOwner[] = [];
   let incomplete = false;
+  let isAway = false;
   for (const { id, name } of await registry.visibleWorkspaces()) {
     if (onlyOwn && id !== viewer) continue;
     try {
@@ -46,11 +50,12 @@ export async function authorities(
       const owner = { id, name, service, snapshot };
       if (known >= 0) owners[known] = owner;
       else owners.push(owner);
-    } catch {
+    } catch (error) {
       incomplete = true;
+      isAway ||= contentErrorCode(error) === "offline";
     }
   }
-  return { owners, incomplete };
+  return { owners, incomplete, isAway };
 }
 
 /** More than one when a store was copied: both have the same id, and no reference tells them apart. */

@@ -4,6 +4,7 @@ import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import { workspaceBacklinks } from "./backlinks";
+import { createLastResolutions } from "./last-resolutions";
 import { resolveWorkspaceReference } from "./resolve-workspace";
 import { searchWorkspaceContent, searchWorkspaceReferences } from "./search-workspace";
 
@@ -18,6 +19,7 @@ const answer = answering(refusal(WorkspaceContentError), "storage");
 /** Finding what a page can point at, and what a reference points at or is pointed at by. */
 export function registerReferenceHandlers({ handle }: IpcContext, services: ReferenceHandlerServices): void {
   const { registry, records, activeWorkspaceId } = services;
+  const orLast = createLastResolutions(records);
 
   function activeId(): string {
     const id = activeWorkspaceId();
@@ -35,7 +37,12 @@ export function registerReferenceHandlers({ handle }: IpcContext, services: Refe
     answer(() => searchWorkspaceContent(registry, records, search)),
   );
   handle("content:resolve-reference", (reference, id) =>
-    answer(async () => resolveWorkspaceReference(registry, records, await workspaceOf(id), reference)),
+    answer(async () => {
+      const workspaceId = await workspaceOf(id);
+      return orLast(workspaceId, reference, () =>
+        resolveWorkspaceReference(registry, records, workspaceId, reference),
+      );
+    }),
   );
   handle("content:backlinks", (reference, id) =>
     answer(async () => workspaceBacklinks(registry, records, await workspaceOf(id), reference)),

@@ -1,4 +1,4 @@
-import { WorkspaceContentError } from "@main/content/content-error";
+import { contentErrorCode, refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import { type PageDocument, validPageDocument } from "@shared/content/page-document";
 import { blockText, boundedReferenceDocument, referenceBlocks } from "@shared/content/reference-blocks";
 import type { ContentPage, ReferenceResolution } from "@shared/content/types";
@@ -23,7 +23,10 @@ const validPageText = accepts(
   }),
 );
 
-/** What a reference to a page, a file or a part of a page points at now, or why that can't be shown. */
+/**
+ * What a reference to a page, a file or a part of a page points at now, or why that can't be shown. Fails with "offline"
+ * while its store may be the one at a service that is away.
+ */
 export async function resolveContentReference(
   registry: Stores,
   reference: unknown,
@@ -31,8 +34,9 @@ export async function resolveContentReference(
 ): Promise<ReferenceResolution> {
   if (!validReference(reference)) throw new WorkspaceContentError("invalid");
   if (reference.authority !== "workspace-content") return { state: "unavailable" };
-  const { owners } = await authorities(registry, { viewer });
+  const { owners, isAway } = await authorities(registry, { viewer });
   const [owner, twin] = ownersOf(reference.workspaceId, owners);
+  refuseUnless(owner || !isAway, "offline");
   if (!owner) return { state: "unavailable" };
   if (twin) return { state: "ambiguous" };
   return reference.targetKind === "file" ? resolveFile(owner, reference) : resolvePage(owner, reference);
@@ -75,7 +79,8 @@ async function resolvePage(owner: ContentOwner, reference: LocalReference): Prom
 const readRevision = async (service: ContentOwner["service"], id: string, revision: number) => {
   try {
     return await service.read(id, revision);
-  } catch {
+  } catch (error) {
+    refuseUnless(contentErrorCode(error) !== "offline", "offline");
     return null;
   }
 };

@@ -1,5 +1,7 @@
+import { contentErrorCode, WorkspaceContentError } from "@main/content/content-error";
 import { lookAt } from "@main/content/store/look-at";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
+import { ZolReadError } from "@main/records/zol-read-error";
 import type { ReferenceResolution } from "@shared/content/types";
 import {
   validReference,
@@ -15,7 +17,16 @@ import { MAX_BODY_LENGTH, resolveContentReference } from "./resolve-content";
 
 export type RecordReads = Pick<ZolReadService, "model" | "record">;
 
-/** What a reference points at now, in the content of any workspace or among the records of this one. */
+/** The service is away, or in trouble. */
+const isAway = (error: unknown): boolean =>
+  error instanceof ZolReadError
+    ? ["offline", "unavailable"].includes(error.code)
+    : contentErrorCode(error) === "offline";
+
+/**
+ * What a reference points at now, in the content of any workspace or among the records of this one. Fails with "offline"
+ * while the service that knows it is away.
+ */
 export async function resolveWorkspaceReference(
   registry: Stores,
   records: RecordReads,
@@ -27,7 +38,8 @@ export async function resolveWorkspaceReference(
     return resolveContentReference(registry, reference, workspaceId);
   try {
     return await resolveRecord(registry, records, workspaceId, zolRecordReference(reference));
-  } catch {
+  } catch (error) {
+    if (isAway(error)) throw new WorkspaceContentError("offline");
     return { state: "unavailable" };
   }
 }

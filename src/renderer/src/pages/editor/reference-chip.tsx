@@ -61,15 +61,15 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
         {reference.revision > 0 && (
           <span className={styles.note}>{t("changes.revision", { revision: reference.revision })}</span>
         )}
-        {resolved && resolved.state !== "ready" && (
-          <span className={styles.note}>{t(UNRESOLVED_TEXTS[resolved.state])}</span>
-        )}
-        {copyFailed && (
-          <span className={styles.note} role="alert">
-            {t("contentReferences.copyFailed")}
-          </span>
-        )}
-      </span>
+      </span>{" "}
+      {resolved && resolved.state !== "ready" && (
+        <span className={styles.note}>{t(UNRESOLVED_TEXTS[resolved.state])}</span>
+      )}
+      {copyFailed && (
+        <span className={styles.note} role="alert">
+          {t("contentReferences.copyFailed")}
+        </span>
+      )}
       {ready && reference.view !== "inline" && <Preview reference={reference} ready={ready} />}
       {ContextMenuComponent}
     </span>
