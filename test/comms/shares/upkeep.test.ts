@@ -3,7 +3,8 @@ import { tempDir } from "@test/support/sandbox";
 import { expect, test, vi } from "vitest";
 import { startCommsHost } from "../comms-host";
 
-const BATCHES = "/api/v2/enterprise/client-conversations/*";
+const PATH = "/api/v2/enterprise/client-conversations";
+const BATCHES = `${PATH}/*`;
 
 test("a shared conversation is kept in step, whether or not an outside model sorts the mail", async () => {
   const { request, comms, commands, service, workspace, workspaceManager } = await startCommsHost("agency");
@@ -27,4 +28,33 @@ test("a shared conversation is kept in step, whether or not an outside model sor
   await workspaceManager.setActiveWorkspace(workspace.id);
   await vi.waitFor(async () => expect(await lastSync()).not.toBe(first), 20_000);
   expect(isSorted()).toBe(true);
+});
+
+test("a share whose making got no answer is sent by the next sync; what never got there, or is gone, stays away", async () => {
+  const { request, service, hosted, workspace } = await startCommsHost("agency");
+  const shared = async () =>
+    (await service.state("agency")).sharedConversations.map(({ id, messages, lastSyncAt }) => ({
+      id,
+      count: messages.length,
+      isSynced: lastSyncAt !== null,
+    }));
+  const attach = async (conversationId: string, partnerId: string, mode: "drop-before" | "drop-after") => {
+    await service.fault({ path: PATH, method: "POST", mode });
+    const share = { conversationId, partnerId, confirmShare: true };
+    await expect(request({ kind: "clientConversationAttach", ...share })).rejects.toThrow("offline");
+  };
+  await attach(CONVERSATIONS.mail, "p_moreau", "drop-after");
+  const [{ id } = { id: "" }] = await shared();
+  const body = JSON.stringify({ confirmShareId: id });
+  await hosted.enterpriseCommsRequest(workspace.id, `${PATH}/${id}`, "DELETE", body);
+  await attach(CONVERSATIONS.ben, "p_dunn", "drop-before");
+  await attach(CONVERSATIONS.family, "p_dunn", "drop-after");
+  expect(await shared()).toMatchObject([{ count: 0, isSynced: false }]);
+
+  // Only a part gets there at first.
+  await service.fault({ path: BATCHES, method: "POST", mode: "drop-after" });
+  const sync = () => request({ kind: "clientConversationSync" });
+  expect(await sync()).toMatchObject({ attempted: 1, failed: 1 });
+  expect(await sync()).toMatchObject({ attempted: 1, failed: 0 });
+  expect(await shared()).toMatchObject([{ count: 45, isSynced: true }]);
 });

@@ -85,6 +85,20 @@ test("an old sync doesn't bring back a share that was removed", async () => {
   expect(state()).toMatchObject({ catalog: { shares: [] }, notice: "syncFailed" });
 });
 
+test("a sync is complete only where the share on the screen was sent", async () => {
+  const { share, answers, state } = openShare({ Catalog: { shares }, Preview: {} });
+  await share.review();
+  for (const [reply, notice] of [
+    [{ shares }, "syncFailed"],
+    [{ shares: shares.map((each) => ({ ...each, lastSyncAt: "2026-05-01" })) }, "syncComplete"],
+    [{ shares: [] }, null],
+  ] as const) {
+    answers.Sync = reply;
+    await share.sync();
+    expect(state().notice).toBe(notice);
+  }
+});
+
 test("the consent stays while it is unknown what became of it", async () => {
   const { share, answers, state } = openShare({ Catalog: { shares }, Preview: {}, Detach: {} });
   await share.review();

@@ -26,7 +26,9 @@ export function clientConversationAnswers(
     },
 
     async clientConversationSync(_request, { workspaceId, connection }) {
-      const counts = await shares.syncAll(connection.binding.accountId);
+      const { accountId } = connection.binding;
+      const counts = await shares.syncAll(accountId);
+      if (await shares.hasShares(accountId)) keepCurrent(accountId);
       return envelope("client_conversation_synced", { ...counts, ...(await shares.catalog(workspaceId)) });
     },
   };

@@ -1,4 +1,5 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { HostedError } from "@main/hosted/hosted-error";
 import { ENTERPRISE_SLUG } from "@main/hosted/requests/enterprise-comms";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
 import { listOf, recordOf, stringOf } from "@shared/util/loose";
@@ -26,6 +27,11 @@ type ShareSubject = Pick<ClientConversationShare, (typeof SUBJECT)[number]>;
 
 const isFor = (subject: ShareSubject) => (share: ClientConversationShare) =>
   SUBJECT.every((name) => share[name] === subject[name]);
+
+const clientIn = ({ engagements }: Record<string, unknown>, partnerId: string) =>
+  listOf(engagements)
+    .map(recordOf)
+    .find((engagement) => engagement.partnerId === partnerId);
 
 /** Copies of conversations that the user shares with a client's team, each signed with a key of its own. */
 export class CommsClientShareService {
@@ -59,10 +65,7 @@ export class CommsClientShareService {
   async attach(workspaceId: string, conversationId: string, partnerId: string) {
     const ownerAccountId = await this.assertWorkspace(workspaceId);
     if (!PARTNER_ID.test(partnerId)) throw new Error("Invalid client record");
-    const { engagements } = await this.catalog(workspaceId);
-    const client = listOf(engagements)
-      .map(recordOf)
-      .find((engagement) => engagement.partnerId === partnerId);
+    const client = clientIn(await this.catalog(workspaceId), partnerId);
     if (!client) throw new Error("Assign a client team first");
 
     const preview = await this.preview(conversationId);
@@ -71,22 +74,20 @@ export class CommsClientShareService {
       throw new Error("The selected WhatsApp group does not match this client");
     }
     const subject = { workspaceId, ownerAccountId, partnerId, conversationId, chatId, provider };
-    const pending = await this.keep(subject);
-    const shareId = await this.register(pending, preview);
-    const share = { ...pending, shareId };
-    await this.store.update((shares) => [...shares.filter((known) => !isFor(subject)(known)), share]);
+    const share = await this.confirm(await this.keep(subject), preview);
     const syncPending = await this.syncOne(share).then(
       () => false,
       () => true,
     );
-    return { shareId, preview, syncPending };
+    return { shareId: share.shareId, preview, syncPending };
   }
 
-  /** Sends every confirmed share of the account, whole. */
+  /** Sends every share of the account that the service has, whole. */
   async syncAll(ownerAccountId: string): Promise<{ attempted: number; failed: number }> {
+    const unconfirmed = await this.confirmLost(ownerAccountId);
     const shares = await this.confirmed(ownerAccountId);
     const listed = new Map<string, unknown[] | null>();
-    let failed = 0;
+    let failed = unconfirmed;
     for (const share of shares) {
       const { workspaceId, shareId } = share;
       if (!listed.has(workspaceId)) listed.set(workspaceId, await this.listedIds(workspaceId));
@@ -96,7 +97,7 @@ export class CommsClientShareService {
         failed += 1;
       });
     }
-    return { attempted: shares.length, failed };
+    return { attempted: shares.length + unconfirmed, failed };
   }
 
   async detach(workspaceId: string, shareId: string): Promise<void> {
@@ -139,6 +140,45 @@ export class CommsClientShareService {
       known.some(isFor(subject)) ? known : [...known, fresh],
     );
     return shares.find(isFor(subject)) ?? fresh;
+  }
+
+  /** The share with the id that the service gives it, also on disk. */
+  private async confirm(
+    pending: ClientConversationShare,
+    preview: ClientConversationPreview,
+  ): Promise<ClientConversationShare> {
+    const share = { ...pending, shareId: await this.register(pending, preview) };
+    await this.store.update((shares) => [...shares.filter((known) => !isFor(pending)(known)), share]);
+    return share;
+  }
+
+  /** Confirms the shares that the service made without its answer getting here; tells how many could not be. */
+  private async confirmLost(ownerAccountId: string): Promise<number> {
+    let failed = 0;
+    for (const share of await this.store.load()) {
+      if (share.shareId || share.ownerAccountId !== ownerAccountId) continue;
+      await this.confirmListed(share).catch((error: unknown) => {
+        // The service has it from another computer, with the key of that one.
+        if (!(error instanceof HostedError && error.code === "draft-conflict")) failed += 1;
+      });
+    }
+    return failed;
+  }
+
+  /** One that never got there, or was removed since, is for the user to share again. */
+  private async confirmListed(pending: ClientConversationShare): Promise<void> {
+    const { workspaceId, partnerId, conversationId, chatId } = pending;
+    const catalog = await this.catalog(workspaceId).catch(() => recordOf(null));
+    const client = clientIn(catalog, partnerId);
+    const listed = listOf(catalog.shares)
+      .map(recordOf)
+      .filter((share) => share.sourceChatId === chatId && share.partnerName === client?.name);
+    if (listed.length === 0) return;
+    await this.assertOwner(pending);
+    const preview = await this.preview(conversationId);
+    if (listed.some(({ sourceAccountId }) => sourceAccountId === preview.sourceAccountId)) {
+      await this.confirm(pending, preview);
+    }
   }
 
   private async register(

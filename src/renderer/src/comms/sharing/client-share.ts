@@ -165,9 +165,17 @@ export function createClientShare(
     },
 
     async sync(): Promise<void> {
+      const before = attachedShares(conversation, now().catalog);
       try {
         const { catalog, news } = await readCatalog("clientConversationSync");
-        set({ ...news, notice: catalog.failed > 0 ? "syncFailed" : "syncComplete" });
+        const shares = attachedShares(conversation, catalog);
+        // Another computer may have made the share, which then can't be sent from here.
+        const isSent = shares.every(({ id, lastSyncAt }) =>
+          before.every((share) => share.id !== id || share.lastSyncAt !== lastSyncAt),
+        );
+        const outcome = catalog.failed > 0 || !isSent ? "syncFailed" : "syncComplete";
+        // A share that was removed meanwhile is neither.
+        set({ ...news, notice: shares.length > 0 ? outcome : null });
       } catch (error) {
         set({ error: formatIpcError(error) || NO_SYNC });
       }
