@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
+import { RUNS_COMMANDS } from "@shared/permissions/command-tools";
 import { isObject, isString } from "@shared/util/guards";
-import { recordOf, stringOf } from "@shared/util/loose";
+import { recordOf } from "@shared/util/loose";
 
 // What engines call their tools, and what a call's arguments say it will touch.
 
@@ -10,7 +11,12 @@ export interface ToolCall {
   effect: "edit" | "command" | "read" | "external" | "other";
   /** The built-in tools whose work it does, so that their denials hold for it too. */
   actsAs: string[];
+  /** All that it runs, a line for each command. */
   command?: string;
+  /** Each text of it: of a list, nobody knows which are arguments and which are commands themselves. */
+  commandTexts: string[];
+  /** What it runs under: its folder, environment and shell. */
+  surroundings: Record<string, unknown>;
   /** The files it names. Engines differ in the argument they read, so a call may offer several. */
   paths: string[];
   /** What a search goes through: folders, or paths with wildcards. */
@@ -27,6 +33,10 @@ const PATH_ARGUMENT = /(^|_)(path|file|file_?name|filepath|dir|directory|directo
 /** These name a file only when their value looks like one. */
 const PLACE_ARGUMENT = /^(target|source|src|destination|dest|dst|from|to|output)s?$/;
 const LOOKS_LIKE_PATH = /^(?![a-z][\w+.-]+:|[^/\\]*@)\S*[./\\]/i;
+const COMMAND_ARGUMENT = /^(?:(?:\w+_)?(?:command|cmd|script)s?(?:_?line)?|code)$/;
+/** Beside a program's name. */
+const ARGUMENT_LIST = /^(?:args?|argv|arguments|parameters)$/;
+const SURROUNDINGS = /^(?:cwd|work_?dir|env|environment|shell)$/;
 const PATCH_ARGUMENT = /(^|_)(patch|diff|input)(_text)?$/;
 const PATCH_HEADERS =
   /^(?:\*\*\* (?:\w+ File|Move to):|(?:rename|copy) (?:from|to)|---(?= .*\r?\n\+\+\+ )|\+\+\+) "?(?:[ab]\/)?([^\t\r\n"]+)/gm;
@@ -54,6 +64,45 @@ function pathsIn(value: unknown, key = ""): string[] {
   return isPath || (PLACE_ARGUMENT.test(key) && LOOKS_LIKE_PATH.test(value)) ? [value] : [];
 }
 
+export function textsIn(value: unknown): string[] {
+  if (isString(value)) return [value];
+  return isObject(value) || Array.isArray(value) ? Object.values(value).flatMap(textsIn) : [];
+}
+
+/** The texts of each command, wherever in the arguments it stands. */
+function commandsIn(value: unknown): string[][] {
+  if (Array.isArray(value)) return value.flatMap(commandsIn);
+  if (!isObject(value)) return [];
+  const members = Object.entries(value).map(([key, item]) => [snakeCase(key), item] as const);
+  const programArguments = members
+    .filter(([key]) => ARGUMENT_LIST.test(key))
+    .flatMap(([, item]) => textsIn(item));
+  return members.flatMap(([key, item]) => {
+    const texts = COMMAND_ARGUMENT.test(key) ? textsIn(item) : [];
+    return texts.length > 0 ? [[...texts, ...programArguments]] : commandsIn(item);
+  });
+}
+
+function surroundingsIn(value: unknown): Record<string, unknown> {
+  if (Array.isArray(value)) return Object.assign({}, ...value.map(surroundingsIn));
+  if (!isObject(value)) return {};
+  const found = Object.entries(value).map(([key, item]) =>
+    SURROUNDINGS.test(snakeCase(key)) ? { [key]: item } : surroundingsIn(item),
+  );
+  return Object.assign({}, ...found);
+}
+
+function commandOf(name: string, args: unknown): Pick<ToolCall, "command" | "commandTexts" | "surroundings"> {
+  const named = commandsIn(args);
+  const commands = named.length === 0 && RUNS_COMMANDS.test(name) ? [textsIn(args)] : named;
+  if (commands.length === 0) return { commandTexts: [], surroundings: {} };
+  return {
+    command: commands.map((texts) => texts.join(" ")).join("\n"),
+    commandTexts: commands.flat(),
+    surroundings: surroundingsIn(args),
+  };
+}
+
 function searchedBy(name: string, args: Record<string, unknown>, paths: string[]): string[] {
   const folders = pathsIn([args.path, args.paths], "path").length > 0 ? paths : [".", ...paths];
   const narrowedTo = (glob: unknown) =>
@@ -77,13 +126,13 @@ function kindOf(name: string, paths: string[], command?: string): Pick<ToolCall,
 export const mayEdit = ({ effect, actsAs }: ToolCall) => effect === "edit" || actsAs.includes("edit");
 
 export function toToolCall(name: string, args: unknown): ToolCall {
-  const command = stringOf(recordOf(args).command);
+  const running = commandOf(name, args);
   // A bare text is how some tools take a patch.
   const paths = [...new Set(pathsIn(args, "input"))];
   return {
     name,
-    ...kindOf(name, paths, command),
-    command,
+    ...kindOf(name, paths, running.command),
+    ...running,
     paths,
     searched: searchedBy(name, recordOf(args), paths),
     input: JSON.stringify(args ?? {}),

@@ -382,6 +382,29 @@ describe("a tool that isn't known", () => {
     expect(action(".git", "ask-commands", allow("mcp__shell__run"))).toBe("ask");
   });
 
+  it.each<Call>([
+    ["run", { cmd: "rm -r a" }],
+    ["mcp__py__run", { script: "import os; os.system('rm -r a')" }],
+    ["python", { input: { code: 'exec("rm -r a")' } }],
+    ["run", { command: ["bash", "-lc", "rm -r a"] }],
+    ["run", { command: "rm", args: ["-r", "a"] }],
+    ["run", { steps: [{ commandLine: "ls" }, { commandLine: "rm -r a" }] }],
+    ["bash", { command: ["rm", "-r", "a"] }],
+    ["exec", { text: "rm -r a" }],
+    ["mcp__box__Terminal", { lines: ["ls", "rm -r a"] }],
+  ])("is a command when it runs something, as %j does", (...call) => {
+    const action = (mode: PermissionMode, ...rules: PermissionRule[]) =>
+      decide(toToolCall(...call), { mode, rules, cwd }).action;
+    expect([action("ask-commands"), action("ask-edits"), action("trusted")]).toEqual(["ask", "ask", "allow"]);
+    expect(action("trusted", deny("bash", "rm *"))).toBe("deny");
+    expect(action("ask-commands", allow(call[0], "ls*"))).toBe("ask");
+  });
+
+  it("keeps to the denied places with the folder that its command runs in, too", () => {
+    const call = toToolCall("run", { cmd: "cat key", cwd: "vault" });
+    expect(decide(call, { mode: "trusted", rules: [deny("*", "vault/*")], cwd }).action).toBe("deny");
+  });
+
   it("goes unasked when it names none", () => {
     const args = { profile: "a", to: "a@b.example", source: "https://a.example/b", task: "Read src/a.ts" };
     expect(actionIn("ask-edits", ["mcp__mail", args])).toBe("allow");
@@ -498,6 +521,20 @@ it("shows where a link leads, guards itself, and asks about everything while the
     .toMatchObject([{}, { message: expect.stringMatching(/read tool.*rules file is invalid.*JSON/s) }]);
 });
 
+it("asks where the home folder is the project before a file is written that other programs read", async () => {
+  const home = homedir();
+  const asksFor = (cwd: string, path: string) =>
+    decide(toToolCall(...write(path)), { mode: "ask-commands", rules: [], cwd }).action;
+  expect([".cargo/env", `${home}/.config/x/y`, "~/.npmrc"].map((path) => asksFor(home, path))).toEqual([
+    "ask",
+    "ask",
+    "ask",
+  ]);
+  expect(asksFor(dirname(home), `${home}/.cargo/env`)).toBe("ask");
+  expect(["notes/.env", "a.md"].map((path) => asksFor(home, path))).toEqual(["allow", "allow"]);
+  expect(asksFor(join(home, ".dotfiles"), "zsh/.aliases")).toBe("allow");
+});
+
 it("lets no agent that asks before commands write unasked what runs at the next login", async () => {
   const repository = tempDir();
   const mapPath = join(tempDir(), "map.json");
@@ -518,16 +555,19 @@ it("lets no agent that asks before commands write unasked what runs at the next 
 });
 
 it("asks about no look around in the mode that asks before edits", async () => {
-  const look = (command: string) => ({ tool: { name: "bash", args: { command } } });
+  const look = (command: string, under = {}) => ({ tool: { name: "bash", args: { command, ...under } } });
+  const touch = look("touch b", { env: { PATH: "./bin" } });
   const { bridge, dialogs, turnsEnded } = await startEngineHost({
-    script: { turns: [{ steps: [look("ls"), look("git status"), look("touch b")] }] },
+    script: { turns: [{ steps: [look("ls"), look("git status"), touch] }] },
   });
   const project = await bridge.workspace.create("App", createRepo("app"));
   await bridge.workspace.setActive(project.id);
   await bridge.permissionRules.setWorkspaceTrust(true);
   await bridge.oru.start();
   await bridge.commands.prompt("look");
-  await expect.poll(dialogs).toMatchObject([{ message: expect.stringContaining("touch b") }]);
+  await expect
+    .poll(dialogs)
+    .toMatchObject([{ message: expect.stringMatching(/touch b\n.*env: \{"PATH":".\/bin"\}/s) }]);
   await bridge.ui.respondConfirm(dialogs()[0]!.id, false);
   await turnsEnded(1);
 });

@@ -3,6 +3,7 @@ import { join, resolve } from "node:path";
 import english from "@shared/i18n/locales/en/permissions.json";
 import { AGENT_LABEL, PERMISSION_ENV } from "@shared/permissions/permission-gate";
 import { fence } from "@shared/util/fences";
+import { isString } from "@shared/util/guards";
 import { recordOf, stringOf } from "@shared/util/loose";
 import type { ToolCall } from "../tool-call";
 import type { Policy } from "./decide";
@@ -42,12 +43,16 @@ export function approvalPrompt(
 ): { title: string; message: string } {
   const path = call.paths.map((named) => `\n${fence(describePath(named, cwd))}`).join("");
   const command = call.command && fence(call.command);
+  const surroundings = Object.entries(call.surroundings)
+    .map(([name, value]) => `${name}: ${isString(value) ? value : JSON.stringify(value)}`)
+    .join("\n");
   const error = rulesError && fence(rulesError.slice(0, MAX_ERROR_LENGTH));
   const translated = readTranslatedTexts(env);
   const values: Record<string, string | undefined> = {
     tool: plainName(call.name),
     command,
     path,
+    surroundings: surroundings && fence(surroundings),
     error,
     agent: env[PERMISSION_ENV.agentLabel] ?? AGENT_LABEL,
   };
@@ -61,6 +66,7 @@ export function approvalPrompt(
     text("body"),
     path && text("target"),
     command && text("command"),
+    surroundings && text("surroundings"),
     error && text("rulesBroken"),
   ];
   return { title: text("title"), message: paragraphs.filter(Boolean).join("\n\n") };

@@ -1,4 +1,5 @@
-import { dirname, join } from "node:path";
+import { homedir } from "node:os";
+import { dirname, join, relative } from "node:path";
 import { isPathWithin } from "@shared/files/path-within";
 import { PERMISSION_RULES_FILE_NAME, WORKSPACE_CONFIG_DIR } from "@shared/permissions/permission-rules";
 import { mayEdit, type ToolCall } from "../tool-call";
@@ -83,13 +84,23 @@ export function mayPlantCode(call: ToolCall, { cwd, extensionsDir }: Places): bo
   return names.some(isInGitDirectory) || anyWithin(places, names);
 }
 
+/**
+ * A home folder that is itself the project holds the settings of every program, and many of them name what is to run. A
+ * project below such a folder is an ordinary one.
+ */
+function isInProject(place: string, project: string): boolean {
+  if (!isPathWithin(project, place)) return false;
+  const home = physicalPath(homedir(), project);
+  return !(isPathWithin(project, home) && isPathWithin(home, place) && relative(home, place).startsWith("."));
+}
+
 /** Whether an edit leaves the user's project, or writes what the computer runs by itself. */
 export function mayReachBeyondProject(call: ToolCall, { cwd, taskFolders = [] }: Places): boolean {
   if (!mayEdit(call)) return false;
   const projects = [cwd, ...taskFolders];
   const roots = projects.map((folder) => physicalPath(folder, cwd));
   const places = call.paths.flatMap((path) => destinations(path, cwd));
-  const staysInside = places.every((place) => roots.some((root) => isPathWithin(root, place)));
+  const staysInside = places.every((place) => roots.some((root) => isInProject(place, root)));
   if (places.length === 0 || !staysInside) return true;
   return anyWithin(
     startupPlaces(projects).flatMap((place) => namesOf(place, cwd)),

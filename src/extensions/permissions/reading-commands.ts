@@ -85,7 +85,13 @@ function readsDenied(call: ToolCall, words: string[], { rules, cwd }: Surroundin
     .filter((word) => word.startsWith("-"))
     .flatMap((word) => [...word].map((_, at) => word.slice(at)));
   const searched = MAY_ENTER_FOLDERS.test(call.command ?? "") ? [".", ...named] : [];
-  const reading = { ...call, name: "read", actsAs: ["ls", "grep", "find", "glob"], command: undefined };
+  const reading = {
+    ...call,
+    name: "read",
+    actsAs: ["ls", "grep", "find", "glob"],
+    command: undefined,
+    commandTexts: [],
+  };
   return denialOf({ ...reading, paths: [...named, ...inOptions], searched }, rules, cwd) !== undefined;
 }
 
@@ -103,8 +109,16 @@ function plainWords(command: string): string[] {
 export function onlyReads(call: ToolCall, surroundings: Surroundings): boolean {
   const { name, command = "", input } = call;
   const [program, ...words] = plainWords(command);
-  const takesMore = Object.keys(recordOf(JSON.parse(input))).some((key) => !HARMLESS_ARGUMENTS.includes(key));
-  if (name !== "bash" || takesMore || !program || mayBeReplaced(program, surroundings)) return false;
+  const args = recordOf(JSON.parse(input));
+  const takesMore = Object.keys(args).some((key) => !HARMLESS_ARGUMENTS.includes(key));
+  if (
+    name !== "bash" ||
+    args.command !== command ||
+    takesMore ||
+    !program ||
+    mayBeReplaced(program, surroundings)
+  )
+    return false;
   if (READERS.includes(program)) return !readsDenied(call, words, surroundings);
   return (
     surroundings.workspaceTrusted === true &&

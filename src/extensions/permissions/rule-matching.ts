@@ -1,6 +1,6 @@
 import { relative } from "node:path";
 import type { PermissionRule } from "@shared/permissions/permission-rules";
-import type { ToolCall } from "../tool-call";
+import { type ToolCall, textsIn } from "../tool-call";
 import { namesDeniedPath, patternInReach } from "./denied-paths";
 import { destinations, expandHome, withSlashes } from "./paths";
 import { plainCommands, possibleCommands, possiblePaths } from "./shell-text";
@@ -34,11 +34,14 @@ function isDeniedCommand(command: string, patterns: string[], rules: PermissionR
 
 /** Why the rules refuse a call. Broad: any part of a compound command is enough, and any name of the file, in any case. */
 export function denialOf(call: ToolCall, rules: PermissionRule[], cwd: string): string | undefined {
-  const { name, actsAs, command, paths, searched } = call;
+  const { name, actsAs, command, commandTexts, surroundings, paths, searched } = call;
   const patterns = patternsFor("deny", rules, [name, ...actsAs]);
   const isDenied =
     patterns.includes(ANY_INPUT) ||
-    (command !== undefined && isDeniedCommand(command, patterns, rules, cwd)) ||
+    (command !== undefined &&
+      [command, ...commandTexts, ...textsIn(surroundings)].some((text) =>
+        isDeniedCommand(text, patterns, rules, cwd),
+      )) ||
     namesDeniedPath(patterns, [...paths, ...searched], cwd);
   if (isDenied) return BLOCKED;
   const inReach = patternInReach(patterns, searched, cwd);
@@ -50,10 +53,12 @@ export function isAllowed(call: ToolCall, rules: PermissionRule[], cwd: string):
   const patterns = patternsFor("allow", rules, [call.name]);
   if (patterns.includes(ANY_INPUT)) return true;
   if (call.effect === "command") {
-    const { command = "" } = call;
-    const parts = plainCommands(command);
+    const { command = "", commandTexts } = call;
     const allowsPart = (part: string) => anyMatches(patterns, [part]);
-    return patterns.includes(command.trim()) || (parts.length > 0 && parts.every(allowsPart));
+    return [command, ...commandTexts].every((text) => {
+      const parts = plainCommands(text);
+      return patterns.includes(text.trim()) || (parts.length > 0 && parts.every(allowsPart));
+    });
   }
   const places = call.paths.flatMap((path) => destinations(path, cwd));
   const ownNames = (place: string) => spellings(place, cwd).filter((name) => !name.startsWith("../"));

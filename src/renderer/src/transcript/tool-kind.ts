@@ -1,8 +1,10 @@
+import { RUNS_COMMANDS } from "@shared/permissions/command-tools";
+
 export type ToolKind = "run" | "search" | "fetch" | "edit" | "write" | "list" | "read";
 
 /** The first match decides, so "web_search" searches and "create_dir" writes. */
 const KIND_RULES: [ToolKind, RegExp][] = [
-  ["run", /bash|shell|exec|terminal/],
+  ["run", RUNS_COMMANDS],
   ["search", /search|grep|find/],
   ["fetch", /web|fetch|http|url/],
   ["edit", /edit|replace|patch/],
