@@ -98,7 +98,7 @@ function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceC
   );
   handle("oru:follow-up", (message, surface) => converse({ type: "follow_up", message }, surface));
   handle("oru:abort", (runtimeId) =>
-    (runtimeId === undefined ? activeTab() : workspaceManager.tabs.require(runtimeId)).abort(),
+    runtimeId === undefined ? activeTab().abort() : workspaceManager.tabs.require(runtimeId).abortAll(),
   );
   handle("oru:bash", (command) => getActiveOru().sendCommand({ type: "bash", command }));
   handle("oru:abort-bash", () => getActiveOru().sendCommand({ type: "abort_bash" }));

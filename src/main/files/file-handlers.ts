@@ -1,7 +1,7 @@
 import { resolve } from "node:path";
 import type { IpcContext } from "@main/ipc/context";
 import { t } from "@shared/i18n/translate";
-import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { isWorking, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { readAttachment } from "./attachment-reader";
 import type { FileService } from "./file-service";
 import { keepFileEdits } from "./kept-edits";
@@ -64,7 +64,7 @@ export function registerFileHandlers({
   // Names its workspace, so that a discard prepared in one never applies to another.
   handle("file:discard-diff", (workspaceId, patches) => {
     const files = required(workspaceManager.files.getFileService(workspaceId));
-    if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn))
+    if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isWorking))
       throw new Error(t("diff.discard.agentWorking"));
     return files.discardFileDiff(patches);
   });

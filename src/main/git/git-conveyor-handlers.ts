@@ -2,7 +2,7 @@ import type { IpcContext } from "@main/ipc/context";
 import { WHOLE_TREE_CHANGE } from "@shared/files/types";
 import type { BranchChangeResult, GitConveyorStatus } from "@shared/git/types";
 import { t } from "@shared/i18n/translate";
-import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { isWorking, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import {
   CommitsLeftRefusal,
   createLocalBranch,
@@ -57,7 +57,7 @@ export function registerGitConveyorHandlers(context: GitContext): void {
 
   handle("git:switch-branch", (workspaceId, branch, leaveCommits) =>
     changeBranch(context, workspaceId, (cwd) => {
-      if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn)) {
+      if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isWorking)) {
         throw new GitSwitchRefusal(t("conveyor.branches.agentWorking"));
       }
       return switchLocalBranch(cwd, branch, leaveCommits);

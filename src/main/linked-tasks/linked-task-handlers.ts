@@ -5,7 +5,7 @@ import { WHOLE_TREE_CHANGE } from "@shared/files/types";
 import { t } from "@shared/i18n/translate";
 import type { ShipRequest } from "@shared/linked-tasks/ship";
 import { createKeyedQueue } from "@shared/util/serial-queue";
-import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { isWorking } from "@shared/workspaces/session-runtime";
 import { shipLinkedTask } from "./linked-ship";
 import { RepoSetStore } from "./repo-set-store";
 
@@ -39,7 +39,7 @@ export function registerLinkedTaskHandlers({ handle, broadcast, workspaceManager
   async function ship(workspaceId: string, request: ShipRequest) {
     const task = workspaceManager.getWorkspace(workspaceId)?.linkedTask;
     if (!task) throw new Error(t("repoSets.errors.notLinkedTask"));
-    if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isMidTurn)) {
+    if (workspaceManager.tabs.getSessionRuntimes(workspaceId).some(isWorking)) {
       throw new Error(t("repoSets.ship.errors.agentWorking"));
     }
     const result = await shipLinkedTask(task.repos, request);

@@ -1,4 +1,4 @@
-import type { SubagentStatus, SubagentTask } from "./subagent-task";
+import { type SubagentStatus, type SubagentTask, withStatus } from "./subagent-task";
 
 /** Replaces the row with the same id in place, else appends. */
 export function upsertSubagentTask(tasks: SubagentTask[], task: SubagentTask): SubagentTask[] {
@@ -11,6 +11,11 @@ const countWith = (tasks: readonly SubagentTask[], status: SubagentStatus) =>
 
 export function countRunningSubagentTasks(tasks: readonly SubagentTask[]): number {
   return countWith(tasks, "running");
+}
+
+export function stopRunningSubagentTasks(tasks: SubagentTask[]): SubagentTask[] {
+  if (countRunningSubagentTasks(tasks) === 0) return tasks;
+  return tasks.map((task) => (task.status === "running" ? withStatus(task, "stopped") : task));
 }
 
 export function summarizeSubagentTasks(tasks: readonly SubagentTask[]) {

@@ -12,7 +12,11 @@ export interface SessionRuntimeInfo extends OruStatus {
   /** The engine's own id of the session. */
   sessionId: string | null;
   activity: SessionActivity | null;
-  /** A question of its engine waits for the user. The activity "needs-approval" outlasts the answer. */
+  /** The activity "needs-approval", which outlasts the answer, is due to a question that no turn raised. */
+  asksBetweenTurns?: boolean;
+  /** Subagents are at work, which may outlast the turn that started them. */
+  runsSubagents?: boolean;
+  /** A question of its engine waits for the user. */
   hasQuestion?: boolean;
   /** True only for the active runtime of the active workspace. */
   active: boolean;
@@ -45,6 +49,16 @@ export function isLiveRuntime({ status }: Pick<OruStatus, "status">): boolean {
 }
 
 /** The user is waiting on a turn of this runtime. */
-export function isMidTurn({ activity }: Pick<SessionRuntimeInfo, "activity">): boolean {
-  return activity === "working" || activity === "needs-approval";
+export function isMidTurn({
+  activity,
+  asksBetweenTurns,
+}: Pick<SessionRuntimeInfo, "activity" | "asksBetweenTurns">): boolean {
+  return activity === "working" || (activity === "needs-approval" && !asksBetweenTurns);
+}
+
+/** Whoever ends its engine now cuts something off, and has to ask first. */
+export function isWorking(
+  runtime: Pick<SessionRuntimeInfo, "activity" | "asksBetweenTurns" | "runsSubagents" | "hasQuestion">,
+): boolean {
+  return isMidTurn(runtime) || runtime.runsSubagents === true || runtime.hasQuestion === true;
 }

@@ -26,12 +26,16 @@ function setWidget(widgetKey, prefix, record) {
   send({ type: "extension_ui_request", id: randomUUID(), method: "setWidget", widgetKey, widgetLines });
 }
 
+function reportLifecycle({ id, agent, task }, status) {
+  send({ type: "subagent_lifecycle", payload: { id, agent, description: task, status } });
+}
+
 function report(subagent) {
   const { id, agent, task, status, startedAt } = subagent;
   const progress = progressOf(subagent);
   if (isQuon && status === "running")
     return send({ type: "subagent_progress", payload: { agent, task, progress } });
-  if (isQuon) return send({ type: "subagent_lifecycle", payload: { id, agent, description: task, status } });
+  if (isQuon) return reportLifecycle(subagent, status);
   const step = { kind: "subagent", id: "step", label: task, state: status, activity: progress };
   setWidget("subagent-async", "ORU_SUBAGENT_ASYNC_JSON:", {
     kind: "oru-subagents.async-status-snapshot",
@@ -73,6 +77,7 @@ async function play({ agent, task, work = [], everyMs = 10, fails, ...waiting })
   const messages = [message("user", textBlock(task))];
   const subagent = { id, agent, task, status: "running", messages, startedAt: Date.now() };
   subagents.set(id, subagent);
+  if (isQuon) reportLifecycle(subagent, "started");
   report(subagent);
   for (const item of work) {
     await sleep(everyMs);

@@ -13,6 +13,9 @@ import {
   reportsPromptOutcome,
 } from "@shared/engine/prompt-outcome";
 import { tEnglish } from "@shared/i18n/translate";
+import { followSubagents, isRunSnapshot } from "@shared/subagents/follow-subagents";
+import type { SubagentTask } from "@shared/subagents/subagent-task";
+import { countRunningSubagentTasks } from "@shared/subagents/task-list";
 import { isMidTurn, type SessionActivity } from "@shared/workspaces/session-runtime";
 
 const PERMISSION_EXTENSION = "oru-desktop-permissions";
@@ -24,8 +27,10 @@ export class RuntimeActivity {
   /** Why the engine ended in the middle of the latest turn. */
   crashReport: string | undefined;
 
-  /** Between an `agent_start` and its end. */
-  private inRun = false;
+  asksBetweenTurns = false;
+  hasQuestion = false;
+
+  private subagents: SubagentTask[] = [];
   /** The current engine reported an error of the permission extension. */
   private permissionsFailed = false;
   private agentRunStarts = 0;
@@ -40,9 +45,8 @@ export class RuntimeActivity {
     engine.on("event", (event) => this.followEvent(event));
   }
 
-  /** "needs-approval" alone doesn't tell: it also stays after a question that no run raised. */
-  get isAnswering(): boolean {
-    return this.activity === "working" || (this.activity === "needs-approval" && this.inRun);
+  get runsSubagents(): boolean {
+    return countRunningSubagentTasks(this.subagents) > 0;
   }
 
   set(activity: SessionActivity | null): void {
@@ -54,7 +58,7 @@ export class RuntimeActivity {
   /** Silent: the snapshot of the new status carries the change. */
   followStatus(status: OruProcessStatus): void {
     if (status === "starting") this.permissionsFailed = false;
-    if (status !== "running") this.inRun = false;
+    if (status !== "running") this.subagents = [];
     // Extensions load before the engine is ready: that failure is this engine's, and running doesn't mend it.
     if (status === "running" && !this.permissionsFailed && this.activity === "failed") this.activity = null;
   }
@@ -96,10 +100,10 @@ export class RuntimeActivity {
   }
 
   private followEvent(event: RpcEvent): void {
+    this.followSubagents(event);
     switch (event.type) {
       case "agent_start":
         this.agentRunStarts++;
-        this.inRun = true;
         this.promptRefusal = undefined;
         this.crashReport = undefined;
         this.set("working");
@@ -107,11 +111,12 @@ export class RuntimeActivity {
       case "agent_end":
       case "session_settled":
       case "agent_settled":
-        this.inRun = false;
         this.set("completed");
         break;
       case "extension_ui_request":
-        if (isBlockingUiRequest(event)) this.set("needs-approval");
+        if (!isBlockingUiRequest(event)) break;
+        this.asksBetweenTurns = !isMidTurn(this);
+        this.set("needs-approval");
         break;
       case "extension_error":
         if (!JSON.stringify(event).includes(PERMISSION_EXTENSION)) break;
@@ -123,5 +128,12 @@ export class RuntimeActivity {
         if (this.runlessPromptRuns === this.agentRunStarts) this.settleTask(promptResultRefusal(event));
         break;
     }
+  }
+
+  private followSubagents(event: RpcEvent): void {
+    const { runsSubagents } = this;
+    const source = this.engine.getEngineKind() === "quon" ? "quon" : "oru-subagents";
+    this.subagents = followSubagents(isRunSnapshot(event) ? [] : this.subagents, event, source);
+    if (this.runsSubagents !== runsSubagents) this.onChange();
   }
 }

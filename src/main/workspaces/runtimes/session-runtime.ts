@@ -15,6 +15,7 @@ import { stringOf } from "@shared/util/loose";
 import {
   isLiveRuntime,
   isMidTurn,
+  isWorking,
   type SessionActivity,
   type SessionRuntimeInfo,
 } from "@shared/workspaces/session-runtime";
@@ -44,7 +45,6 @@ export class SessionRuntime {
   private readGrant: SessionReadOptions | null = null;
   /** Sent ones. Until the engine has answered, neither the activity nor the session file shows them. */
   private unansweredMessages = 0;
-  private hasQuestion = false;
   private readonly turnChanges = createEmitter();
   private readonly turn = new RuntimeActivity(this.engine, () => {
     this.touch();
@@ -84,20 +84,20 @@ export class SessionRuntime {
     return isLiveRuntime(this.engine.getStatus());
   }
 
-  /** The user waits on it: for a turn, a start, or a message that the engine has yet to take. */
+  /** The user waits on it: for its work, a start, or a message that the engine has yet to take. */
   get isBusy(): boolean {
-    return isMidTurn(this.turn) || !this.commands.isEmpty || this.unansweredMessages > 0;
+    return this.isAnswering || !this.commands.isEmpty;
   }
 
-  /** The end of its engine would cut off an answer, or lose a message. */
+  /** The end of its engine would cut off its work, or lose a message. */
   get isAnswering(): boolean {
     const messageWaits = this.commands.pending("message") ?? this.commands.pending("task");
-    return this.turn.isAnswering || this.unansweredMessages > 0 || messageWaits !== undefined;
+    return isWorking(this.turn) || this.unansweredMessages > 0 || messageWaits !== undefined;
   }
 
   snapshot(): SessionRuntimeInfo {
     const { sessionPath, sessionId, closed } = this.state;
-    const { activity, promptRefusal, crashReport } = this.turn;
+    const { activity, asksBetweenTurns, runsSubagents, hasQuestion, promptRefusal, crashReport } = this.turn;
     const rights = this.isLive ? this.engine.getRights() : undefined;
     return {
       runtimeId: this.id,
@@ -106,7 +106,9 @@ export class SessionRuntime {
       sessionId,
       ...this.engine.getStatus(),
       activity,
-      ...(this.hasQuestion && { hasQuestion: true }),
+      ...(asksBetweenTurns && { asksBetweenTurns }),
+      ...(runsSubagents && { runsSubagents }),
+      ...(hasQuestion && { hasQuestion }),
       active: this.tabs.active === this,
       ...(promptRefusal !== undefined && { promptRefusal }),
       ...(crashReport !== undefined && { crashReport }),
@@ -130,8 +132,8 @@ export class SessionRuntime {
 
   /** Told by whoever holds the questions of all engines. */
   setHasQuestion(hasQuestion: boolean): void {
-    if (hasQuestion === this.hasQuestion) return;
-    this.hasQuestion = hasQuestion;
+    if (hasQuestion === this.turn.hasQuestion) return;
+    this.turn.hasQuestion = hasQuestion;
     this.emit();
   }
 
@@ -232,6 +234,14 @@ export class SessionRuntime {
     return tookBack && !this.isRunning ? { success: true } : this.engine.abort();
   }
 
+  /** Ends its subagents, too. They heed no abort, but go with their engine. */
+  async abortAll(): Promise<RpcResponse> {
+    const reply = await this.abort();
+    if (this.turn.runsSubagents) await this.until(() => !isMidTurn(this.turn));
+    if (this.turn.runsSubagents) await this.restart();
+    return reply;
+  }
+
   /** Records what the user was looking at, just before `message` goes to the engine. */
   prepareConversationPrompt(message: string, surface?: ConversationSurface): WithdrawHint {
     if (surface && surface.workspaceId !== this.workspaceId) {
@@ -284,7 +294,7 @@ export class SessionRuntime {
     if (interrupted.aborted) return;
     if (runsTurn && changed === "narrowed") {
       // The turn may still do what the user has just forbidden, so nothing new is handed to it.
-      await this.turnEnd(interrupted);
+      await this.until(() => !isMidTurn(this.turn) && !this.runsUnseen, interrupted);
       if (!interrupted.aborted) await this.clearForTurn(interrupted);
       return;
     }
@@ -293,15 +303,15 @@ export class SessionRuntime {
     else await this.engine.ensurePermissionGate();
   }
 
-  private turnEnd(interrupted: AbortSignal): Promise<void> {
+  private until(isReached: () => boolean, interrupted?: AbortSignal): Promise<void> {
     return new Promise((resolve) => {
       const check = () => {
-        if (!interrupted.aborted && (isMidTurn(this.turn) || this.unansweredMessages > 0)) return;
+        if (!interrupted?.aborted && !isReached()) return;
         unsubscribe();
         resolve();
       };
       const unsubscribe = this.turnChanges.on(check);
-      interrupted.addEventListener("abort", check, { once: true });
+      interrupted?.addEventListener("abort", check, { once: true });
       check();
     });
   }
@@ -317,11 +327,16 @@ export class SessionRuntime {
     return held ? changeOfRights(held, { mode, trusted: workspaceTrustStore.isTrusted(held.folder) }) : null;
   }
 
-  /** The activity alone can mislead: it stays "needs-approval" after a dialog that no turn raised. */
+  /** What no turn shows: its subagents, or a message that may just be opening one. */
+  private get runsUnseen(): boolean {
+    return this.turn.runsSubagents || this.unansweredMessages > 0;
+  }
+
+  /** The activity alone can mislead: a task counts as working before its prompt is sent. */
   private async isRunningTurn(): Promise<boolean> {
     const runs =
       isMidTurn(this.turn) && !reportsNoAgentRun(await this.engine.sendCommand({ type: "get_state" }));
-    return runs || this.unansweredMessages > 0;
+    return runs || this.runsUnseen;
   }
 
   private applyState(reported: Partial<SessionState> | undefined): void {

@@ -1,6 +1,8 @@
+import type { AgentEvent } from "@shared/engine/events";
+import { followSubagents, isToolEvent } from "@shared/subagents/follow-subagents";
 import { applyQuonSubagentList } from "@shared/subagents/quon-tasks";
 import { type SubagentStatus, type SubagentTask, withStatus } from "@shared/subagents/subagent-task";
-import { upsertSubagentTask } from "@shared/subagents/task-list";
+import { stopRunningSubagentTasks, upsertSubagentTask } from "@shared/subagents/task-list";
 import { watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
@@ -48,3 +50,19 @@ export const createSubagentSlice = (store: Store): SubagentSlice => {
     },
   };
 };
+
+export function showSubagents({ get, set }: Store, event: AgentEvent): void {
+  const { oruEngine, subagentEventsSupported, subagentTasks: held } = get();
+  const isQuon = oruEngine === "quon";
+  // Such an engine's spawn tool returns at once while its subagents work on; their own events tell the rest.
+  if (isQuon && subagentEventsSupported && isToolEvent(event)) return;
+  const subagentTasks = followSubagents(held, event, isQuon ? "quon" : "oru-subagents");
+  if (subagentTasks !== held) set({ subagentTasks });
+}
+
+/** No subagent outlives its engine. */
+export function stopShownSubagents({ get, set }: Store): void {
+  const { subagentTasks: held } = get();
+  const subagentTasks = stopRunningSubagentTasks(held);
+  if (subagentTasks !== held) set({ subagentTasks });
+}

@@ -1,9 +1,9 @@
 import { normalizeOruCommands } from "@shared/commands/oru-command";
 import type { AgentEvent, EventOfType } from "@shared/engine/events";
-import { applyQuonLifecycle, applyQuonProgress } from "@shared/subagents/quon-tasks";
 import { settlePromptResult } from "../chat/prompt-outcome";
 import { onQueueUpdate } from "../chat/sent-steers";
 import { JOINED_TURN } from "../chat/turn-state";
+import { showSubagents } from "../engine/subagent-slice";
 import type { Store } from "../store";
 import { onExtensionRequest } from "./extension-requests";
 import { onMessageEnd, onMessageStart, onMessageUpdate } from "./message-events";
@@ -45,11 +45,6 @@ const HANDLERS: { [Type in EventType]?: Handler<EventOfType<Type>> } = {
   auto_retry_end: onRetryEnd,
   command_output: onCommandOutput,
 
-  subagent_lifecycle: ({ get, set }, { payload }) =>
-    set({ subagentTasks: applyQuonLifecycle(get().subagentTasks, payload) }),
-  subagent_progress: ({ get, set }, { payload }) =>
-    set({ subagentTasks: applyQuonProgress(get().subagentTasks, payload) }),
-
   available_commands_update: ({ set }, { commands }) => set({ commands: normalizeOruCommands(commands) }),
   config_update: ({ get }) => void get().refreshSessionState(),
   extension_ui_request: onExtensionRequest,
@@ -60,6 +55,7 @@ const HANDLERS: { [Type in EventType]?: Handler<EventOfType<Type>> } = {
 const LIVE_OUTPUT = new Set<EventType>(["message_update", "tool_execution_start", "tool_execution_update"]);
 
 export function handleOruEvent(store: Store, event: AgentEvent): void {
+  showSubagents(store, event);
   if (!Object.hasOwn(HANDLERS, event.type)) return;
   // Live output with no open turn: the view missed the turn's start.
   if (!store.get().isStreaming && LIVE_OUTPUT.has(event.type)) store.set(JOINED_TURN);

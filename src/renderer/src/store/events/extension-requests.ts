@@ -1,9 +1,4 @@
 import type { ExtensionUiRequest } from "@shared/engine/extension-ui";
-import {
-  ORU_ASYNC_WIDGET_KEY,
-  replaceOruAsyncRuns,
-  tasksFromOruAsyncWidget,
-} from "@shared/subagents/async-run-tasks";
 import { isString } from "@shared/util/guards";
 import { listOf, stringOf } from "@shared/util/loose";
 import { without } from "@shared/util/records";
@@ -30,9 +25,6 @@ export function onExtensionRequest(store: Store, request: ExtensionUiRequest): v
     case "setStatus":
       setStatusLine(store, request.statusKey ?? "default", stringOf(request.statusText));
       break;
-    case "setWidget":
-      if (request.widgetKey === ORU_ASYNC_WIDGET_KEY) showBackgroundRuns(store, request.widgetLines);
-      break;
     case "open_url":
       openAddress(store, request.launchUrl || request.url);
       break;
@@ -51,11 +43,6 @@ function withTextsOnly<Request extends ExtensionUiRequest>(request: Request): Re
 function setStatusLine({ get, set }: Store, key: string, text: string | undefined): void {
   const lines = get().extensionStatuses;
   set({ extensionStatuses: text ? { ...lines, [key]: text } : without(lines, key) });
-}
-
-function showBackgroundRuns({ get, set }: Store, widgetLines: unknown): void {
-  const snapshot = tasksFromOruAsyncWidget(widgetLines);
-  if (snapshot) set({ subagentTasks: replaceOruAsyncRuns(get().subagentTasks, snapshot) });
 }
 
 function openAddress({ bridge }: Store, url: string | undefined): void {

@@ -2,11 +2,13 @@ import { failRunningToolCalls } from "@renderer/transcript/reattached-tool-calls
 import { awaitsItsRun, unansweredPrompt } from "../chat/prompt-outcome";
 import { takeBackUnsaidSteers } from "../chat/sent-steers";
 import { idleTurnState } from "../chat/turn-state";
+import { stopShownSubagents } from "../engine/subagent-slice";
 import type { Store } from "../store";
 import { handleTurnComplete } from "./turn-commit";
 
-/** The engine is gone, and with it the open turn's closing events, its queue and the tools that still ran. */
+/** The engine is gone, and with it the open turn's closing events, its queue and all that still ran. */
 export function closeInterruptedTurn(store: Store): void {
+  stopShownSubagents(store);
   store.set({ pendingSteering: [], pendingFollowUp: [] });
   commitOpenTurn(store);
   takeBackUnsaidSteers(store);

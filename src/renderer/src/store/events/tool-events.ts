@@ -2,11 +2,6 @@ import type { StreamingToolCall } from "@renderer/transcript/chat-types";
 import { argumentsText, toolOutput } from "@renderer/transcript/content-blocks";
 import type { EventOfType } from "@shared/engine/events";
 import { t } from "@shared/i18n/translate";
-import {
-  applySubagentToolEvent,
-  isSubagentTool,
-  type SpawnToolEvent,
-} from "@shared/subagents/spawn-tool-tasks";
 import { finishCallInHistory, historyRunsCall } from "../chat/joined-tool-calls";
 import { addToTimeline, closeMostRecentRunning } from "../chat/timeline-slice";
 import type { Store } from "../store";
@@ -25,7 +20,6 @@ export function onToolStart(
     isExecuting: true,
     startedAt: performance.now(),
   });
-  followSpawnTool(store, toolName, { toolCallId, args, phase: "start", isError: false });
   addToTimeline(store, {
     type: "tool_start",
     title: t("timeline.tool", { tool: toolName }),
@@ -40,8 +34,6 @@ export function onToolUpdate(store: Store, event: EventOfType<"tool_execution_up
   const held = store.get().streamingToolCalls.get(toolCallId);
   const call = held ?? { name: toolName, args: argumentsText(args), isExecuting: true };
   setLiveCall(store, toolCallId, { ...call, result: toolOutput(partialResult?.content) || held?.result });
-  const details = partialResult?.details;
-  followSpawnTool(store, toolName, { toolCallId, args, details, phase: "update", isError: false });
 }
 
 export function onToolEnd(store: Store, event: EventOfType<"tool_execution_end">): void {
@@ -62,8 +54,6 @@ export function onToolEnd(store: Store, event: EventOfType<"tool_execution_end">
   } else {
     set({ messages: finishCallInHistory(get().messages, toolCallId, { name: toolName, result, isError }) });
   }
-  followSpawnTool(store, toolName, { toolCallId, details: event.result?.details, phase: "end", isError });
-
   const status = isError ? "error" : "success";
   set({
     timelineEvents: closeMostRecentRunning(
@@ -84,13 +74,4 @@ function setLiveCall({ get, set }: Store, id: string, call: StreamingToolCall): 
   const { streamingToolCalls, messages, reattachedMidTurn } = get();
   if (reattachedMidTurn && !streamingToolCalls.has(id) && historyRunsCall(messages, id)) return;
   set({ streamingToolCalls: withToolCall(streamingToolCalls, id, call) });
-}
-
-function followSpawnTool({ get, set }: Store, toolName: string, event: Omit<SpawnToolEvent, "source">): void {
-  const { oruEngine, subagentEventsSupported, subagentTasks } = get();
-  // Such an engine's spawn tool returns at once while its subagents work on; their own events tell the rest.
-  const reportsByEvent = oruEngine === "quon" && subagentEventsSupported;
-  if (!isSubagentTool(toolName) || reportsByEvent) return;
-  const source = oruEngine === "quon" ? "quon" : "oru-subagents";
-  set({ subagentTasks: applySubagentToolEvent(subagentTasks, { ...event, source }) });
 }

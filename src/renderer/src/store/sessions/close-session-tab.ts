@@ -1,6 +1,6 @@
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
-import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { isWorking } from "@shared/workspaces/session-runtime";
 import { addNotice } from "../chat/system-lines";
 import { engineFields, STOPPED_ENGINE } from "../engine/engine-fields";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
@@ -12,7 +12,7 @@ import { forgetRuntime } from "./runtime-snapshots";
 export async function closeSessionTab(store: Store, runtimeId: string): Promise<void> {
   const { bridge, get } = store;
   const runtime = get().sessionRuntimes[runtimeId];
-  if (!runtime || (isMidTurn(runtime) && !(await confirmClosingWorkingTab(store)))) return;
+  if (!runtime || (isWorking(runtime) && !(await confirmClosingWorkingTab(store)))) return;
 
   const wasShown = get().activeSessionRuntimeId === runtimeId || get().sessionRuntimes[runtimeId]?.active;
   const isCurrent = wasShown ? beginChatChange(store) : undefined;

@@ -1,4 +1,6 @@
 import { type TextKey, t } from "@shared/i18n/translate";
+import { isWorking, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import type { AppState } from "../app-state";
 import type { ConfirmOptions } from "../interface/confirm-slice";
 import type { Store } from "../store";
 
@@ -13,8 +15,20 @@ const CONFIRM_LABELS = {
 
 export type SessionChange = keyof typeof CONFIRM_LABELS;
 
-export async function confirmSessionChange({ get }: Store, change: SessionChange): Promise<boolean> {
-  return !get().isStreaming || get().requestConfirm(sessionChangePrompt(change));
+export async function confirmSessionChange(
+  { get }: Store,
+  change: SessionChange,
+  workspaceId?: string,
+): Promise<boolean> {
+  return !endsWork(get(), workspaceId) || get().requestConfirm(sessionChangePrompt(change));
+}
+
+function endsWork(state: AppState, workspaceId: string | undefined): boolean {
+  const { sessionRuntimes, activeSessionRuntimeId, activeWorkspace, isStreaming } = state;
+  if (isStreaming && (!workspaceId || workspaceId === activeWorkspace?.id)) return true;
+  const ends = (tab: SessionRuntimeInfo) =>
+    workspaceId ? tab.workspaceId === workspaceId : tab.runtimeId === activeSessionRuntimeId;
+  return Object.values(sessionRuntimes).some((tab) => ends(tab) && isWorking(tab));
 }
 
 function sessionChangePrompt(change: SessionChange): ConfirmOptions {

@@ -24,8 +24,11 @@ export interface SessionSlice {
   sessionLoading: boolean;
   storedConversation: StoredConversation | null;
 
-  /** Asks only while a turn streams; true to go ahead. */
-  confirmSessionChange(change: SessionChange): Promise<boolean>;
+  /**
+   * Asks only where it would cut off work: that of the session on view, or of all sessions of the workspace named.
+   * True to go ahead.
+   */
+  confirmSessionChange(change: SessionChange, workspaceId?: string): Promise<boolean>;
   createNewSession(): Promise<void>;
   /** True when the task was started. */
   launchTask(task: TaskRequest): Promise<boolean>;
@@ -56,7 +59,7 @@ export const createSessionSlice = (store: Store): SessionSlice => {
     sessionLoading: false,
     storedConversation: null,
 
-    confirmSessionChange: (change) => confirmSessionChange(store, change),
+    confirmSessionChange: (change, workspaceId) => confirmSessionChange(store, change, workspaceId),
     createNewSession: () => createNewSession(store),
     launchTask: (task) => launchTask(store, task),
     closeSessionTab: (runtimeId) => closeSessionTab(store, runtimeId),

@@ -1,6 +1,6 @@
 import { t } from "@shared/i18n/translate";
 import type { EngineRights } from "@shared/permissions/engine-rights";
-import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { isWorking } from "@shared/workspaces/session-runtime";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 
@@ -15,7 +15,7 @@ export async function offerToStopTurns(
 ): Promise<void> {
   const exceedingTurns = () =>
     Object.values(get().sessionRuntimes).filter(
-      (tab) => isMidTurn(tab) && tab.rights !== undefined && exceeds(tab.rights),
+      (tab) => isWorking(tab) && tab.rights !== undefined && exceeds(tab.rights),
     );
   const places = new Set(exceedingTurns().map(({ workspaceId }) => workspaceId));
   if (places.size === 0) return;

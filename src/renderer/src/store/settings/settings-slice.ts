@@ -3,7 +3,7 @@ import { t } from "@shared/i18n/translate";
 import { isWiderMode, type PermissionMode } from "@shared/permissions/permission-mode";
 import type { PermissionRule, PermissionRulesScope } from "@shared/permissions/permission-rules";
 import { type AppSettings, DEFAULT_SETTINGS } from "@shared/settings/default-settings";
-import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { isWorking } from "@shared/workspaces/session-runtime";
 import { discardQuestion } from "../interface/confirm-slice";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
@@ -127,7 +127,7 @@ export const createSettingsSlice = (store: Store): SettingsSlice => {
       const { oruStatus, isStreaming, sessionRuntimes, activeSessionRuntimeId } = get();
       const tab = activeSessionRuntimeId ? sessionRuntimes[activeSessionRuntimeId] : undefined;
       // An engine learns the mode only when it starts. The host sees to that before the turn's next message.
-      const runsTurn = isStreaming || (tab && isMidTurn(tab));
+      const runsTurn = isStreaming || (tab && isWorking(tab));
       if (oruStatus === "running" && !runsTurn) await get().restartOru();
     },
 

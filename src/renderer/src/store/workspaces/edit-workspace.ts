@@ -24,11 +24,8 @@ export async function renameWorkspace(
 export async function changeWorkspaceFolder(store: Store, id: string, folder: string): Promise<void> {
   const { bridge, get, set } = store;
   const isActive = () => get().activeWorkspace?.id === id;
-  if (isActive()) {
-    const agreed =
-      (await get().confirmSessionChange("changeFolder")) && (await get().confirmDiscardEditorChanges());
-    if (!agreed) return;
-  }
+  if (!(await get().confirmSessionChange("changeFolder", id))) return;
+  if (isActive() && !(await get().confirmDiscardEditorChanges())) return;
   const engineBefore = isActive() && get().oruStatus;
   try {
     await bridge.workspace.changePath(id, folder);
