@@ -99,3 +99,40 @@ test.each([
     expect(pageErrors).toEqual([]);
   },
 );
+
+test("unsaved models outlast a look elsewhere, and are saved with the settings or keep them from being saved", async () => {
+  const { page, home } = await openChat();
+  const file = join(
+    folderWith({ "models.json": JSON.stringify(CONFIG) }, join(home, ".oru", "agent")),
+    "models.json",
+  );
+  await page.setViewportSize({ width: 1280, height: 3000 });
+  const settings = await openSettings(page, "Custom Models");
+  const group = (name: string) => page.getByRole("group", { name, exact: true });
+  await settings.button("Add provider").click();
+  await page.keyboard.type("laptop");
+  await group("laptop").getByRole("button", { name: "Add model" }).click();
+
+  await page.locator("[data-sidebar]").getByRole("button", { name: "Work", exact: true }).click();
+  await settings.categories.waitFor({ state: "hidden" });
+  const { button, show, save } = await openSettings(page, "Appearance");
+  await page.getByText("Unsaved changes").waitFor();
+  await button("Save Settings").click();
+  await page.getByText('Provider "laptop": a model is missing an id').waitFor();
+  expect(JSON.parse(readFileSync(file, "utf8"))).toEqual(CONFIG);
+
+  await group("laptop").getByLabel("model id").fill("small");
+  await show("Behavior");
+  await save();
+  expect(JSON.parse(readFileSync(file, "utf8")).providers.laptop.models).toEqual([{ id: "small" }]);
+  await show("Custom Models");
+  await button("Saved — Restart Oru to apply").waitFor();
+
+  // What is taken back is no change any more.
+  await group("office").getByLabel("apiKey").fill("sk-other");
+  await button("Discard changes").click();
+  expect(await group("office").getByLabel("apiKey").inputValue()).toBe("sk-secret");
+  await group("office").getByLabel("baseUrl").fill("x");
+  await group("office").getByLabel("baseUrl").fill(OFFICE.baseUrl);
+  await page.getByText("Unsaved changes").waitFor({ state: "hidden" });
+});

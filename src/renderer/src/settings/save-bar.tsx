@@ -22,7 +22,7 @@ export function SaveBar({ status, hasMovedSizes, onSave, onReset }: SaveBarProps
   // Until the settings are loaded the controls show defaults, which must not replace what is stored.
   const loaded = useAppStore((state) => state.settings !== null);
   const problem = shortcutProblem(useAppStore(activeShortcuts), oruDesktop.system.platform);
-  const edited = useAppStore(hasSettingsEdits) || hasMovedSizes;
+  const edited = useAppStore((state) => state.customModelsEdited || hasSettingsEdits(state)) || hasMovedSizes;
   const saved = status.kind === "saved";
   return (
     <div className={styles.saveBar}>

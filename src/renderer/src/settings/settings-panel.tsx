@@ -14,6 +14,7 @@ import { CategoryPage } from "./category-page";
 import { CouncilSection } from "./council-section";
 import { DistributionBox } from "./distribution-box";
 import { CustomModelsEditor } from "./models/custom-models-editor";
+import { useModelsDraft } from "./models/use-models-draft";
 import { SaveBar } from "./save-bar";
 import { SECTION_LABELS, type SettingsSectionId } from "./sections";
 import styles from "./settings.module.css";
@@ -30,7 +31,8 @@ interface SettingsPanelProps {
 export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
   const { t } = useTranslation();
   const rules = useRuleScopes();
-  const form = useSettingsForm(rules, () => flushSync(() => onShowSection("behavior")));
+  const models = useModelsDraft();
+  const form = useSettingsForm(rules, models, (id) => flushSync(() => onShowSection(id)));
   const [shortcuts, draftShortcuts] = useSetting("shortcuts");
   // The first frame has only the chosen section: the others are hidden or far below, and follow at once.
   const complete = useDeferredValue(true, false);
@@ -64,7 +66,7 @@ export function SettingsPanel({ section, onShowSection }: SettingsPanelProps) {
         {chosen("agent", <AgentSection key={form.resetCount} />)}
         {chosen("council", <CouncilSection />)}
 
-        {chosen("models", <CustomModelsEditor />)}
+        {chosen("models", <CustomModelsEditor draft={models} />)}
 
         {always(
           "settings.shortcuts.heading",

@@ -5,6 +5,8 @@ import { effectiveSetting } from "@renderer/store/settings/settings-slice";
 import { DEFAULT_SETTINGS } from "@shared/settings/default-settings";
 import { errorMessage } from "@shared/util/errors";
 import { useEffect, useState } from "react";
+import type { ModelsDraft } from "./models/use-models-draft";
+import type { SettingsSectionId } from "./sections";
 
 const SAVED_SHOWN_MS = 2000;
 
@@ -21,8 +23,12 @@ function formValues(read: (key: keyof FormSettings) => unknown): FormSettings {
   return Object.fromEntries(FORM_SETTINGS.map((key) => [key, read(key)])) as FormSettings;
 }
 
-/** Save and Reset. `onRulesProblem` must bring the rules editor into sight, which then says what is wrong. */
-export function useSettingsForm(rules: RuleScopes, onRulesProblem: () => void) {
+/** Save and Reset. `onProblem` must bring the section into sight that then says what is wrong. */
+export function useSettingsForm(
+  rules: RuleScopes,
+  models: ModelsDraft,
+  onProblem: (section: SettingsSectionId) => void,
+) {
   const [status, setStatus] = useState<FormStatus>({ kind: "idle" });
   const [unconfirmedSizes, setUnconfirmedSizes] = useState<UnconfirmedSizes>({});
   const [resetCount, setResetCount] = useState(0);
@@ -44,29 +50,31 @@ export function useSettingsForm(rules: RuleScopes, onRulesProblem: () => void) {
     await store().loadSettings();
   }
 
-  async function save(): Promise<boolean> {
+  async function save(): Promise<SettingsSectionId | null> {
     const writeRules = await rules.prepareSave();
-    if (!writeRules) return false;
+    if (!writeRules) return "behavior";
+    if (models.isEdited && !(await models.save())) return "models";
     const values = { ...formValues((key) => effectiveSetting(store(), key)), ...unconfirmedSizes };
     await write({ ...values, uiFontFamily: values.uiFontFamily.trim() });
-    return writeRules();
+    return (await writeRules()) ? null : "behavior";
   }
 
-  async function reset(): Promise<boolean> {
+  async function reset(): Promise<null> {
     await write(formValues((key) => DEFAULT_SETTINGS[key]));
     store().clearSettingsDraft();
     rules.reload();
     setResetCount(resetCount + 1);
-    return true;
+    return null;
   }
 
-  async function run(sequence: () => Promise<boolean>): Promise<void> {
+  /** The sequence gives the section that has a problem, if one has. */
+  async function run(sequence: () => Promise<SettingsSectionId | null>): Promise<void> {
     if (status.kind === "saving") return;
     setStatus({ kind: "saving" });
     try {
-      const complete = await sequence();
-      setStatus({ kind: complete ? "saved" : "idle" });
-      if (!complete) onRulesProblem();
+      const problem = await sequence();
+      setStatus({ kind: problem ? "idle" : "saved" });
+      if (problem) onProblem(problem);
     } catch (error) {
       setStatus({ kind: "failed", error: errorMessage(error) });
     }

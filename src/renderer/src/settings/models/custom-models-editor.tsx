@@ -2,19 +2,19 @@ import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { agentEngineLabel } from "@shared/engine/agent-engine-label";
+import { NEW_PROVIDER } from "@shared/models/provider-rows";
 import { Plus, RotateCw, Save } from "lucide-react";
 import { Trans, useTranslation } from "react-i18next";
 import { onAdd, ProviderBlock } from "./provider-block";
-import { NEW_PROVIDER } from "./provider-rows";
-import { useModelsDraft } from "./use-models-draft";
+import type { ModelsDraft } from "./use-models-draft";
 
-/** The providers and models in the engine's own models file. It has its own Save, apart from the settings'. */
-export function CustomModelsEditor() {
+/** The providers and models in the engine's own models file. It can be saved by itself, or with the settings. */
+export function CustomModelsEditor({ draft }: { draft: ModelsDraft }) {
   const { t } = useTranslation();
   const file = useAppStore((state) => state.customModelsFile);
   const loadError = useAppStore((state) => state.customModelsError);
   const { loadCustomModels, restartOru } = useAppStore.getState();
-  const { rows, errors, saved, saving, edit, save } = useModelsDraft();
+  const { rows, isEdited, errors, saved, saving, edit, save } = draft;
   const engine = agentEngineLabel(file?.engine) ?? "Oru";
   const fileName = file?.name ?? t("customModels.defaultFileName");
 
@@ -70,6 +70,11 @@ export function CustomModelsEditor() {
         <Button icon={Save} busy={saving} onClick={save}>
           {t("customModels.saveButton", { fileName })}
         </Button>
+        {isEdited && (
+          <Button variant="bare" disabled={saving} onClick={() => edit(null)}>
+            {t("editorGuard.discardButton")}
+          </Button>
+        )}
         {saved && (
           <Button variant="bare" icon={RotateCw} onClick={() => restartOru()}>
             {t("customModels.savedRestartButton", { engine })}

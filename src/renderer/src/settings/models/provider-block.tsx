@@ -5,11 +5,11 @@ import { onFirstClick } from "@renderer/kit/first-click";
 import { IconButton } from "@renderer/kit/icon-button";
 import { Select } from "@renderer/kit/select";
 import { type ModelConfig, withImageInput } from "@shared/models/models-config";
+import { API_OPTIONS, NEW_MODEL, type ProviderRow } from "@shared/models/provider-rows";
 import { Plus, Trash2 } from "lucide-react";
 import type { MouseEvent } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
-import { API_OPTIONS, NEW_MODEL, type ProviderRow } from "./provider-rows";
 
 interface BlockProps<Value> {
   onChange(change: Partial<Value>): void;

@@ -1,8 +1,13 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import { t } from "@shared/i18n/translate";
+import {
+  configToRows,
+  type ProviderRow,
+  providerKeyProblems,
+  rowsToConfig,
+} from "@shared/models/provider-rows";
 import { useEffect, useState } from "react";
-import { configToRows, type ProviderRow, providerKeyProblems, rowsToConfig } from "./provider-rows";
 
 const store = useAppStore.getState;
 
@@ -19,36 +24,39 @@ async function writeRows(rows: ProviderRow[]): Promise<string[]> {
   }
 }
 
+export type ModelsDraft = ReturnType<typeof useModelsDraft>;
+
 /** The rows on show: the user's edits while there are any, else the models file as the store holds it. */
 export function useModelsDraft() {
   const config = useAppStore((state) => state.customModels);
-  const [draft, setDraft] = useState<ProviderRow[] | null>(null);
+  const draft = useAppStore((state) => state.customModelsDraft);
   const [errors, setErrors] = useState<string[]>([]);
   const [saved, setSaved] = useState(false);
   const [saving, setSaving] = useState(false);
   const rows = draft ?? configToRows(config);
 
   useEffect(() => {
+    // Rows from before the file was read can't be written: they would replace what it holds.
+    if (!store().customModelsFile) store().setCustomModelsDraft(null);
     void store().loadCustomModels();
-    return () => store().setCustomModelsEdited(false);
   }, []);
 
-  function edit(next: ProviderRow[]) {
+  function edit(next: ProviderRow[] | null) {
     // A save ends by showing the file, so a change made meanwhile would be shown and then lost.
     if (saving) return;
-    setDraft(next);
+    store().setCustomModelsDraft(next);
     setSaved(false);
-    store().setCustomModelsEdited(true);
+    if (!next) setErrors([]);
   }
 
-  async function save() {
+  async function save(): Promise<boolean> {
     setSaving(true);
     const refusals = await writeRows(rows);
     setSaving(false);
     setErrors(refusals);
     setSaved(refusals.length === 0);
-    if (refusals.length === 0) setDraft(null);
+    return refusals.length === 0;
   }
 
-  return { rows, errors, saved, saving, edit, save };
+  return { rows, isEdited: draft !== null, errors, saved, saving, edit, save };
 }

@@ -1,6 +1,7 @@
 import { t } from "@shared/i18n/translate";
 import { type ModelsConfig, mergeModelsConfig, validateModelsConfig } from "@shared/models/models-config";
 import type { ModelsFileInfo } from "@shared/models/models-file";
+import { configToRows, type ProviderRow } from "@shared/models/provider-rows";
 import { errorMessage } from "@shared/util/errors";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import type { Store } from "../store";
@@ -18,11 +19,15 @@ type ModelsSaveResult = { ok: true } | { ok: false; errors: string[] };
 export interface ModelsFileSlice extends LoadedModelsFile {
   /** The models editor holds unsaved changes; no load replaces its rows meanwhile. */
   customModelsEdited: boolean;
+  /** Those changes, until they are written. Never on the disk: they hold keys. */
+  customModelsDraft: ProviderRow[] | null;
 
   loadCustomModels(): Promise<void>;
   /** Rejects only when the write call itself fails. */
   saveCustomModels(edited: ModelsConfig): Promise<ModelsSaveResult>;
   setCustomModelsEdited(edited: boolean): void;
+  /** Null drops the changes; rows that are those of the file again are none. */
+  setCustomModelsDraft(rows: ProviderRow[] | null): void;
 }
 
 export const createModelsFileSlice = (store: Store): ModelsFileSlice => {
@@ -33,6 +38,7 @@ export const createModelsFileSlice = (store: Store): ModelsFileSlice => {
     customModelsError: null,
     customModelsFile: null,
     customModelsEdited: false,
+    customModelsDraft: null,
 
     async loadCustomModels() {
       const isLatest = loads.begin();
@@ -51,13 +57,19 @@ export const createModelsFileSlice = (store: Store): ModelsFileSlice => {
       // The file that was read is the file written, even when another engine is active by now.
       const reply = await bridge.models.write(merged, customModelsFile.engine);
       if (!reply.success) return { ok: false, errors: [reply.error || t("store.messages.writeFailed")] };
-      set({ customModelsEdited: false });
+      get().setCustomModelsDraft(null);
       await get().loadCustomModels();
       return { ok: true };
     },
 
     setCustomModelsEdited(customModelsEdited) {
       if (customModelsEdited !== get().customModelsEdited) set({ customModelsEdited });
+    },
+
+    setCustomModelsDraft(rows) {
+      const isFile = JSON.stringify(rows) === JSON.stringify(configToRows(get().customModels));
+      const customModelsDraft = isFile ? null : rows;
+      set({ customModelsDraft, customModelsEdited: customModelsDraft !== null });
     },
   };
 };
