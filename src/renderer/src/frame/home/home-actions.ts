@@ -1,6 +1,10 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { useAppStore } from "@renderer/store/app-store";
+import { keepText } from "@renderer/util/unsaved-text";
 import { activatePickedFolder } from "@renderer/workspaces/open-local-folder";
+
+/** Which project the request that is being typed here is meant for. */
+export const REQUEST_PROJECT_KEY = "oru-desktop.home-request-project";
 
 /** Without a target, the hub opens the active workspace's home. */
 function showActiveWorkspace(): void {
@@ -10,7 +14,10 @@ function showActiveWorkspace(): void {
 
 /** Rejects when the picker fails, or the folder can't be added. */
 export async function addProject(): Promise<void> {
-  if (await activatePickedFolder()) showActiveWorkspace();
+  if (!(await activatePickedFolder())) return;
+  // A request that is typed already is meant for the new project.
+  keepText(REQUEST_PROJECT_KEY, null);
+  showActiveWorkspace();
 }
 
 export async function openWorkspace(id: string): Promise<void> {

@@ -8,6 +8,7 @@ import { keepText } from "@renderer/util/unsaved-text";
 import { ArrowUp, Folder, FolderPlus } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { REQUEST_PROJECT_KEY } from "./home-actions";
 
 const MAX_REQUEST_LENGTH = 32_000;
 const UNSENT_KEY = "oru-desktop.home-request";
@@ -30,7 +31,7 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
   const workspaces = useAppStore((state) => state.workspaces);
   const activeWorkspace = useAppStore((state) => state.activeWorkspace);
   const [text, setText] = useState(() => readLocal(UNSENT_KEY) ?? "");
-  const [chosenId, setChosenId] = useState("");
+  const [chosenId, setChosenId] = useState(() => (text && readLocal(REQUEST_PROJECT_KEY)) || "");
   const field = useFocusAfterBusy<HTMLTextAreaElement>(busy);
 
   const workspace = workspaces.find(({ id }) => id === chosenId) ?? activeWorkspace ?? workspaces[0];
@@ -41,13 +42,24 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
     if (mayTakeFocus()) field.current?.focus({ preventScroll: true });
   }, [field]);
 
+  // A request is meant for the project that stands beside it, whichever is active when the user comes back to it.
+  const meantFor = text && workspace?.id;
+  useEffect(() => {
+    if (meantFor) keepText(REQUEST_PROJECT_KEY, meantFor);
+  }, [meantFor]);
+
+  function forget() {
+    keepText(UNSENT_KEY, null);
+    keepText(REQUEST_PROJECT_KEY, null);
+  }
+
   function type(typed: string) {
     setText(typed);
     keepText(UNSENT_KEY, typed || null);
   }
 
   async function start() {
-    if (canStart && (await onStart(workspace.id, text))) keepText(UNSENT_KEY, null);
+    if (canStart && (await onStart(workspace.id, text))) forget();
   }
 
   return (
