@@ -264,6 +264,51 @@ test.each([
   expect([state().error, isBusy(state())]).toEqual([error, false]);
 });
 
+test("a detail whose answer was lost is there once, however often it is added", async () => {
+  const contact = directory([email]);
+  const details: object[] = [];
+  const { points } = contact;
+  let isAway = false;
+  const answers: Record<string, Answer> = {
+    ...contact.answers,
+    cloudPerson() {
+      if (isAway) throw failure;
+      return {
+        data: { person: { id: "hosted-ada", name: "Ada" }, points: [...points], details: [...details] },
+      };
+    },
+    cloudPointAdd({ point }: { point: object }) {
+      points.push({ id: `p${points.length + 1}`, ...point });
+      throw failure;
+    },
+    cloudDetailAdd({ detail }: { detail: object }) {
+      details.push({ id: `d${details.length}`, ...detail });
+      isAway = true;
+      throw failure;
+    },
+  };
+  const { profile, start, state } = openProfile(answers);
+  await start();
+  const phone = { kind: "phone", label: "home", displayValue: "+1 555 010 0200" };
+  expect([await profile.cloud.add(phone), state().error]).toEqual([true, null]);
+  expect(state().cloud?.points).toHaveLength(2);
+
+  // The service is gone for a while, and the user presses again once it is back.
+  const birthday = { kind: "birthday", label: "", displayValue: "4 May" };
+  expect([await profile.cloud.add(birthday), state().error]).toEqual([false, "updateFailed"]);
+  isAway = false;
+  expect(await profile.cloud.add(birthday)).toBe(true);
+  expect([details.length, state().cloud?.details.length]).toEqual([1, 1]);
+
+  // Somebody else adds the same number for another place meanwhile, and this one never gets there.
+  answers.cloudPointAdd = () => {
+    points.push({ id: "theirs", ...phone, value: phone.displayValue, labels: ["work"] });
+    throw failure;
+  };
+  const again = { ...phone, label: "office" };
+  expect(await profile.cloud.add(again)).toBe(false);
+});
+
 const listedAs = (review_state: string) => ({ items: [{ ...candidate, review_state }] });
 test.each([
   ["is saved, then settled", {}, ["p1", "p2"], null],

@@ -241,3 +241,25 @@ test("words typed while others are being saved are not taken for saved", async (
     ["Two", "feedback:2"],
   ]);
 });
+
+test("a topic whose creation went unanswered is there once, however often it is proposed", async () => {
+  const items = [{ id: "old", title: "Lisbon" }];
+  let isAway = false;
+  answer = ({ op, title, topic_id }) => {
+    if (isAway) throw new Error("offline");
+    if (op === "list") return [...items];
+    if (op !== "create") return view(String(topic_id));
+    items.push({ id: `new ${items.length}`, title: String(title) });
+    isAway = true;
+    throw new Error("offline");
+  };
+  await openTopics();
+  await press("New topic");
+  fireEvent.change(screen.getByLabelText("Topic name"), { target: { value: "Lisbon" } });
+  await press("Propose topic");
+  screen.getByText(/^The request could not finish/);
+  isAway = false;
+  await press("Propose topic");
+  await waitFor(() => screen.getByText("new 1"));
+  expect(items).toHaveLength(2);
+});

@@ -1,7 +1,14 @@
 import type { CommsRequest } from "@shared/comms/comms-request";
 import { createStaleGuard, takeNewest } from "@shared/util/stale-guard";
 import { type CloudContactPoint, cloudLinkReply, cloudPhotoReply, type Namesake } from "./cloud-person";
-import { addPoint, isPointKind, readCloudPerson, replacePoint } from "./contact-steps";
+import {
+  addDetail,
+  addPoint,
+  isPointKind,
+  type NewDetail,
+  readCloudPerson,
+  replacePoint,
+} from "./contact-steps";
 import { createContact as createOnce, readNamesakes } from "./new-contact";
 import type { LocalIdentity } from "./person";
 import { NO_MATCH, needsPeopleGrant, type ProfileContext, type ProfileError } from "./profile-state";
@@ -74,24 +81,36 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
       () => error,
     );
 
-  /** Sends one change, and shows what has become of the contact. */
-  const mutate = (input: CommsRequest): Promise<boolean> =>
+  /** Makes one change, and shows what has become of the contact. */
+  const changeOnce = (run: () => Promise<unknown>): Promise<boolean> =>
     change(
       async () => {
-        await request(input);
+        await run();
         await load();
       },
       (reason) => (needsPeopleGrant(reason) ? "peopleGrantRequired" : "updateFailed"),
     );
 
+  const mutate = (input: CommsRequest): Promise<boolean> => changeOnce(() => request(input));
+
+  /** Gives the linked contact another address, number or detail. */
+  function add({ kind, label, displayValue: value }: NewDetail): Promise<boolean> {
+    const { cloudId, cloud } = now();
+    return changeOnce(() =>
+      isPointKind(kind)
+        ? addPoint(request, cloudId, { kind, value, labels: label ? [label] : [] }, cloud?.points)
+        : addDetail(request, cloudId, { kind, label, displayValue: value }, cloud?.details),
+    );
+  }
+
   /** The value of a contact point can't be changed: another takes its place. */
   async function replace(item: CloudContactPoint, typed: string, labels: string[]): Promise<boolean> {
-    const { cloudId } = now();
+    const { cloudId, cloud } = now();
     const { kind } = item;
     const value = typed.trim();
     if (!cloudId || !value || !isPointKind(kind)) return false;
     const run = async () => {
-      await replacePoint(request, cloudId, item, { kind, value, labels });
+      await replacePoint(request, cloudId, item, { kind, value, labels }, cloud?.points);
       await load();
     };
     return changeInSteps(run, "replaceFailed");
@@ -121,7 +140,7 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
     if (!createdId || createdId !== reviewed?.id || !isPointKind(kind)) return;
     await change(async () => {
       // Also when only the answer was lost: the user must see that the address is there.
-      await addPoint(request, createdId, { kind, value }).finally(() => look(createdId));
+      await addPoint(request, createdId, { kind, value }, reviewed.points).finally(() => look(createdId));
     });
   }
 
@@ -129,6 +148,7 @@ export function createCloudHalf({ personId, directCloudId, name, store, request 
     load,
     changeInSteps,
     mutate,
+    add,
     replace,
     reviewMatch,
     createContact,

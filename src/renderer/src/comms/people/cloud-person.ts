@@ -20,7 +20,8 @@ export type CloudContactPoint = z.infer<typeof contactPoint>;
 
 /** Whatever else is known. */
 const detail = record({ ...field, label: text, displayValue: text });
-export type ContactField = CloudContactPoint | z.infer<typeof detail>;
+export type CloudContactDetail = z.infer<typeof detail>;
+export type ContactField = CloudContactPoint | CloudContactDetail;
 
 /** A contact of whom only the name is known. */
 const namesake = record({ id: text, name: text });
@@ -39,6 +40,7 @@ export type CloudPerson = Namesake & Omit<z.infer<typeof cloudPersonReply>["data
 export const cloudPeopleReply = record({ data: record({ people: list(namesake) }) });
 export const createdPersonReply = record({ data: record({ person: namesake }) });
 export const addedPointReply = record({ data: record({ point: record({ id: text }) }) });
+export const addedDetailReply = record({ data: record({ detail: record({ id: text }) }) });
 
 /** A picture in the WebP format. */
 export const cloudPhotoReply = record({ base64: text });

@@ -6,7 +6,6 @@ import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import { AddField, ContactFieldRow } from "./contact-fields";
-import { isPointKind } from "./contact-steps";
 import type { Profile } from "./profile";
 import { contactGroups } from "./profile-rules";
 import { isBusy } from "./profile-state";
@@ -61,12 +60,7 @@ function AddDialog({ profile, onClose }: { profile: Profile; onClose(): void }) 
   }, []);
 
   async function add(kind: string, value: string, label: string): Promise<boolean> {
-    const id = state.cloudId;
-    const saved = await profile.cloud.mutate(
-      isPointKind(kind)
-        ? { kind: "cloudPointAdd", id, point: { kind, value, labels: label ? [label] : [] } }
-        : { kind: "cloudDetailAdd", id, detail: { kind, label, displayValue: value, valueJson: { value } } },
-    );
+    const saved = await profile.cloud.add({ kind, label, displayValue: value });
     // It may have been closed, and another one opened, before the answer came.
     if (saved && isShown.current) onClose();
     return saved;

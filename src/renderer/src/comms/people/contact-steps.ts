@@ -1,5 +1,14 @@
+import { contactPointKey } from "@shared/comms/contact-points";
+import { addOnce, forgetWish } from "../add-once";
 import type { requestComms } from "../request";
-import { addedPointReply, type CloudContactPoint, type CloudPerson, cloudPersonReply } from "./cloud-person";
+import {
+  addedDetailReply,
+  addedPointReply,
+  type CloudContactDetail,
+  type CloudContactPoint,
+  type CloudPerson,
+  cloudPersonReply,
+} from "./cloud-person";
 import { type ContactCandidate, candidatesReply } from "./person";
 
 // Changes of a private cloud contact that take several requests. Each step is confirmed before the next relies on it;
@@ -24,10 +33,54 @@ export async function readCloudPerson(request: Request, id: string): Promise<Clo
   return { ...person, ...rest };
 }
 
-/** The id of the new point. */
-export async function addPoint(request: Request, id: string, point: NewPoint): Promise<string> {
-  const { data } = addedPointReply.parse(await request({ kind: "cloudPointAdd", id, point }));
-  return data.point.id;
+const isSameText = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+const isSamePoint = (one: NewPoint | CloudContactPoint, other: NewPoint | CloudContactPoint) =>
+  one.kind === other.kind &&
+  (contactPointKey(one) ?? one.value.trim()) === (contactPointKey(other) ?? other.value.trim()) &&
+  isSameText(String(one.labels ?? ""), String(other.labels ?? ""));
+
+/** The id of the new point. `known` are those that the contact has, as they were last read. */
+export async function addPoint(
+  request: Request,
+  id: string,
+  point: NewPoint,
+  known?: CloudContactPoint[],
+): Promise<string> {
+  const wish = JSON.stringify([id, point]);
+  const added = await addOnce({
+    wish,
+    known,
+    read: async () => (await readCloudPerson(request, id)).points,
+    isIt: (each) => isSamePoint(each, point),
+    send: async () => addedPointReply.parse(await request({ kind: "cloudPointAdd", id, point })).data.point,
+  });
+  forgetWish(wish);
+  return added.id;
+}
+
+export type NewDetail = Pick<CloudContactDetail, "kind" | "label" | "displayValue">;
+
+export async function addDetail(
+  request: Request,
+  id: string,
+  detail: NewDetail,
+  known?: CloudContactDetail[],
+): Promise<void> {
+  const { kind, label, displayValue } = detail;
+  const wish = JSON.stringify([id, detail]);
+  await addOnce({
+    wish,
+    known,
+    read: async () => (await readCloudPerson(request, id)).details,
+    isIt: (each) =>
+      each.kind === kind && isSameText(each.label, label) && each.displayValue.trim() === displayValue.trim(),
+    async send() {
+      const sent = { ...detail, valueJson: { value: displayValue } };
+      return addedDetailReply.parse(await request({ kind: "cloudDetailAdd", id, detail: sent })).data.detail;
+    },
+  });
+  forgetWish(wish);
 }
 
 async function confirmPoint(request: Request, cloudId: string, isIt: (point: CloudContactPoint) => boolean) {
@@ -41,8 +94,9 @@ export async function replacePoint(
   cloudId: string,
   old: CloudContactPoint,
   { kind, value, labels }: NewPoint,
+  known?: CloudContactPoint[],
 ): Promise<void> {
-  const id = await addPoint(request, cloudId, { kind, value, labels });
+  const id = await addPoint(request, cloudId, { kind, value, labels }, known);
   if (!id || id === old.id) throw new Error("No new contact point was made.");
   await confirmPoint(
     request,
@@ -70,7 +124,7 @@ export async function acceptCandidate(
   const isAddress = (point: CloudContactPoint) =>
     point.kind === "email" && point.value.toLowerCase() === address;
   const known = points.find(isAddress)?.id;
-  const pointId = known ?? (await addPoint(request, cloudId, { kind: "email", value: address }));
+  const pointId = known ?? (await addPoint(request, cloudId, { kind: "email", value: address }, points));
   // The directory may have taken it for a point that was there before.
   const isNew = pointId !== "" && !points.some(({ id }) => id === pointId);
 

@@ -3,6 +3,7 @@ import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
 import { keepText } from "@renderer/util/unsaved-text";
 import { createStore } from "zustand/vanilla";
 import { type Correction, correctionChange, NEW_CLAIM, type SavedWords } from "./corrections";
+import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
 import { recordSound, type SoundRecording } from "./sound-recorder";
 import { type TopicChange, withValue } from "./topic-change";
@@ -185,8 +186,10 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
 
   async function propose(): Promise<void> {
     const { cards, ticked, saved } = now();
-    const changes = cards.filter((_, at) => ticked.includes(at)).map(({ whole }) => whole);
-    await changeTopics("propose", { ...version(), changes });
+    await proposeChanges(
+      version(),
+      cards.filter((_, at) => ticked.includes(at)),
+    );
     // Words that were typed meanwhile are for another packet.
     if (now().saved === saved) set(START);
   }

@@ -1,6 +1,8 @@
+import { addOnce, forgetWish } from "../add-once";
+import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
-import { TOPIC_KEY } from "./topic-change";
-import { createdTopic, foundSources, savedFeedback } from "./topic-replies";
+import { TOPIC_KEY, topicChange } from "./topic-change";
+import { createdTopic, foundSources, savedFeedback, topicItems } from "./topic-replies";
 import type { TopicView } from "./topic-view";
 import type { TopicForm, Topics } from "./topics";
 
@@ -40,19 +42,33 @@ export function editTopic(topics: Topics, view: TopicView, title: string): void 
   topics.showList();
 }
 
+type NewTopic = Pick<TopicForm, "scope" | "sources"> & { title: string; authority_ref?: object };
+
 /** Sends the form. What it asks for then waits for the user's review. */
 export async function proposeTopic(topics: Topics): Promise<void> {
   const { name, scope, sources, authority, target } = topics.store.getState().form;
   const metadata = { title: name, scope, sources, ...(authority && { authority_ref: authority.whole }) };
-  const topicId = target
-    ? await proposeEdit(target, metadata)
-    : createdTopic.parse(await changeTopics("create", metadata)).topic_id;
+  const topicId = target ? await proposeEdit(target, metadata) : await createTopic(topics.owner, metadata);
   if (!topics.isOpen()) return;
   editForm(topics, { isShown: false, name: "", sources: [], authority: null, target: null });
   await topics.loadList();
   // The user may have gone on to another topic.
   const { openId, showsBrief } = topics.store.getState();
   if (!openId && !showsBrief) await topics.open(topicId, { tab: "changes" });
+}
+
+/** The id of the new topic. */
+async function createTopic(owner: string, metadata: NewTopic): Promise<string> {
+  const { title, scope } = metadata;
+  const wish = JSON.stringify([owner, metadata]);
+  const { id } = await addOnce({
+    wish,
+    read: async () => topicItems.parse(await readTopics({ op: "list", scope })),
+    isIt: (item) => !item.existing_group && item.title.trim() === title.trim(),
+    send: async () => ({ id: createdTopic.parse(await changeTopics("create", metadata)).topic_id }),
+  });
+  forgetWish(wish);
+  return id;
 }
 
 /** A change must go back to words of the user, so the edit is put into words first. */
@@ -69,6 +85,6 @@ async function proposeEdit(
   });
   const { id } = savedFeedback.parse(feedback);
   const change = { key: TOPIC_KEY, value: metadata, feedback_id: id, quote: transcript };
-  await changeTopics("propose", { ...topic, changes: [change] });
+  await proposeChanges(topic, [topicChange.parse(change)]);
   return target.topicId;
 }
