@@ -2,7 +2,7 @@ import { accepts, areDistinct, boundedList, boundedText } from "@shared/util/sha
 import * as z from "zod/mini";
 import { zolIdentity, zolReference } from "./workspace-references";
 
-const MAX_PINS = 200;
+export const MAX_PINS = 200;
 
 const recordPin = z.object({ reference: zolReference, title: boundedText(500, 1) });
 

@@ -21,6 +21,7 @@ import { transaction } from "@main/content/store/transaction";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import { createPage, createStore } from "@test/support/content-store";
 import { tempDir } from "@test/support/sandbox";
+import Sqlite from "better-sqlite3";
 import { describe, expect, onTestFinished, test } from "vitest";
 
 const DATABASE = ".zol/state/workspace.sqlite";
@@ -216,3 +217,23 @@ test("what a killed write left is removed with the next start, but no file of th
   start(dirname(store.root));
   expect([abandoned, running, mine].map((file) => existsSync(file))).toEqual([false, true, true]);
 });
+
+test.each([6, 5])(
+  "a list that no store of version %i wrote is refused at once, until somebody mends it",
+  (version) => {
+    const { store, path } = createStore();
+    store.close();
+    const db = new Sqlite(path(DATABASE));
+    onTestFinished(() => void db.close());
+    const write = db.prepare("UPDATE state SET data = ?");
+    const sound = db.prepare<[], string>("SELECT data FROM state").pluck().get()!;
+    write.run(JSON.stringify({ ...JSON.parse(sound), items: Array(2_000_000).fill({}) }));
+    db.pragma(`user_version = ${version}`);
+
+    const look = () => start(dirname(store.root)).snapshot();
+    // The application looks every few seconds, and each of these would take about one.
+    for (let looks = 0; looks < 200; looks++) expect(look).toThrow(code("model"));
+    write.run(sound);
+    expect(look().pages).toHaveLength(1);
+  },
+);

@@ -1,5 +1,5 @@
-import { MAX_BOOKINGS } from "@main/content/commands/booking-commands";
-import { inboxPath, MAX_ITEMS, placedPath } from "@main/content/commands/files";
+import { inboxPath, placedPath } from "@main/content/commands/files";
+import { MAX_BOOKINGS, MAX_ITEMS } from "@main/content/store/limits";
 import type { OldItem } from "@main/content/store/old-notes";
 import { validContentCommand } from "@shared/content/content-command";
 import { localId as id } from "@shared/content/content-id";

@@ -1,9 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { refuseUnless } from "@main/content/content-error";
+import { MAX_BOOKINGS } from "@main/content/store/limits";
 import type { CommandOf } from "@shared/content/content-command";
 import type { Edit } from "./edit";
-
-export const MAX_BOOKINGS = 100;
 
 export function saveBooking({ state }: Edit, command: CommandOf<"save-booking">): void {
   refuseUnless(state.starter === "travel", "invalid");

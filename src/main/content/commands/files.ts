@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import { openExisting } from "@main/content/store/database";
+import { MAX_ITEMS } from "@main/content/store/limits";
 import { storePath } from "@main/content/store/paths";
 import { publish } from "@main/content/store/publish";
 import { receiptFor } from "@main/content/store/receipts";
@@ -15,7 +16,6 @@ import type { ContentItem, ContentSnapshot } from "@shared/content/types";
 import { isLivePage } from "./edit";
 import { completeOperation, isRepeated } from "./operations";
 
-export const MAX_ITEMS = 1_000;
 const MAX_NAME_LENGTH = 180;
 
 /** A document that the intake of files puts onto a page. */

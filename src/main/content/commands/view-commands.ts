@@ -1,11 +1,9 @@
 import { refuseUnless } from "@main/content/content-error";
+import { MAX_SAVED_VIEWS } from "@main/content/store/limits";
 import type { CommandOf } from "@shared/content/content-command";
 import type { SavedZolView } from "@shared/content/saved-views";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { Edit } from "./edit";
-
-/** Every version of every view counts, since none is ever taken away. */
-const MAX_SAVED_VIEWS = 1_000;
 
 export function saveView({ state }: Edit, { view, expectedRevision }: CommandOf<"save-view">): void {
   const current = state.savedViews.findLast(({ id }) => id === view.id);

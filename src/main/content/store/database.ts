@@ -9,6 +9,7 @@ import { storePath } from "./paths";
 import { refuseComputingTables } from "./plain-tables";
 import type { StoreContext } from "./store-context";
 import { readStoreFile } from "./store-files";
+import { refuseAgain } from "./stored-state";
 import { upgrade } from "./upgrade";
 
 const SCHEMA_VERSION = 6;
@@ -39,6 +40,7 @@ const SCHEMA = `
 export function openStore(store: StoreContext): void {
   if (store.closed) throw new WorkspaceContentError("storage");
   checkModel(store, { allowOlder: true });
+  refuseAgain(store);
   const db = new Sqlite(storePath(store, DATABASE_FILE), { timeout: BUSY_TIMEOUT_MS });
   try {
     const version = Number(db.pragma("user_version", { simple: true }));

@@ -1,4 +1,4 @@
-import { WorkspaceContentError } from "@main/content/content-error";
+import { refuseUnless } from "@main/content/content-error";
 import { contentId } from "@shared/content/content-id";
 import { validPageTree } from "@shared/content/page-tree";
 import { validRecordPins } from "@shared/content/record-pins";
@@ -7,6 +7,7 @@ import type { Database } from "better-sqlite3";
 import { checkModel, isDatabaseLost } from "./model-files";
 import { copyPage, sharePage } from "./shared-pages";
 import type { StoreContext } from "./store-context";
+import { storedState } from "./stored-state";
 import { upgradeState } from "./upgrade-state";
 
 interface Version {
@@ -90,14 +91,10 @@ const isSound = (state: ContentSnapshot) =>
   Array.isArray(state.bookings) &&
   validRecordPins(state.recordPins);
 
-function parseState({ workspaceId, root }: StoreContext, text: string): ContentSnapshot {
-  try {
-    const state = upgradeState({ ...JSON.parse(text), workspaceId, root });
-    if (isSound(state)) return workingCopy(state);
-  } catch {
-    // Not even the shape of a state: refused like an unsound one.
-  }
-  throw new WorkspaceContentError("storage");
+function openState({ workspaceId, root }: StoreContext, stored: ContentSnapshot): ContentSnapshot {
+  const state = upgradeState({ ...stored, workspaceId, root });
+  refuseUnless(isSound(state), "storage");
+  return workingCopy(state);
 }
 
 /** The store's state, to be looked at only: everybody gets the same one. `transaction` hands out one to change. */
@@ -108,9 +105,8 @@ export function readState(store: StoreContext): ContentSnapshot {
   const version = versionOf(db);
   const last = knownAt(db, version);
   if (last) return last;
-  const text = db.prepare<[], string>("SELECT data FROM state WHERE id = 1").pluck().get();
-  if (text === undefined) return emptySnapshot(store);
-  const state = parseState(store, text);
+  const state = storedState(store, db, (stored) => openState(store, stored));
+  if (!state) return emptySnapshot(store);
   known.set(db, { ...version, state });
   return state;
 }

@@ -9,14 +9,14 @@ import { type OldItem, pageOfNote } from "./old-notes";
 import { indexReferences } from "./reference-index";
 import type { StoreContext } from "./store-context";
 import { readStoreFile, writeStoreFile } from "./store-files";
+import { storedState } from "./stored-state";
 import { upgradeState } from "./upgrade-state";
 
 /** Brings a store of any older version up to date, whole or not at all. Doing it twice changes nothing more. */
 export function upgrade(store: StoreContext, db: Database, version: number): void {
   db.transaction(() => {
-    const data = db.prepare<[], string>("SELECT data FROM state WHERE id = 1").pluck().get();
-    if (data !== undefined) {
-      const state = upgradeState(JSON.parse(data));
+    const state = storedState(store, db, upgradeState);
+    if (state) {
       const items: OldItem[] = state.items;
       fillFormats(db, items);
       fillPageTimes(db, state.pages);

@@ -1,0 +1,51 @@
+import { lstatSync } from "node:fs";
+import { join } from "node:path";
+import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
+import type { ContentSnapshot } from "@shared/content/types";
+import type { Database } from "better-sqlite3";
+import { keepsToLimits, MAX_STATE_BYTES } from "./limits";
+import { DATABASE_FILE } from "./model-files";
+import type { StoreContext } from "./store-context";
+
+/**
+ * By the store's folder. A state that was refused would be refused again, and finding that out may take a second: it isn't
+ * read anew before its database changes, however often somebody looks.
+ */
+const refusals = new Map<string, { version: string; error: WorkspaceContentError }>();
+
+const versionOnDisk = (root: string): string =>
+  ["", "-wal"]
+    .map((suffix) => lstatSync(join(root, DATABASE_FILE + suffix), { throwIfNoEntry: false }))
+    .map((file) => file && [file.ino, file.size, file.mtimeMs].join())
+    .join(" ");
+
+/** To be asked before anything is done with a store that takes long. */
+export function refuseAgain({ root }: StoreContext): void {
+  const last = refusals.get(root);
+  if (last?.version === versionOnDisk(root)) throw last.error;
+}
+
+/** What `open` makes of the state in the database; nothing while there is none. The folder may come from anybody. */
+export function storedState(
+  store: StoreContext,
+  db: Database,
+  open: (state: ContentSnapshot) => ContentSnapshot,
+): ContentSnapshot | undefined {
+  refuseAgain(store);
+  const version = versionOnDisk(store.root);
+  const size = db.prepare<[], number>("SELECT octet_length(data) FROM state WHERE id = 1").pluck().get();
+  if (size === undefined) return undefined;
+  const text =
+    size <= MAX_STATE_BYTES && db.prepare<[], string>("SELECT data FROM state WHERE id = 1").pluck().get();
+  try {
+    refuseUnless(text, "model");
+    const state = JSON.parse(text);
+    refuseUnless(keepsToLimits(state), "model");
+    return open(state);
+  } catch (cause) {
+    // Not even the shape of a state: refused like an unsound one.
+    const error = cause instanceof WorkspaceContentError ? cause : new WorkspaceContentError("storage");
+    refusals.set(store.root, { version, error });
+    throw error;
+  }
+}
