@@ -1,6 +1,7 @@
 import { appendFileSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { localToday } from "@morlex/planning";
+import { editItem } from "@renderer/family/groceries/draft-edits";
 import { createGroceryPlan } from "@renderer/family/groceries/grocery-plan";
 import { planView } from "@renderer/family/groceries/week-view";
 import { tempDir } from "@test/support/sandbox";
@@ -70,7 +71,7 @@ test("what is sent again after a lost answer is recorded once, and is nobody els
 });
 
 test("unsaved edits outlast every change by somebody else, and two versions of a week are shown beside each other", async () => {
-  const { ada, ben, notes } = await openPlans();
+  const { ada, ben, notes, stored } = await openPlans();
   ada.write("Twelve on Saturday");
   await ben.command(milk);
   await ada.save();
@@ -82,6 +83,7 @@ test("unsaved edits outlast every change by somebody else, and two versions of a
   await ben.load();
   ada.write("Nobody on Saturday");
   ben.write("Grandma is here");
+  ben.edit(({ draft }) => editItem(draft, draft.items[0]!.id, { quantity: 7 }));
   await ben.save();
   await ada.save();
   expect(ada.view()).toMatchObject({
@@ -91,6 +93,8 @@ test("unsaved edits outlast every change by somebody else, and two versions of a
   expect(await notes()).toBe("Grandma is here");
   await ada.save();
   expect([await notes(), ada.view().overtakenBy]).toEqual(["Nobody on Saturday", undefined]);
+  // She saved what she had changed, and nothing old over the rest.
+  expect((await stored()).weeks[0]?.draft.items[0]?.quantity).toBe(7);
 });
 
 test("a calendar in two files loses nothing while one of them can't be read", async () => {

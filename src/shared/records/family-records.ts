@@ -122,7 +122,7 @@ export const familyReference = z.object({
   recordId: familyKey,
 });
 
-const familyRecord = z.object({
+export const familyRecord = z.object({
   ...content,
   reference: familyReference,
   archived: z.boolean(),

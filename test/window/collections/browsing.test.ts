@@ -108,8 +108,29 @@ test.runIf(canHaveKeyring)(
     await expect
       .poll(() => page.getByLabel("New person’s name").evaluate((field) => field === document.activeElement))
       .toBe(true);
+
+    // Grandpa knows the place, and was first. The refused plan goes on from his.
+    const token = await service.signIn();
+    const ask = async (path: string, body: object) =>
+      (await service.send(`/api/v1/oru/zol/family/${path}`, body, token)).json();
+    const { trip: theirs, draft } = await ask("travel/trip", { id: trip.id });
+    await ask("commands", {
+      format: "family-command/1",
+      requestId: "grandpa",
+      type: "travel.trip.draft.replace",
+      expectedRevision: theirs.revision,
+      tripId: trip.id,
+      document: { ...draft, destination: "Zell am See" },
+    });
+    await button("Save draft").click();
+    await page.getByText("Changed meanwhile: Destination: Zell am See").waitFor();
+    expect(await page.getByLabel("Grandma").isVisible()).toBe(true);
     await button("Save draft").click();
     await page.getByText("Draft saved.").waitFor();
+    expect((await ask("travel/trip", { id: trip.id })).draft).toMatchObject({
+      destination: "Zell am See",
+      travelers: [{ role: "traveler" }],
+    });
     await button("Review and accept").click();
     await page.getByText("This plan version is accepted").waitFor();
     await button("History").click();

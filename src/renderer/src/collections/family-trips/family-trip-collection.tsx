@@ -10,13 +10,13 @@ import { type ZolReference, zolIdentity } from "@shared/content/workspace-refere
 import type { FamilyTripList } from "@shared/records/family-trip-replies";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
+import { forgetNewTrip, useNewTrip } from "./new-trip";
 import { NewTripForm } from "./new-trip-form";
 import { groupTrips } from "./trip-groups";
 import { journeyLine, planStateLabel } from "./trip-labels";
 import { TripNotices } from "./trip-notices";
 import { newRequest } from "./trip-requests";
 import { useTripChanges } from "./use-trip-changes";
-import { forgetNewTrip, useNewTrip } from "./working-copies";
 
 interface FamilyTripCollectionProps {
   workspaceId: string;
@@ -30,12 +30,15 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
   const trips = useZolRead(workspaceId, "family-trips", () => oruDesktop.zol.familyTravelTrips(workspaceId));
   const changes = useTripChanges(workspaceId, trips.refresh);
   const form = useNewTrip(workspaceId);
+  const { document, open } = form.trip;
   const { value: list } = trips;
 
   async function create() {
+    const request = newRequest();
+    form.change({ requestId: request.requestId });
     const receipt = await changes.run(
-      { ...newRequest(), type: "travel.trip.create", expectedRevision: 0, document: form.document },
-      () => forgetNewTrip(workspaceId),
+      { ...request, type: "travel.trip.create", expectedRevision: 0, document },
+      { settle: () => forgetNewTrip(workspaceId) },
     );
     if (receipt) void openWorkspaceRecord(workspaceId, name, receipt.reference);
   }
@@ -46,10 +49,10 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
         {writable && (
           <Button
             icon={Plus}
-            variant={form.open ? undefined : "primary"}
-            aria-expanded={form.open}
+            variant={open ? undefined : "primary"}
+            aria-expanded={open}
             disabled={changes.pending !== null}
-            onClick={() => form.change({ open: !form.open })}
+            onClick={() => form.change({ open: !open })}
           >
             {t("familyTravel.planTrip")}
           </Button>
@@ -59,13 +62,15 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
         <ReadErrorMessage {...trips} />
         <TripNotices changes={changes} />
       </div>
-      {writable && form.open && (
+      {writable && open && (
         <NewTripForm
-          trip={form.document}
+          trip={document}
+          draftFailed={form.draftFailed}
           busy={changes.busy}
           locked={changes.pending !== null}
           onChange={(document) => form.change({ document })}
           onCreate={create}
+          onDiscard={() => forgetNewTrip(workspaceId)}
         />
       )}
       {!list && trips.loading && <Waiting>{t("workspaceHub.loading")}</Waiting>}

@@ -1,24 +1,22 @@
-import { Button } from "@renderer/kit/button";
 import { Head, Meta } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
-import { Toolbar } from "@renderer/kit/toolbar";
 import { ViewTabs } from "@renderer/kit/view-tabs";
 import { useZolRead } from "@renderer/records/use-zol-read";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
-import { hasValidDates } from "@shared/records/family-travel";
 import type { FamilyTripDetail } from "@shared/records/family-trip-replies";
 import { type ReactNode, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { PlanFooter } from "./plan-footer";
 import { withTraveler } from "./trip-document";
 import { TripHistory } from "./trip-history";
-import { journeyLine, planStateLabel } from "./trip-labels";
-import { TripNotices } from "./trip-notices";
+import { journeyLine, planChanges, planStateLabel } from "./trip-labels";
+import { OvertakenPlan, TripNotices } from "./trip-notices";
 import { TripOverview } from "./trip-overview";
 import { TripPeople } from "./trip-people";
 import { TripPlan } from "./trip-plan";
 import { newRequest } from "./trip-requests";
 import { useTripChanges } from "./use-trip-changes";
-import { isEdited, useWorkingCopy } from "./working-copies";
+import { isEdited, savedPlan, useWorkingCopy } from "./working-copies";
 
 const TABS = ["overview", "plan", "people", "history"] as const;
 
@@ -51,11 +49,14 @@ export function FamilyTripPlanEditor({
   const versions = useZolRead(workspaceId, `family-trip-versions:${zolIdentity(reference)}`, () =>
     oruDesktop.zol.familyTravelVersions(workspaceId, tripId),
   );
-  const { copy, edit, settle, discard } = useWorkingCopy(workspaceId, reference, detail);
+  const working = useWorkingCopy(workspaceId, reference, detail);
+  const { copy, edit } = working;
   const changes = useTripChanges(workspaceId, () =>
     Promise.all([refresh(), people.refresh(), versions.refresh()]),
   );
   const [tab, setTab] = useState<Tab>("overview");
+  /** What somebody else had changed when a save was refused; the edits have gone on from there. */
+  const [changedMeanwhile, setChangedMeanwhile] = useState<string[]>([]);
   const [chosen, setChosen] = useState<{ version?: number; revision: number }>();
 
   // Once the trip has moved on, the current plan is shown again.
@@ -77,14 +78,21 @@ export function FamilyTripPlanEditor({
         tripId,
         document: copy.document,
       },
-      (receipt) => settle(receipt.revision),
+      { settle: (receipt) => working.settle(receipt.revision, copy.document), overtaken },
     );
+  async function overtaken() {
+    const latest = await oruDesktop.zol.familyTravelTrip(workspaceId, tripId);
+    if (!latest.ok) return;
+    setChangedMeanwhile(planChanges(copy.base, savedPlan(latest.value), t));
+    working.goOn(latest.value);
+    await refresh();
+  }
   const accept = () =>
     changes.run({ ...newRequest(), type: "travel.trip.plan.accept", expectedRevision: revision, tripId });
   async function addPerson(displayName: string): Promise<boolean> {
     const receipt = await changes.run(
       { ...newRequest(), type: "travel.person.create", expectedRevision: 0, person: { displayName } },
-      ({ reference: person }) => edit((trip) => withTraveler(trip, person.recordId)),
+      { settle: ({ reference: person }) => edit((trip) => withTraveler(trip, person.recordId)) },
     );
     return receipt !== undefined;
   }
@@ -136,39 +144,25 @@ export function FamilyTripPlanEditor({
       <div className="mb-6 grid gap-3 empty:hidden">
         {!!trip.source && <Notice variant="warn">{t("familyTravel.sourceReview")}</Notice>}
         {edited && copy.revision < revision && (
-          <Notice variant="warn">{t("workspaceContent.draftConflict")}</Notice>
+          <OvertakenPlan
+            names={planChanges(copy.base, savedPlan(detail), t)}
+            onContinue={canWrite ? () => working.goOn(detail) : undefined}
+          />
         )}
-        <TripNotices changes={changes} />
+        <TripNotices changes={changes} changedMeanwhile={changedMeanwhile} />
       </div>
       <fieldset className="min-w-0" disabled={changes.busy}>
         {panels[tab]}
       </fieldset>
-      {writable && !past && (
-        <Toolbar pinned>
-          <div className="flex-1 basis-0">
-            {edited && (
-              <Button variant="bare" className="-ml-3" disabled={!canWrite} onClick={discard}>
-                {t("workspaceContent.discardDraft")}
-              </Button>
-            )}
-          </div>
-          <div className="lineup">
-            <Button
-              variant={edited ? "primary" : undefined}
-              disabled={!canWrite || !edited || !hasValidDates(copy.document)}
-              onClick={save}
-            >
-              {t("familyTravel.saveDraft")}
-            </Button>
-            <Button
-              variant={edited ? undefined : "primary"}
-              disabled={!canWrite || edited || !detail.draft}
-              onClick={accept}
-            >
-              {t("familyTravel.reviewAccept")}
-            </Button>
-          </div>
-        </Toolbar>
+      {(writable || edited) && !past && (
+        <PlanFooter
+          working={working}
+          canWrite={canWrite}
+          canDiscard={!changes.busy && changes.pending === null}
+          hasDraft={detail.draft !== null}
+          onSave={save}
+          onAccept={accept}
+        />
       )}
     </>
   );

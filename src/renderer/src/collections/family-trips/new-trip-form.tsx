@@ -1,8 +1,10 @@
 import { Button } from "@renderer/kit/button";
 import { Fields } from "@renderer/kit/fields";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { KeptHere } from "@renderer/records/kept-here";
 import { type FamilyTripDocument, hasValidDates } from "@shared/records/family-travel";
 import { useTranslation } from "react-i18next";
+import { isBegun } from "./new-trip";
 import { TripFields } from "./trip-fields";
 
 interface NewTripFormProps {
@@ -10,11 +12,15 @@ interface NewTripFormProps {
   busy: boolean;
   /** It has been sent, and nobody knows yet what became of it. */
   locked: boolean;
+  /** This device refuses to keep what is typed. */
+  draftFailed: boolean;
   onChange(trip: FamilyTripDocument): void;
   onCreate(): void;
+  onDiscard(): void;
 }
 
-export function NewTripForm({ trip, busy, locked, onChange, onCreate }: NewTripFormProps) {
+export function NewTripForm({ trip, busy, locked, draftFailed, ...actions }: NewTripFormProps) {
+  const { onChange, onCreate, onDiscard } = actions;
   const { t } = useTranslation();
   const canCreate = !locked && trip.title.trim() !== "" && hasValidDates(trip);
   return (
@@ -32,6 +38,14 @@ export function NewTripForm({ trip, busy, locked, onChange, onCreate }: NewTripF
         <Button type="submit" variant="primary" busy={busy} disabled={!canCreate}>
           {t("familyTravel.createTrip")}
         </Button>
+        {isBegun(trip) && (
+          <>
+            <Button variant="bare" disabled={busy || locked} onClick={onDiscard}>
+              {t("workspaceContent.discardDraft")}
+            </Button>
+            <KeptHere failed={draftFailed} />
+          </>
+        )}
       </Toolbar>
     </form>
   );

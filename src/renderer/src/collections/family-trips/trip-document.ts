@@ -1,4 +1,6 @@
-import type { FamilyTripDocument } from "@shared/records/family-travel";
+import { ATTENDANCES, type FamilyTripDocument, TRIP_STATUSES } from "@shared/records/family-travel";
+import { canonicalChange } from "@shared/util/canonical";
+import * as z from "zod/mini";
 
 export type Traveler = FamilyTripDocument["travelers"][number];
 type PlanItem = FamilyTripDocument["days"][number]["items"][number];
@@ -12,6 +14,33 @@ export const blankTrip = (title: string): FamilyTripDocument => ({
   travelers: [],
   days: [],
 });
+
+const text = z.nullable(z.string());
+
+/** Half typed, a plan may be none that could be saved. */
+export const typedTrip = z.looseObject({
+  title: z.string(),
+  status: z.enum(TRIP_STATUSES),
+  destination: text,
+  startDate: text,
+  endDate: text,
+  travelers: z.array(
+    z.looseObject({
+      personId: z.string(),
+      role: z.enum(["traveler", "organizer", "guest"]),
+      attendance: z.enum(ATTENDANCES),
+    }),
+  ),
+  days: z.array(
+    z.looseObject({
+      day: z.number(),
+      items: z.array(z.looseObject({ id: z.string(), title: z.string() })),
+    }),
+  ),
+});
+
+export const isSamePlan = (one: FamilyTripDocument, other: FamilyTripDocument) =>
+  canonicalChange(one) === canonicalChange(other);
 
 /** Somebody new comes along, though nobody has asked them yet. */
 export function withTraveler(trip: FamilyTripDocument, personId: string): FamilyTripDocument {

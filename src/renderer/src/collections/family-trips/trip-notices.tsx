@@ -8,8 +8,45 @@ import type { TripChanges } from "./use-trip-changes";
 const errorText = (error: string): TextKey =>
   error === "conflict" ? "workspaceContent.errors.conflict" : zolErrorText(error);
 
+/** What somebody else has changed, in words. */
+function ChangedMeanwhile({ names }: { names: string[] }) {
+  const { t } = useTranslation();
+  if (names.length === 0) return null;
+  return <span className="mt-1 block">{t("workspaceOps.overtakenBy", { names: names.join(" · ") })}</span>;
+}
+
+interface OvertakenPlanProps {
+  names: string[];
+  /** Takes the saved version into the edits. */
+  onContinue?(): void;
+}
+
+/** Somebody else has saved the trip since the edits began. */
+export function OvertakenPlan({ names, onContinue }: OvertakenPlanProps) {
+  const { t } = useTranslation();
+  return (
+    <Notice
+      variant="warn"
+      action={
+        <Button size="short" disabled={!onContinue} onClick={onContinue}>
+          {t("familyOffice.continueFromVersion")}
+        </Button>
+      }
+    >
+      {t("familyTravel.overtaken")}
+      <ChangedMeanwhile names={names} />
+    </Notice>
+  );
+}
+
+interface TripNoticesProps {
+  changes: TripChanges;
+  /** What had been changed elsewhere when the last change was refused for that. */
+  changedMeanwhile?: string[];
+}
+
 /** What became of the last change. */
-export function TripNotices({ changes }: { changes: TripChanges }) {
+export function TripNotices({ changes, changedMeanwhile = [] }: TripNoticesProps) {
   const { t } = useTranslation();
   const { pending, busy, error, done, check } = changes;
   return (
@@ -26,7 +63,12 @@ export function TripNotices({ changes }: { changes: TripChanges }) {
           {t("familyTravel.pending", { requestId: pending.requestId })}
         </Notice>
       )}
-      {error && <Notice variant="bad">{t(errorText(error))}</Notice>}
+      {error && (
+        <Notice variant="bad">
+          {t(errorText(error))}
+          {error === "conflict" && <ChangedMeanwhile names={changedMeanwhile} />}
+        </Notice>
+      )}
       {done && <Notice variant="good">{t(done)}</Notice>}
     </>
   );

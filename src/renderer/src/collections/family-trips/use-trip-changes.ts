@@ -2,8 +2,8 @@ import { useCall } from "@renderer/util/use-call";
 import type { TextKey } from "@shared/i18n/translate";
 import type { FamilyTravelReceipt, FamilyTripCommand } from "@shared/records/family-travel";
 import { useState } from "react";
+import { forgetNewTrip } from "./new-trip";
 import { usePendingTripRequest } from "./trip-requests";
-import { forgetNewTrip } from "./working-copies";
 
 const SUCCESS: Partial<Record<FamilyTripCommand["type"], TextKey>> = {
   "travel.trip.draft.replace": "familyTravel.draftSaved",
@@ -11,19 +11,26 @@ const SUCCESS: Partial<Record<FamilyTripCommand["type"], TextKey>> = {
   "travel.person.create": "familyTravel.saveAssignment",
 };
 
+interface Outcomes {
+  /** It is done, and maybe the view has gone meanwhile. */
+  settle?(receipt: FamilyTravelReceipt): void;
+  /** It was refused, since somebody else's change came first. */
+  overtaken?(): Promise<unknown>;
+}
+
 /** The one way in which trips are changed. `refresh` reads again what a change may touch. */
 export function useTripChanges(workspaceId: string, refresh: () => Promise<unknown>) {
   const { value: pending, refresh: refreshPending } = usePendingTripRequest(workspaceId);
   const { busy, error, call } = useCall();
   const [done, setDone] = useState<TextKey>();
 
-  /** `settle` runs on success, even when the view has gone meanwhile. */
-  async function run(command: FamilyTripCommand, settle?: (receipt: FamilyTravelReceipt) => void) {
+  async function run(command: FamilyTripCommand, { settle, overtaken = refresh }: Outcomes = {}) {
     if (pending) return undefined;
     setDone(undefined);
     const reply = await call(async () => {
       const answer = await oruDesktop.zol.familyTravelCommand(workspaceId, command);
       if (answer.ok) settle?.(answer.value);
+      else if (answer.error === "conflict") await overtaken();
       return answer;
     });
     void refreshPending();

@@ -8,6 +8,9 @@ import {
   same,
   weekStart,
 } from "@morlex/planning";
+import { readKept } from "@renderer/util/kept-drafts";
+import { keepText } from "@renderer/util/unsaved-text";
+import { withNewer } from "@renderer/util/with-newer";
 import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
@@ -19,6 +22,7 @@ import {
   newerSnapshot,
   weekOf,
 } from "./grocery-commands";
+import { type KeptWeek, readKeptWeek } from "./kept-week";
 import { createSendOnce, type GroceryRequest } from "./send-once";
 import type { GroceryTarget } from "./use-grocery-navigation";
 
@@ -37,8 +41,10 @@ export interface ShownPlan {
   selected: string;
   /** The selected week as edited; none while it is as it was stored. */
   draft: GroceryDraft | null;
-  /** How the week was stored when its edits began. */
+  /** How the week was stored when its edits began, or went on from somebody else's change. */
   basis: GroceryDraft | null;
+  /** They went on from such a change. */
+  isOvertaken: boolean;
 }
 
 /** With what is typed into the forms around it, which outlasts a look at another tab. */
@@ -87,6 +93,7 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     selected: first?.week ?? weekStart(localToday()),
     draft: null,
     basis: null,
+    isOvertaken: false,
     month: "",
     added: NO_ITEM,
     stock: NO_STOCK,
@@ -99,6 +106,12 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   const sendOnce = createSendOnce((request) => answerOf(groceries.command(workspaceId, request)), carriedOut);
   let followed = first?.nonce;
   let thisWeek = weekStart(localToday());
+  /** Names the household whose plan is shown, and under it what is typed there. */
+  let keptKey: string | null = null;
+  store.subscribe(({ selected: week, draft, basis }, before) => {
+    if (keptKey && (draft !== before.draft || basis !== before.basis))
+      keepText(keptKey, draft && basis && JSON.stringify({ week, draft, basis } satisfies KeptWeek));
+  });
 
   /** Until it is undone, replies still count. */
   function show(): Unsubscribe {
@@ -108,19 +121,41 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
     };
   }
 
-  /** Unsaved edits stay, unless the plan has them by now. */
+  /** What was typed before the window closed is there again with the plan. */
+  function resume({ authorityId, workspaceId: household, state }: GrocerySnapshot): void {
+    const key = JSON.stringify(["grocery-week", workspaceId, authorityId, household]);
+    if (key === keptKey) return;
+    const kept = readKept(key, readKeptWeek);
+    // Edits of another household stay with that one.
+    keptKey = key;
+    set({ draft: null });
+    if (!kept || !weekOf(state, kept.week)) return;
+    // The week that was asked for has to wait.
+    followed = undefined;
+    const { week: selected, draft, basis } = kept;
+    set({ tab: "current", selected, draft, basis, isOvertaken: false });
+  }
+
+  /** Unsaved edits stay, unless the plan has them by now, and go on from what somebody else has saved. */
   function take(read: GrocerySnapshot): void {
-    const { snapshot: held, selected, draft } = get();
-    const snapshot = newerSnapshot(held, read);
-    const isStored = draft && same(draft, weekOf(snapshot.state, selected)?.draft);
-    set({ snapshot, draft: isStored ? null : draft });
+    const snapshot = newerSnapshot(get().snapshot, read);
+    resume(snapshot);
+    const { selected, draft, basis } = get();
+    const stored = weekOf(snapshot.state, selected)?.draft;
+    if (!draft || !stored || !basis || same(stored, basis)) {
+      set({ snapshot, draft: same(draft, stored) ? null : draft });
+      return;
+    }
+    const merged = withNewer(basis, draft, stored);
+    set({ snapshot, draft: same(merged, stored) ? null : merged, basis: stored, isOvertaken: true });
   }
 
   function carriedOut(request: GroceryRequest, reply: GrocerySnapshot): void {
     if (!shown) return;
-    take(reply);
     // Edits go on from what the user has saved, which is no change by somebody else.
-    if (request.type === "save-week") set({ basis: weekOf(reply.state, request.week)?.draft ?? null });
+    if (request.type === "save-week")
+      set({ basis: weekOf(reply.state, request.week)?.draft ?? null, isOvertaken: false });
+    take(reply);
   }
 
   /** Brings into sight what somebody else has changed. */
@@ -253,12 +288,13 @@ export function createGroceryPlan(workspaceId: string, target: GroceryTarget | n
   }
 
   function edit(change: (week: GroceryWeek, state: GrocerySnapshot["state"]) => GroceryDraft): void {
-    const { snapshot, draft: edited, basis } = get();
+    const { snapshot, draft: edited } = get();
     const week = editedWeek(get());
     if (!snapshot || !week) return;
     const draft = change(week, snapshot.state);
     const stored = weekOf(snapshot.state, week.start)?.draft ?? null;
-    set({ draft: same(draft, stored) ? null : draft, basis: edited ? basis : stored });
+    const begins = edited ? {} : { basis: stored, isOvertaken: false };
+    set({ draft: same(draft, stored) ? null : draft, ...begins });
   }
 
   return {

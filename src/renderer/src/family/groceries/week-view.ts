@@ -36,7 +36,7 @@ export function planView(plan: ShownPlan): PlanView | null {
     snapshot,
     state: snapshot.state,
     week,
-    overtakenBy: isDirty(plan) && !same(stored, plan.basis) ? stored : undefined,
+    overtakenBy: isDirty(plan) && plan.isOvertaken ? stored : undefined,
     status: week ? weekStatus(snapshot.state, week) : "draft",
     isDirty: isDirty(plan),
     canEdit: snapshot.canWrite && !isBusy(plan),

@@ -6,6 +6,7 @@ import type { ZolResult } from "@shared/records/zol-result";
 import type { Unsubscribe } from "@shared/util/emitter";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import { createStore } from "zustand";
+import { type KeptRecord, keptRecords } from "./kept-records";
 import { draftOf, isTyped, type RecordDraft, type RecordTexts, writtenRecord } from "./record-draft";
 import { type FamilyRights, isAuthored, mayChange } from "./record-rights";
 
@@ -44,14 +45,15 @@ export const isFree = ({ saving, openRequest, isOpenKnown }: OwnedRecordsState) 
   isOpenKnown && !saving && openRequest === null;
 
 /** What the user is doing with the records that a household writes itself, and the way in which they are changed. */
-export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
+export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resumed: KeptRecord | null = null) {
   const store = createStore<OwnedRecordsState>()(() => ({
     ...QUIET,
     kind,
     includeArchived: false,
     offset: 0,
-    selectedId: null,
+    selectedId: resumed?.draft.record?.reference.recordId ?? null,
     draft: null,
+    ...resumed,
     saving: false,
     openRequest: null,
     isOpenKnown: false,
@@ -62,14 +64,15 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
   const { zol } = oruDesktop;
   // A draft outlasts its area, so quitting has to ask from anywhere.
   let forgetTyped: Unsubscribe | undefined;
-  store.subscribe(({ draft }) => {
+  function noteTyped({ draft }: OwnedRecordsState): void {
     const typed = draft !== null && isTyped(draft);
     if (typed) forgetTyped ??= noteTypedForm();
     else {
       forgetTyped?.();
       forgetTyped = undefined;
     }
-  });
+  }
+  store.subscribe(noteTyped);
   const checks = createStaleGuard();
   /** The last request to the service; while it runs, it may settle what is open. */
   let underWay: Promise<unknown> = Promise.resolve();
@@ -94,7 +97,8 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
 
   /** Learns of an open command now and after each change of the connection, until it is undone. */
   function follow(): Unsubscribe {
-    void checkOpen();
+    noteTyped(get());
+    void checkOpen().then(settleUnseen);
     const unsubscribe = onRecordsChanged([workspaceId], (reason) => {
       if (reason === "connection") void checkOpen();
     });
@@ -102,6 +106,15 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind) {
       checks.drop();
       unsubscribe();
     };
+  }
+
+  /** A window that ended during its save was not told that the record is there. */
+  async function settleUnseen(): Promise<void> {
+    const { draft } = get();
+    const requestId = resumed?.draft.requestId;
+    if (!requestId || draft !== resumed.draft || !isFree(get())) return;
+    const reply = await answerOf(zol.familyOwnedReceipt(workspaceId, requestId));
+    if (reply.ok && get().draft?.requestId === requestId) settle(reply.value);
   }
 
   function settle(receipt: FamilyReceipt): void {
@@ -203,10 +216,13 @@ const lastOpened = new Map<string, OwnedRecords>();
 
 /** Begins anew in the area of this kind, unless the user left it with a draft: that is there again. */
 export function openOwnedRecords(workspaceId: string, kind: FamilyKind): OwnedRecords {
-  const area = JSON.stringify([workspaceId, kind]);
+  const area = JSON.stringify(["family-record", workspaceId, kind]);
   const left = lastOpened.get(area);
   if (left?.store.getState().draft) return left;
-  const records = createOwnedRecords(workspaceId, kind);
+  const records = createOwnedRecords(workspaceId, kind, keptRecords.readDraft(area));
+  records.store.subscribe(({ kind, draft }, before) => {
+    if (draft !== before.draft) keptRecords.writeDraft(area, draft && { kind, draft });
+  });
   lastOpened.set(area, records);
   return records;
 }

@@ -1,0 +1,53 @@
+import { Button } from "@renderer/kit/button";
+import { Toolbar } from "@renderer/kit/toolbar";
+import { KeptHere } from "@renderer/records/kept-here";
+import { hasValidDates } from "@shared/records/family-travel";
+import { useTranslation } from "react-i18next";
+import { isEdited, type WorkingPlan } from "./working-copies";
+
+interface PlanFooterProps {
+  working: WorkingPlan;
+  canWrite: boolean;
+  canDiscard: boolean;
+  /** The plan as saved waits for being accepted. */
+  hasDraft: boolean;
+  onSave(): void;
+  onAccept(): void;
+}
+
+/** What becomes of the edits and of the draft. */
+export function PlanFooter({ working, canWrite, canDiscard, hasDraft, onSave, onAccept }: PlanFooterProps) {
+  const { t } = useTranslation();
+  const { copy, draftFailed, discard } = working;
+  const edited = isEdited(copy);
+  return (
+    <Toolbar pinned>
+      <div className="lineup flex-1 basis-0">
+        {edited && (
+          <>
+            <Button variant="bare" className="-ml-3" disabled={!canDiscard} onClick={discard}>
+              {t("workspaceContent.discardDraft")}
+            </Button>
+            <KeptHere failed={draftFailed} />
+          </>
+        )}
+      </div>
+      <div className="lineup">
+        <Button
+          variant={edited ? "primary" : undefined}
+          disabled={!canWrite || !edited || !hasValidDates(copy.document)}
+          onClick={onSave}
+        >
+          {t("familyTravel.saveDraft")}
+        </Button>
+        <Button
+          variant={edited ? undefined : "primary"}
+          disabled={!canWrite || edited || !hasDraft}
+          onClick={onAccept}
+        >
+          {t("familyTravel.reviewAccept")}
+        </Button>
+      </div>
+    </Toolbar>
+  );
+}

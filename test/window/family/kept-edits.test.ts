@@ -1,0 +1,87 @@
+import { canHaveKeyring } from "@test/support/keyring";
+import { expect, test } from "vitest";
+import { openHousehold } from "./open-household";
+
+type Household = Awaited<ReturnType<typeof openHousehold>>;
+
+/** Where a household writes. */
+function placesOf({ page }: Pick<Household, "page">) {
+  const main = page.getByRole("main");
+  const sidebar = page.getByRole("navigation", { name: "Workspace navigation" }).first();
+  const button = (name: string) => main.getByRole("button", { name, exact: true });
+  const entry = (name: string) => sidebar.getByRole("button", { name, exact: true });
+  async function showEntry(group: string, name: string) {
+    if (!(await entry(name).isVisible())) await sidebar.getByText(group, { exact: true }).click();
+    await entry(name).click();
+  }
+  return {
+    main,
+    button,
+    showTrips: () => entry("Trips").click(),
+    showRecords: () => showEntry("Documents", "Records & correspondence"),
+    async showWeek() {
+      await showEntry("Home & belongings", "Groceries");
+      await button("Open weekly proposal").click();
+    },
+    tripName: main.getByLabel("Trip name"),
+    recordTitle: main.getByRole("region", { name: "Family records", exact: true }).getByLabel("Title"),
+    weekNotes: main.getByLabel(/^Notes for this week/),
+  };
+}
+
+test.runIf(canHaveKeyring)(
+  "what a household has typed outlives a killed application, and goes once it is saved or discarded",
+  async () => {
+    const household = await openHousehold();
+    const before = placesOf(household);
+    await before.showTrips();
+    await before.button("Plan a trip").click();
+    await before.tripName.fill("Skiing");
+    await before.button("Create trip").click();
+    await before.button("Save draft").waitFor();
+    await before.tripName.fill("Skiing in Tyrol");
+    await before.showTrips();
+    await before.button("Plan a trip").click();
+    await before.tripName.fill("Sailing");
+    await before.showRecords();
+    await before.button("Add record").click();
+    await before.recordTitle.fill("Piano tuner");
+    await before.showWeek();
+    await before.button("Create the year ahead").click();
+    await before.weekNotes.fill("Twelve on Saturday");
+    await before.main.getByText("You have unsaved changes.").waitFor();
+    household.process.kill("SIGKILL");
+    await household.exited;
+
+    const app = await household.restart();
+    const after = placesOf(app);
+    await after.showTrips();
+    expect(await after.tripName.inputValue()).toBe("Sailing");
+    await after.main.getByText("Draft on this device").waitFor();
+    await after.button("Discard draft").click();
+    await after.tripName.waitFor({ state: "detached" });
+    await after.button("Skiing").click();
+    await expect.poll(() => after.tripName.inputValue()).toBe("Skiing in Tyrol");
+    await after.button("Save draft").click();
+    await after.main.getByText("Draft saved.").waitFor();
+    await after.showRecords();
+    expect(await after.recordTitle.inputValue()).toBe("Piano tuner");
+    await after.button("Save record").click();
+    await after.main.getByText("Saved revision 1.").waitFor();
+    await after.showWeek();
+    await expect.poll(() => after.weekNotes.inputValue()).toBe("Twelve on Saturday");
+    await after.button("Discard edits").click();
+    await expect.poll(() => after.weekNotes.inputValue()).toBe("");
+
+    const last = placesOf(await app.restart());
+    await last.showTrips();
+    await last.button("Skiing in Tyrol").waitFor();
+    expect(await last.tripName.count()).toBe(0);
+    await last.showRecords();
+    await last.button("Add record").waitFor();
+    expect(await last.recordTitle.count()).toBe(0);
+    await last.showWeek();
+    await expect.poll(() => last.weekNotes.inputValue()).toBe("");
+    expect([...household.pageErrors, ...app.pageErrors]).toEqual([]);
+  },
+);
