@@ -93,3 +93,36 @@ test("a folder that is bound to the user's own space shares nothing", async () =
   // The personal space is searched beside whatever workspace is active.
   expect(await intake.privateSearch("personal-content", "ferry")).toEqual({ ok: true, value: [] });
 });
+
+test("what the personal space held before the sign-in moves to the one at the service, and only once", async () => {
+  const { id, connect, content, hosted, titles, service } = await openFolder();
+  const own = "personal-content";
+  await content.command(own, createPage("below", { title: "Below", parentId: "mine" }));
+  await connect();
+  const kept = async () => {
+    const reply = await hosted.personalOnDevice();
+    return reply.ok ? reply.value.rows.map((row) => row.id) : reply.error;
+  };
+  expect(await kept()).toEqual(["home", "mine", "below"]);
+
+  const shown = await content.get(own);
+  const contentAuthorityId = shown.ok ? (shown.value.hosted?.contentAuthorityId ?? "") : "";
+  const move = { ids: ["mine", "below"], contentAuthorityId };
+  const elsewhere = await hosted.movePersonal({ ...move, contentAuthorityId: "somebody-elses" });
+  expect(elsewhere.ok).toBe(false);
+  expect(await titles(own)).toEqual(["Workspace"]);
+
+  // Its answer is lost on the way.
+  await service.fault({ path: "/api/v1/oru/content/personal/rpc/migrationImport", mode: "drop-after" });
+  expect(await hosted.movePersonal(move)).toMatchObject({ ok: false });
+  expect(await kept()).toEqual(["home", "mine", "below"]);
+  const done = { ok: true, value: null };
+  expect(await Promise.all([hosted.movePersonal(move), hosted.movePersonal(move)])).toEqual([done, done]);
+  expect(await titles(own)).toEqual(["Workspace", "Mine", "Below"]);
+  expect(await kept()).toEqual(["home"]);
+
+  await hosted.disconnect(id);
+  const local = await content.get(own);
+  const inTrash = local.ok ? local.value.pages.filter((page) => page.trashRootId === "mine") : [];
+  expect(inTrash.map((page) => page.id)).toEqual(["mine", "below"]);
+});

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
 import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
-import type { ContentCommand } from "@shared/content/content-command";
+import { type ContentCommand, validContentCommand } from "@shared/content/content-command";
 import { contentId } from "@shared/content/content-id";
 import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
@@ -46,6 +46,13 @@ function registerLibraryHandlers({ handle, broadcast }: IpcContext, { registry }
     answer(() =>
       tellingAll(() => registry.fromTemplateAsync(sourceId, pageId, revision, destination, operationId)),
     ),
+  );
+  handle("content:save-local-page", (id, command) =>
+    answer(() => {
+      refuseUnless(validContentCommand(command) && command.type === "save-page");
+      registry.get(id).command(command);
+      return null;
+    }),
   );
 }
 

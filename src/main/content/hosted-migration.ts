@@ -2,23 +2,15 @@ import { HostedError } from "@main/hosted/hosted-error";
 import { answering, refusal } from "@main/ipc/answer";
 import type { IpcContext } from "@main/ipc/context";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
-import type {
-  MigrationInventory,
-  MigrationReceipt,
-  MigrationSelection,
-} from "@shared/hosted/migration-inventory";
+import type { MigrationReceipt, MigrationSelection } from "@shared/hosted/migration-inventory";
+import { createSerialQueue } from "@shared/util/serial-queue";
 import { accepts } from "@shared/util/shapes";
 import * as z from "zod/mini";
 import { migrationInventory } from "./backup/migration-inventory";
-import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
+import { importInto, type MigrationServices } from "./migration-import";
+import { movePersonal, personalOnDevice } from "./personal-move";
 import { isChangedSince } from "./store/migration-archive";
 import type { WorkspaceContentService } from "./store/workspace-content-service";
-
-interface MigrationServices {
-  registry: WorkspaceContentRegistry;
-  /** Adds to a store's backup what the host knows of its files beside the store. */
-  localBackup?: (workspaceId: string, backup: string) => string | Promise<string>;
-}
 
 const isSelection = accepts(
   z.object({
@@ -29,9 +21,7 @@ const isSelection = accepts(
   }),
 );
 
-const isReceipt = accepts(
-  z.object({ id: z.string(), sourceAuthority: z.string(), targetAuthority: z.string() }),
-);
+const isPersonalMove = accepts(z.object({ ids: z.array(z.string()), contentAuthorityId: z.string() }));
 
 const answer = answering(refusal(HostedError), "storage");
 
@@ -63,40 +53,45 @@ export function registerMigrationHandlers(
       return receipt;
     }),
   );
+
+  /** Two presses move everything once. */
+  const moveInTurn = createSerialQueue();
+  handle("hosted:personal-on-device", () => answer(() => personalOnDevice(registry)));
+  handle("hosted:move-personal", (move) =>
+    answer(async () => {
+      refuseUnless(isPersonalMove(move), "invalid");
+      await moveInTurn(() => movePersonal(services, move.ids, move.contentAuthorityId));
+      broadcast("content:changed", PERSONAL_CONTENT_WORKSPACE_ID);
+      return null;
+    }),
+  );
 }
 
 async function migrate(
-  { registry, localBackup = (_workspaceId, backup) => backup }: MigrationServices,
+  services: MigrationServices,
   workspaceId: string,
   selection: MigrationSelection,
 ): Promise<MigrationReceipt> {
+  const { registry } = services;
   const { ids, visibility, archive, sourceRevision } = selection;
   const source = registry.get(workspaceId);
-  const { sourceAuthority } = checkSelection(source, selection);
+  checkSelection(source, selection);
   const target =
     visibility === "personal"
       ? await registry.store(PERSONAL_CONTENT_WORKSPACE_ID, workspaceId)
       : await registry.store(workspaceId);
   refuseUnless(target.hosted, "invalid");
 
-  const { revision } = await target.snapshot();
-  const backup = await localBackup(workspaceId, source.backup());
-  const receipt = await target.migrationImport(backup, ids, revision);
-  refuseUnless(
-    isReceipt(receipt) &&
-      receipt.sourceAuthority === sourceAuthority &&
-      receipt.targetAuthority === target.hosted.contentAuthorityId,
-    "storage",
-  );
+  const receipt = await importInto(target, services, workspaceId, ids);
   if (archive) {
     checkSelection(source, selection);
     source.archiveMigration(sourceRevision, target.root, receipt.id);
   }
-  return receipt as MigrationReceipt;
+  return receipt;
 }
 
 /** The user chose among what the store still holds, and gives it up only with everything moved. */
-function checkSelection(store: WorkspaceContentService, selection: MigrationSelection): MigrationInventory {
+function checkSelection(store: WorkspaceContentService, selection: MigrationSelection): void {
   const { ids, archive, sourceRevision } = selection;
   const inventory = migrationInventory(store);
   refuseUnless(!inventory.archived && !isChangedSince(store, sourceRevision), "invalid");
@@ -105,5 +100,4 @@ function checkSelection(store: WorkspaceContentService, selection: MigrationSele
     ids.every((id) => movable.includes(id)) && (!archive || movable.every((id) => ids.includes(id))),
     "invalid",
   );
-  return inventory;
 }

@@ -1,7 +1,7 @@
 import { answered } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import type { IpcResult } from "@shared/ipc/ipc-result";
-import type { ContentCommand } from "./content-command";
+import type { CommandOf, ContentCommand } from "./content-command";
 import type {
   BacklinkList,
   ContentLibrary,
@@ -57,6 +57,10 @@ export const contentChannels = {
   ).returns<IpcResult<{ workspaceId: string; pageId: string }>>(),
   get: request("content:get", id).returns<IpcResult<ContentSnapshot>>(),
   command: request("content:command", id, answered<ContentCommand>()).returns<IpcResult<ContentSnapshot>>(),
+  /** Into the workspace's own folder, also while the service keeps the content in view. */
+  saveLocalPage: request("content:save-local-page", id, answered<CommandOf<"save-page">>()).returns<
+    IpcResult<null>
+  >(),
   /** The user chooses a Markdown file, which becomes a page under the given one. */
   importPage: request("content:import-page", id, answered<string | null>()).returns<
     IpcResult<ContentSnapshot>

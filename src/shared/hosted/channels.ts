@@ -3,7 +3,12 @@ import { event, request } from "@shared/ipc/declare";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import type { PendingHostedRequest, WorkspaceRename } from "./hosted-requests";
 import type { HostedCatalogEntry, HostedConnection } from "./hosted-workspace";
-import type { MigrationInventory, MigrationReceipt, MigrationSelection } from "./migration-inventory";
+import type {
+  MigrationInventory,
+  MigrationReceipt,
+  MigrationSelection,
+  PersonalMove,
+} from "./migration-inventory";
 import type {
   DeviceAuthorization,
   OnboardingAuthorization,
@@ -27,6 +32,9 @@ export const hostedChannels = {
   migrate: request("hosted:migrate", id, answered<MigrationSelection>()).returns<
     IpcResult<MigrationReceipt>
   >(),
+  /** What the personal space on this device holds while a sign-in leads to the one at the service. */
+  personalOnDevice: request("hosted:personal-on-device").returns<IpcResult<MigrationInventory>>(),
+  movePersonal: request("hosted:move-personal", answered<PersonalMove>()).returns<IpcResult<null>>(),
   pending: request("hosted:pending", id).returns<IpcResult<PendingHostedRequest[]>>(),
   /** The service's own reply; `conflict: true` in it means that the write was refused. */
   resume: request("hosted:resume", id, answered<string>()).returns<IpcResult<unknown>>(),

@@ -38,3 +38,9 @@ export interface MigrationReceipt {
   sourceAuthority: string;
   targetAuthority: string;
 }
+
+/** What of the personal space on this device goes to the one at the service that has this authority. */
+export interface PersonalMove {
+  ids: string[];
+  contentAuthorityId: string;
+}

@@ -1,7 +1,11 @@
-import { canHaveKeyring } from "@test/support/keyring";
+import { delimiter } from "node:path";
+import { startHostedService } from "@test/support/hosted-service";
+import { canHaveKeyring, startKeyring } from "@test/support/keyring";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
 import { launchSignedIn } from "@test/support/signed-in-app";
 import { expect, test } from "vitest";
-import { pagesOf } from "./open-pages";
+import { openPages, pagesOf } from "./open-pages";
 
 test.runIf(canHaveKeyring)(
   "what was typed into a hosted page outlives an outage in the middle of a save, and a restart",
@@ -53,3 +57,44 @@ test.runIf(canHaveKeyring)(
     expect([...pageErrors, ...again.pageErrors]).toEqual([]);
   },
 );
+
+/** A folder whose workspace can be connected to the service, in a window. */
+async function openConnectable() {
+  const service = await startHostedService({ autoApprove: true });
+  const bin = tempDir("bin");
+  standInProgram(bin, "xdg-open");
+  const env = { ...service.env, ...(await startKeyring()), PATH: bin + delimiter + process.env.PATH };
+  const pages = await openPages({ env, ignoreNetwork: true });
+  const connect = () =>
+    pages.page.evaluate(async (origin) => {
+      const { hosted, workspace } = window.oruDesktop;
+      const { id } = (await workspace.getActive())!;
+      await hosted.start(id, origin);
+      for (;;) {
+        const reply = await hosted.poll(id);
+        if (!reply.ok || reply.value) return reply;
+        await new Promise((resolve) => setTimeout(resolve, 100));
+      }
+    }, service.origin);
+  return { ...pages, service, connect };
+}
+
+test.runIf(canHaveKeyring)("what was typed into a folder's page moves to Morlex with it", async () => {
+  const { page, button, stored, connect, ...pages } = await openConnectable();
+  await pages.addPage("Azores");
+  await page.keyboard.type("The early ferry is calm.");
+  await pages.status("Unsaved changes · draft retained on this device");
+  expect(await connect()).toMatchObject({ ok: true });
+
+  await button(/^Connected/).click();
+  await button("Connections").click();
+  await page.getByText("Move local content to Morlex").click();
+  await button("Review local content").click();
+  await button("Shared agency workspace").click();
+  await button("Import selected content").click();
+  const question = page.getByRole("alertdialog");
+  await question.getByText("Azores").waitFor();
+  await question.getByRole("button", { name: "Save and move" }).click();
+  await page.getByText(/^Saved 2 items to Morlex/).waitFor();
+  expect((await stored("Azores")).body).toContain("The early ferry is calm.");
+});

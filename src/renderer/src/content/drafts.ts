@@ -15,7 +15,11 @@ export const { readDraft, writeDraft } = pageDrafts;
 
 /** Of one page in one store, and on a hosted store of one account. */
 export function draftKey(
-  { workspaceId, contentWorkspaceId, hosted }: ContentSnapshot,
+  {
+    workspaceId,
+    contentWorkspaceId,
+    hosted,
+  }: Pick<ContentSnapshot, "workspaceId" | "contentWorkspaceId" | "hosted">,
   pageId: string,
 ): string {
   const scope = hosted ? JSON.stringify(hosted) : workspaceId;

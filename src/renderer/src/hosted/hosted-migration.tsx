@@ -12,6 +12,7 @@ import type {
 } from "@shared/hosted/migration-inventory";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { saveUnsavedPages } from "./save-unsaved-pages";
 
 interface HostedMigrationProps {
   workspaceId: string;
@@ -37,9 +38,16 @@ export function HostedMigration({ workspaceId, personal }: HostedMigrationProps)
     setReceipt(undefined);
   }
 
-  async function migrate({ sourceRevision }: MigrationInventory) {
-    const selection = { sourceRevision, ids: selected, visibility, archive };
-    const reply = await call(() => oruDesktop.hosted.migrate(workspaceId, selection));
+  async function migrate(reviewed: MigrationInventory) {
+    // No page of an archived workspace can be saved any more, whether it has moved or not.
+    const left = archive ? reviewed.rows.map(({ id }) => id) : selected;
+    const reply = await call(async () => {
+      const { inventory: current, goesOn } = await saveUnsavedPages(workspaceId, reviewed, left);
+      setInventory(current);
+      if (!goesOn) return { ok: true as const, value: undefined };
+      const { sourceRevision } = current;
+      return oruDesktop.hosted.migrate(workspaceId, { sourceRevision, ids: selected, visibility, archive });
+    });
     if (reply?.ok) setReceipt(reply.value);
   }
 

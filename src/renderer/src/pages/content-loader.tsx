@@ -1,5 +1,6 @@
 import { contentErrorText } from "@renderer/content/content-errors";
 import { canEditHostedContent } from "@renderer/content/content-rights";
+import { PersonalOnDevice } from "@renderer/hosted/personal-on-device";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
@@ -9,6 +10,7 @@ import { Waiting } from "@renderer/kit/waiting";
 import { LastReadsContext } from "@renderer/records/last-reads";
 import { useZolModel } from "@renderer/records/use-zol-read";
 import type { ContentCommand } from "@shared/content/content-command";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { use, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
@@ -42,6 +44,9 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
         >
           {t(contentErrorText(error))}
         </Notice>
+      )}
+      {workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && snapshot?.hosted && !panel.embedded && (
+        <PersonalOnDevice binding={snapshot.hosted} connection={connection} canWrite={canWrite} />
       )}
       {backupSaved && (
         <Notice variant="good" className="mx-4 mt-3">

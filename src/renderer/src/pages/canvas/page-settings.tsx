@@ -1,3 +1,4 @@
+import { tagsIn } from "@renderer/content/working-page";
 import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Field } from "@renderer/kit/field";
@@ -14,7 +15,6 @@ import { useTranslation } from "react-i18next";
 import { PageHistory } from "../files/page-history";
 import { BLOCK_TEXTS } from "./block-texts";
 import type { PageWriting } from "./use-page-writing";
-import { tagsIn } from "./working-page";
 
 const OFFERED_BLOCKS: BuiltInBlock[] = ["page-files", "documents", "bookings", "status"];
 

@@ -1,10 +1,10 @@
 import { draftKey, type PageDraft, readDraft, useDraft, writeDraft } from "@renderer/content/drafts";
+import { hasSameContent, savePageCommand, workingPage } from "@renderer/content/working-page";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type EditorSession, newEditorSession } from "../editor/editor-session";
 import type { ContentProps } from "../snapshot-store";
-import { hasSameContent, savePageCommand, workingPage } from "./working-page";
 
 interface WritingContext extends Pick<ContentProps, "canWrite" | "command"> {
   snapshot: ContentSnapshot;

@@ -1,3 +1,4 @@
+import { savePageCommand } from "@renderer/content/working-page";
 import { Button } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
 import { StoredText } from "@renderer/kit/stored-text";
@@ -6,7 +7,6 @@ import { useCall } from "@renderer/util/use-call";
 import type { ContentReadResult } from "@shared/content/types";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { savePageCommand } from "../canvas/working-page";
 import { contentReply } from "../content-reply";
 import type { ContentProps } from "../snapshot-store";
 import { hasNewTextOnly } from "./outside-text";

@@ -1,9 +1,9 @@
-import type { PageDraft } from "@renderer/content/drafts";
 import type { CommandOf } from "@shared/content/content-command";
 import { MAX_TITLE_LENGTH } from "@shared/content/content-model";
 import { pageLayout } from "@shared/content/page-layout";
 import type { ContentPage } from "@shared/content/types";
 import { canonicalChange } from "@shared/util/canonical";
+import type { PageDraft } from "./drafts";
 
 /** The saved page with the user's edits over it. The title of a record's page belongs to the record. */
 export function workingPage(saved: ContentPage, draft: PageDraft | null): ContentPage {

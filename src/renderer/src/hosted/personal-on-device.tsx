@@ -1,0 +1,69 @@
+import { LinkButton } from "@renderer/kit/button";
+import { Notice } from "@renderer/kit/notice";
+import { useCall } from "@renderer/util/use-call";
+import { useLiveRead } from "@renderer/util/use-live-read";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { isUntouchedHome } from "@shared/content/own-content";
+import type { HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
+import { useTranslation } from "react-i18next";
+import { saveUnsavedPages, unsavedPages } from "./save-unsaved-pages";
+
+interface PersonalOnDeviceProps {
+  /** The personal space at the service, which is in view. */
+  binding: HostedBinding;
+  connection: HostedConnection | null;
+  canWrite: boolean;
+}
+
+/** Tells of the pages and files that the personal space had before a sign-in led to another one, and moves them there. */
+export function PersonalOnDevice({ binding, connection, canWrite }: PersonalOnDeviceProps) {
+  const { t } = useTranslation();
+  const { value, refresh } = useLiveRead({
+    key: binding.contentAuthorityId,
+    read: () => oruDesktop.hosted.personalOnDevice(),
+    subscribe: () => () => {},
+  });
+  const { busy, error, call } = useCall();
+
+  if (!value) return null;
+  const written = unsavedPages(PERSONAL_CONTENT_WORKSPACE_ID, value).map(({ page }) => page.id);
+  const ids = value.rows
+    .filter((row) => !isUntouchedHome(row) || written.includes(row.id))
+    .map(({ id }) => id);
+  if (ids.length === 0) return null;
+
+  const move = () =>
+    call(async () => {
+      const { goesOn } = await saveUnsavedPages(PERSONAL_CONTENT_WORKSPACE_ID, value, ids);
+      const { contentAuthorityId } = binding;
+      const reply = goesOn
+        ? await oruDesktop.hosted.movePersonal({ ids, contentAuthorityId })
+        : { ok: true as const, value: null };
+      await refresh();
+      return reply;
+    });
+
+  const account = connection?.accountEmail ?? connection?.accountLabel;
+  return (
+    <>
+      <Notice
+        className="mx-4 mt-3"
+        action={
+          canWrite && (
+            <LinkButton disabled={busy} onClick={move}>
+              {t("hosted.personalMove")}
+            </LinkButton>
+          )
+        }
+      >
+        {t("hosted.personalOnDevice", { count: ids.length })}{" "}
+        {canWrite && account && t("hosted.personalTarget", { account })}
+      </Notice>
+      {error && (
+        <Notice variant="bad" className="mx-4 mt-3">
+          {t("hosted.error")}
+        </Notice>
+      )}
+    </>
+  );
+}
