@@ -2,6 +2,7 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { ENCODER_FILE } from "@test/stand-ins/speech/hub";
 import { canShowWindows } from "@test/support/display";
+import { tempDir } from "@test/support/sandbox";
 import { describe, expect, test } from "vitest";
 import { expectAccessible } from "../composer/open-chat";
 import { openDictation, PATIENTLY, START, STOP, watchMicrophones } from "./open-dictation";
@@ -127,6 +128,36 @@ describe("dictation", () => {
       await page.evaluate(() => oruDesktop.voice.remove("moonshine-tiny"));
       await button("Home").click();
     });
+  });
+
+  test("whoever leaves the chat closes the microphone, and finds the words so far where they were said", async () => {
+    const { page, box, button, press, useModel } = await openDictation();
+    await useModel("moonshine-tiny");
+    await page.evaluate((path) => oruDesktop.workspace.create("Other", path), tempDir("other"));
+    await page.reload();
+    const { microphones, recordPhrase } = await watchMicrophones(page);
+    const text = () => box.inputValue();
+
+    const [next, previous] = ["Control+Shift+BracketRight", "Control+Shift+BracketLeft"];
+    const roads = [
+      [() => button("Home").click(), () => press("Control+n")],
+      [() => press(next), () => press(previous)],
+    ] as const;
+    for (const [leave, comeBack] of roads) {
+      await box.fill("Say:");
+      await button(START).click();
+      await recordPhrase();
+      await leave();
+      await expect.poll(microphones).not.toContain("live");
+      await comeBack();
+      await expect.poll(text, PATIENTLY).toMatch(/^Say:( hello world)+$/);
+      const said = await text();
+      await press(next);
+      await expect.poll(text).toBe("");
+      await press(previous);
+      await expect.poll(text).toBe(said);
+      await box.fill("");
+    }
   });
 
   test("a missing graphics card, a damaged model and a refused microphone each say so", async () => {

@@ -17,7 +17,7 @@ const store = useAppStore.getState;
 export function useComposer(workspaceId: string) {
   const textBox = useRef<HTMLTextAreaElement>(null);
   const [recall] = useState(() => new PromptRecall());
-  const dictation = useDictatedText(textBox, recall);
+  const dictation = useDictatedText(workspaceId, textBox, recall);
   const completions = useCompletions(textBox, reset);
   useDraft(workspaceId, textBox, recall);
   usePendingInsert(textBox);

@@ -1,26 +1,55 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/composer-slice";
 import { useVoiceDictation, type VoiceDictation } from "@renderer/voice/use-voice-dictation";
 import { applyInterim, followEdit, setApart } from "@shared/voice/voice-composer";
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import type { PromptRecall } from "./prompt-recall";
 import { insertText, type TextBoxRef } from "./text-box";
 
+/** By workspace: the last words may arrive when their composer has given way to another of its workspace, or to none. */
+const boxes = new Map<string, HTMLTextAreaElement>();
+
 /** Dictation into the text box, from the place where the caret stood when it began. */
-export function useDictatedText(textBox: TextBoxRef, recall: PromptRecall): VoiceDictation {
+export function useDictatedText(
+  workspaceId: string,
+  textBox: TextBoxRef,
+  recall: PromptRecall,
+): VoiceDictation {
   /** The dictated span, and the text that it was last measured in. */
   const known = useRef({ span: { anchor: 0, length: 0 }, value: "" });
+  useLayoutEffect(() => {
+    const box = textBox.current;
+    if (!box) return;
+    boxes.set(workspaceId, box);
+    return () => {
+      if (boxes.get(workspaceId) === box) boxes.delete(workspaceId);
+    };
+  }, [workspaceId, textBox]);
 
-  function followUser({ value, selectionEnd }: HTMLTextAreaElement) {
+  function followUser({ value, selectionEnd }: Pick<HTMLTextAreaElement, "value" | "selectionEnd">) {
     known.current = { span: followEdit(known.current.span, known.current.value, value, selectionEnd), value };
   }
 
-  function place(transcript: string) {
-    const box = textBox.current;
-    if (!box) return;
+  /** Where the transcript so far belongs in a text that the user may have changed. */
+  function fitIn(transcript: string, held: Pick<HTMLTextAreaElement, "value" | "selectionEnd">) {
     // A recalled prompt or a long insert changes the text without an input event.
-    followUser(box);
+    followUser(held);
     const { anchor, length } = known.current.span;
-    const text = setApart(box.value.slice(0, anchor), transcript, box.value.slice(anchor + length));
-    const { value, interimLength, caret } = applyInterim(box.value, anchor, length, text);
+    const text = setApart(held.value.slice(0, anchor), transcript, held.value.slice(anchor + length));
+    return { anchor, length, text, ...applyInterim(held.value, anchor, length, text) };
+  }
+
+  function placeInDraft(transcript: string) {
+    const { composerDrafts, saveComposerDraft } = useAppStore.getState();
+    const draft = composerDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
+    const { value } = fitIn(transcript, { value: draft.text, selectionEnd: draft.text.length });
+    saveComposerDraft(workspaceId, { ...draft, text: value });
+  }
+
+  function place(transcript: string) {
+    const box = boxes.get(workspaceId);
+    if (!box) return placeInDraft(transcript);
+    const { anchor, length, text, value, interimLength, caret } = fitIn(transcript, box);
     if (value !== box.value) insertText(box, text, anchor, anchor + length);
     known.current = { span: { anchor, length: interimLength }, value };
     box.setSelectionRange(caret, caret);

@@ -1,4 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
+import { isChatVisible } from "@renderer/store/interface/visibility";
 import { errorMessage } from "@shared/util/errors";
 import type { VoiceModel } from "@shared/voice/voice-models";
 import { modelInUse } from "@shared/voice/voice-status";
@@ -21,6 +22,11 @@ interface DictationCommands {
   cancel(): void;
 }
 
+interface DictationController extends DictationCommands {
+  /** For when the user turns away: the microphone closes at once, and what was said so far still arrives. */
+  end(): void;
+}
+
 interface DictationState {
   phase: DictationPhase;
   /** The last failure, until the next start. */
@@ -41,7 +47,7 @@ const currentModel = () => modelInUse(useVoiceStatus.getState().status);
 function createController(
   handlers: () => DictationHandlers,
   onChange: (state: DictationState) => void,
-): DictationCommands {
+): DictationController {
   let state = IDLE;
   let session: DictationSession | undefined;
   let starting: { cancelled: boolean } | undefined;
@@ -95,6 +101,11 @@ function createController(
       held = false;
       if (!starting) void session?.finish();
     },
+    end() {
+      held = false;
+      if (starting) starting.cancelled = true;
+      else void session?.finish();
+    },
     cancel() {
       held = false;
       if (starting) starting.cancelled = true;
@@ -111,8 +122,19 @@ export function useVoiceDictation(handlers: DictationHandlers): VoiceDictation {
     latestHandlers.current = handlers;
   });
   const [state, setState] = useState(IDLE);
-  const [commands] = useState(() => createController(() => latestHandlers.current, setState));
-  useEffect(() => commands.cancel, [commands]);
+  const [{ end, ...commands }] = useState(() => createController(() => latestHandlers.current, setState));
+  useEffect(() => end, [end]);
+  useEffect(() => {
+    const endUnseen = () => document.hidden && end();
+    document.addEventListener("visibilitychange", endUnseen);
+    const unsubscribe = useAppStore.subscribe((now, before) => {
+      if (isChatVisible(before) && !isChatVisible(now)) end();
+    });
+    return () => {
+      document.removeEventListener("visibilitychange", endUnseen);
+      unsubscribe();
+    };
+  }, [end]);
 
   useEffect(() => {
     const reload = () => void reloadVoiceStatus().catch(() => {});
