@@ -18,6 +18,12 @@ import { readSessionMetadataCached } from "./session-metadata";
 import { desanitizeSessionDir, isSessionArtifactDir, sanitizePath, sessionDirName } from "./session-paths";
 
 type Project = Pick<WorkspaceRecord, "path" | "name">;
+type Workspace = Project & Pick<WorkspaceRecord, "earlierFolders">;
+
+interface KnownProjects {
+  byDirName: Map<string, Project>;
+  byEarlierFolder: Map<string, Project>;
+}
 
 interface StoredSession extends SessionFile {
   engine: AgentEngineKind;
@@ -38,19 +44,19 @@ async function collectSessionFiles(root: string): Promise<StoredSession[]> {
 function projectOf(
   dirName: string,
   cwd: string | null | undefined,
-  workspaces: Map<string, Project>,
+  { byDirName, byEarlierFolder }: KnownProjects,
 ): Project {
   const workspace =
-    workspaces.get(pathGroupKey(dirName)) ?? workspaces.get(pathGroupKey(sanitizePath(dirName)));
+    byDirName.get(pathGroupKey(dirName)) ?? byDirName.get(pathGroupKey(sanitizePath(dirName)));
   if (workspace) return workspace;
   const path = cwd ? resolve(cwd) : desanitizeSessionDir(dirName);
-  return { path, name: workspaceNameFromFolderPath(path) };
+  return byEarlierFolder.get(pathGroupKey(path)) ?? { path, name: workspaceNameFromFolderPath(path) };
 }
 
-async function toRow(session: StoredSession, workspaces: Map<string, Project>): Promise<SessionListEntry> {
+async function toRow(session: StoredSession, projects: KnownProjects): Promise<SessionListEntry> {
   const { path, modifiedAt, engine, dirName } = session;
   const { header, name, preview, contentState } = await readSessionMetadataCached(path, modifiedAt);
-  const project = projectOf(dirName, header?.cwd, workspaces);
+  const project = projectOf(dirName, header?.cwd, projects);
   return {
     path,
     name,
@@ -67,24 +73,31 @@ async function toRow(session: StoredSession, workspaces: Map<string, Project>): 
 }
 
 /** The newest that are the user's own. */
-async function newestRows(files: StoredSession[], workspaces: Map<string, Project>) {
+async function newestRows(files: StoredSession[], projects: KnownProjects) {
   const rows: SessionListEntry[] = [];
   // Of more files than the cache keeps, every refresh would read each anew.
   const searched = files.slice(0, METADATA_CACHE_MAX);
   while (searched.length > 0 && rows.length < MAX_SESSION_LIST) {
     const batch = searched.splice(0, SESSION_NAME_READ_CONCURRENCY);
-    const read = await Promise.all(batch.map((file) => toRow(file, workspaces)));
+    const read = await Promise.all(batch.map((file) => toRow(file, projects)));
     rows.push(...read.filter(({ name }) => !isAgentSessionName(name)));
   }
   return rows.slice(0, MAX_SESSION_LIST);
 }
 
 /** The newest sessions of both engines, without the header-only ones. */
-export async function listSessions(workspaces: readonly Project[]): Promise<SessionListEntry[]> {
-  const byDirName = new Map(
-    workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
-  );
+export async function listSessions(workspaces: readonly Workspace[]): Promise<SessionListEntry[]> {
+  const projects = {
+    byDirName: new Map(
+      workspaces.map((workspace) => [pathGroupKey(sanitizePath(workspace.path)), workspace]),
+    ),
+    byEarlierFolder: new Map(
+      workspaces.flatMap((workspace) =>
+        (workspace.earlierFolders ?? []).map((folder) => [pathGroupKey(folder), workspace] as const),
+      ),
+    ),
+  };
   const stores = await Promise.all(getSessionRoots().map(collectSessionFiles));
-  const rows = await newestRows(stores.flat().sort(newestFirst), byDirName);
+  const rows = await newestRows(stores.flat().sort(newestFirst), projects);
   return rows.filter(({ contentState }) => contentState !== "empty");
 }

@@ -13,7 +13,12 @@ const MAX_FORMER_FOLDERS = 500;
  * The folder of a removed workspace. What the user left in it, such as unsaved words, an open request or an import, hangs
  * on the workspace's id. So the folder gets the same id when it is opened again.
  */
-export const formerFolder = z.object({ id: z.string(), path: z.string(), realPath: z.string() });
+export const formerFolder = z.object({
+  id: z.string(),
+  path: z.string(),
+  realPath: z.string(),
+  earlierFolders: z.array(z.string()).optional(),
+});
 
 export type FormerFolder = z.infer<typeof formerFolder>;
 
@@ -25,10 +30,12 @@ export function realFolder(path: string): Promise<string> {
 /** With a workspace that is just removed. The oldest go at last, so that the list doesn't grow for ever. */
 export function withFormer(
   folders: readonly FormerFolder[],
-  { id, path }: WorkspaceRecord,
+  { id, path, earlierFolders }: WorkspaceRecord,
   realPath: string,
 ): readonly FormerFolder[] {
-  return [...folders.filter((folder) => folder.id !== id), { id, path, realPath }].slice(-MAX_FORMER_FOLDERS);
+  return [...folders.filter((folder) => folder.id !== id), { id, path, realPath, earlierFolders }].slice(
+    -MAX_FORMER_FOLDERS,
+  );
 }
 
 /** A folder may have been listed under its own path and under that of a link, each with an id. */

@@ -1,6 +1,7 @@
 import { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { resourcePath } from "@main/util/installation";
 import { pathExists } from "@main/util/path-exists";
+import { pathsEqual } from "@shared/files/path-compare";
 import { t } from "@shared/i18n/translate";
 import { createEmitter } from "@shared/util/emitter";
 import {
@@ -155,12 +156,13 @@ export class WorkspaceManager {
   }
 
   async changeWorkspacePath(workspaceId: string, path: string): Promise<void> {
-    const { kind } = this.registry.require(workspaceId);
+    const { kind, path: before, earlierFolders = [] } = this.registry.require(workspaceId);
     if (kind === "worktree") throw new Error(t("errors.workspace.managedWorktreeCannotChangeFolder"));
     if (kind === "repoSet") throw new Error(t("errors.workspace.repoSetCannotChangeFolder"));
     if (!(await pathExists(path))) throw new Error(t("errors.workspace.folderMissing", { path }));
 
-    await this.registry.change(workspaceId, { path });
+    const left = [...earlierFolders, before].filter((folder) => !pathsEqual(folder, path));
+    await this.registry.change(workspaceId, { path, earlierFolders: [...new Set(left)] });
     // An engine's working folder is fixed when it is spawned.
     for (const tab of this.tabs.inWorkspace(workspaceId)) tab.stop();
     this.files.moveTo(workspaceId, path);

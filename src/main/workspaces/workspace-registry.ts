@@ -57,6 +57,15 @@ export class WorkspaceRegistry {
     return record;
   }
 
+  /** Those whose conversations are still its own: no other workspace is there now, nor was before it in the list. */
+  earlierFoldersOf(workspace: WorkspaceRecord): string[] {
+    const wasIn = (folder: string) => (record: WorkspaceRecord) =>
+      record.earlierFolders?.some((earlier) => pathsEqual(earlier, folder)) === true;
+    return (workspace.earlierFolders ?? []).filter(
+      (folder) => !this.findByFolder(folder) && this.records.find(wasIn(folder))?.id === workspace.id,
+    );
+  }
+
   /** For a new workspace in a folder: the id that the folder had before it was removed, if any. */
   idForFolder(path: string, realPath: string): string {
     return findFormer(this.unlistedFormerFolders(), path, realPath)?.id ?? newWorkspaceId();
@@ -71,7 +80,9 @@ export class WorkspaceRegistry {
   create(fields: NewWorkspace): WorkspaceRecord {
     const now = Date.now();
     const color = WORKSPACE_COLORS[this.nextColorIndex++ % WORKSPACE_COLORS.length] ?? WORKSPACE_COLORS[0];
-    const record = { ...fields, createdAt: now, lastActiveAt: now, color };
+    const earlierFolders = this.formerFolders.find(({ id }) => id === fields.id)?.earlierFolders;
+    const known = earlierFolders && { earlierFolders };
+    const record = { ...fields, ...known, createdAt: now, lastActiveAt: now, color };
     this.put(record);
     return record;
   }

@@ -23,6 +23,8 @@ export interface WorkspaceRecord {
   name: string;
   /** The folder its engines start in; of a linked task, the main repository's checkout. */
   path: string;
+  /** Where it was before. The engines keep its older conversations under these. */
+  earlierFolders?: string[];
   createdAt: number;
   lastActiveAt: number;
   color: string;

@@ -65,6 +65,8 @@ export function registerRuntimeHandlers({ handle, workspaceManager }: WorkspaceC
     const { kind } = await getOruCli();
     // A linked task in place shares its folder with the project's own workspace, but no session.
     const isFree = (path: string) => (tabs.ownerOfFile(path)?.workspaceId ?? workspace.id) === workspace.id;
-    return findLatestProjectSession(await engineProjectSessionDirs(kind, workspace.path), isFree);
+    const folders = [workspace.path, ...workspaceManager.registry.earlierFoldersOf(workspace)];
+    const directories = await Promise.all(folders.map((folder) => engineProjectSessionDirs(kind, folder)));
+    return findLatestProjectSession(directories.flat(), isFree);
   });
 }

@@ -37,7 +37,14 @@ function registerHistoryHandlers({ handle, workspaceManager, archivedSessions }:
   async function list() {
     try {
       await workspaceManager.tabs.pruneEmptySessionRuntimes();
-      return await listSessions(workspaceManager.getWorkspaces());
+      const { registry } = workspaceManager;
+      const workspaces = workspaceManager.getWorkspaces();
+      return await listSessions(
+        workspaces.map((workspace) => ({
+          ...workspace,
+          earlierFolders: registry.earlierFoldersOf(workspace),
+        })),
+      );
     } catch {
       return [];
     }

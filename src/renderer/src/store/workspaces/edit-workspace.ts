@@ -30,6 +30,8 @@ export async function changeWorkspaceFolder(store: Store, id: string, folder: st
   try {
     await bridge.workspace.changePath(id, folder);
     await get().loadWorkspaces();
+    // Its conversations have come along.
+    void get().refreshSessionList();
     if (!isActive()) return;
     set({ previewTarget: null, editorDirty: false });
     if (engineBefore === "running") await get().restartOru();
