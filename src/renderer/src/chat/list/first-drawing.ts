@@ -10,6 +10,9 @@ const OPENED = "opened";
 /** From a start that left it alone until any other conversation is drawn; until then it is still the last one. */
 const AVOIDED = "avoided";
 
+/** An answer that streams right away leaves the page no idle moment. */
+const IDLE_PATIENCE_MS = 500;
+
 const isUndrawn = () => readLocal(UNDRAWN_KEY) !== null;
 const forget = () => void keepText(UNDRAWN_KEY, null);
 
@@ -30,5 +33,5 @@ export async function awaitFirstDrawing(): Promise<void> {
   const isConversation = useAppStore.getState().messages.some(({ role }) => role !== "system");
   if (!isConversation || !isUndrawn()) return;
   if (!document.hidden) await nextFrame();
-  requestIdleCallback(forget);
+  requestIdleCallback(forget, { timeout: IDLE_PATIENCE_MS });
 }
