@@ -209,6 +209,31 @@ test("the same question counts a council at work and a reply of Sefa's", async (
   expect(confirmWarning).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  ["the tray's or the menu's Quit", 1, ({ shell }) => shell.app.quit()],
+  ["closing the window", 1, ({ window }) => window.close()],
+  ["a signal", 0, ({ shell }) => shell.quitBySignal()],
+  ["a signal and another", 0, ({ shell }) => [shell.quitBySignal(), shell.quitBySignal()]],
+] as [string, number, (app: Awaited<ReturnType<typeof runApp>>) => unknown][])(
+  "%s ends what works for the host itself with %i questions",
+  async (_name, questions, quit) => {
+    const engine = installEngine({ turns: [{ steps: [{ say: "Half" }, { hold: "rest" }] }] });
+    setEnv({ DEEPSEEK_API_KEY: "sk-of-the-user" });
+    const app = await runApp();
+    const { shell, bridge } = app;
+    await bridge.settings.save(engine.settings());
+    const { id } = await bridge.workspace.create("a", tempDir());
+    await bridge.workspace.setActive(id);
+    void bridge.copilot.send({ text: "Where to?", surface: null }).catch(() => {});
+    await expect.poll(async () => (await bridge.copilot.get()).busy).toBe(true);
+
+    shell.dialogs.confirmWarning.mockResolvedValue(true);
+    quit(app);
+    await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalled());
+    expect(shell.dialogs.confirmWarning).toHaveBeenCalledTimes(questions);
+  },
+);
+
 test("a quit stops the workspaces once, and writes the log even when that failed", async () => {
   const { shell } = await runApp();
   const stopAll = vi.spyOn(WorkspaceManager.prototype, "stopAll").mockRejectedValue(new Error("stuck"));

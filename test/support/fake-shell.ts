@@ -34,8 +34,8 @@ export function createFakeShell() {
   const exit = vi.fn<ShellApp["exit"]>();
   let closingToQuit = false;
 
-  function quit() {
-    if (isVetoed((step) => events.beforeQuit.emit({ ...step, bySignal: false }))) return;
+  function quit(bySignal = false) {
+    if (isVetoed((step) => events.beforeQuit.emit({ ...step, bySignal }))) return;
     closingToQuit = true;
     for (const window of living()) window.close();
     closingToQuit = false;
@@ -54,7 +54,7 @@ export function createFakeShell() {
       requestInstanceLock: vi.fn(async () => true),
       appendSwitch: vi.fn<ShellApp["appendSwitch"]>(),
       start: vi.fn(async () => {}),
-      quit,
+      quit: () => quit(),
       exit,
       onSecondInstance: events.secondInstance.on,
       onActivate: events.activate.on,
@@ -112,6 +112,7 @@ export function createFakeShell() {
   return {
     ...shell,
     events,
+    quitBySignal: () => quit(true),
     createdWindows: created,
     openPage: (sender?: Partial<Caller>) =>
       openPage(living()[0] ?? createFakeWindow(undefined, ipc.broadcast), sender),

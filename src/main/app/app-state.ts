@@ -12,7 +12,7 @@ export interface AppState {
   /** Null until the handlers stand; a quit may come earlier. */
   context: HostServices | null;
   mainWindow: ShellWindow | null;
-  /** Set once a quit has passed the editor guard; never reset. */
+  /** Set once a quit has had its answers; never reset. From then on nothing asks the user any more. */
   isQuitting: boolean;
 }
 

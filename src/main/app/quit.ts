@@ -10,7 +10,6 @@ import { unsavedTextsWritten } from "./window/unsaved-texts";
 /** A quit first asks about running agents and unsaved edits, then is held once to stop the workspaces, then releases the rest. */
 export function handleQuit(state: AppState): void {
   const { shell, editorGuard } = state;
-  let mayEndWork = false;
   let shutdown: "not-started" | "pending" | "complete" = "not-started";
 
   shell.app.onAllWindowsClosed(() => {
@@ -18,8 +17,10 @@ export function handleQuit(state: AppState): void {
   });
 
   shell.app.onBeforeQuit(async (quit) => {
+    // It is asked for anew after each of its waits, when its questions are answered.
+    if (state.isQuitting) return;
     // A signal is followed by a kill, which leaves an agent no time to end.
-    const endsWork = !mayEndWork && !quit.bySignal && unfinishedWork(state).length > 0;
+    const endsWork = !quit.bySignal && unfinishedWork(state).length > 0;
     if (!endsWork && !editorGuard.needsPrompt()) {
       state.isQuitting = true;
       return;
@@ -30,11 +31,9 @@ export function handleQuit(state: AppState): void {
       // Held for a question that nobody can see, a signal would only be followed by a kill, which loses more.
       const discards = (await confirmEditorDiscard(state)) ?? quit.bySignal;
       if (!discards) return;
-      editorGuard.confirmDiscard();
     }
-    mayEndWork = true;
+    state.isQuitting = true;
     shell.app.quit();
-    mayEndWork = false;
   });
 
   shell.app.onWillQuit(async (quit) => {

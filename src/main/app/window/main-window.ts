@@ -74,7 +74,9 @@ async function guardClose(state: AppState, { tray }: AppContext, window: ShellWi
     close.preventDefault();
     window.hide();
     await tray.notifyFirstHide();
-  } else if (!state.isQuitting && process.platform !== "darwin" && unfinishedWork(state).length > 0) {
+  } else if (state.isQuitting) {
+    return;
+  } else if (process.platform !== "darwin" && unfinishedWork(state).length > 0) {
     // The last window takes the application along, and only a quit asks about what is still at work.
     close.preventDefault();
     state.shell.app.quit();
