@@ -89,6 +89,15 @@ test.each<[string, Partial<ChangeProposal>, string[]]>([
     [UNDO, RETRY],
   ],
   [
+    "refused for good half-way",
+    {
+      status: "partially-applied",
+      groups: [applied, { ...dependent, status: "unresolved", refused: true }],
+      ...approved("a", "b"),
+    },
+    [UNDO, REMAINING, RETRY],
+  ],
+  [
     "overtaken",
     {
       status: "conflicted",

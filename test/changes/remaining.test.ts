@@ -74,6 +74,17 @@ it("writes each change once when the rest of a stopped approval goes on in a pro
   }
 });
 
+it("leaves out what a retry carries out at the same moment", async () => {
+  const review = await createReview();
+  const proposal = await review.draft(clientAndPage("ana"), clientAndPage("ben"), clientAndPage("cleo"));
+  const page = openPage(review);
+  await review.service.fault({ path: "/changes/apply", mode: "drop-after" });
+  const stopped = await page.approve(proposal, "group-0", "group-1");
+  const [retried, rest] = await Promise.all([page.retry(stopped), page.draftRemaining(stopped)]);
+  expect(retried.groups.map(({ status }) => status)).toEqual(["applied", "applied", "drafted"]);
+  expect(idsOf(rest)).toEqual(["group-2"]);
+});
+
 it("takes along what was refused for good, and leaves what waits for an open outcome", async () => {
   const review = await createReview();
   const { changes, draft, service } = review;

@@ -145,12 +145,14 @@ test.each([401, 403])("a page with %i from somebody on the way ends no access", 
     ["/api/v1/auth/device", () => hosted.start("other", service.origin)],
   ];
   for (const [path, ask] of requests) {
-    await service.fault({ mode: "page", path, status, times: 2 });
+    await service.fault({ mode: "page", path, status });
     await expect(ask(), path).rejects.toMatchObject({ code: "offline" });
     expect(["connected", "offline"]).toContain((await hosted.descriptor("office"))?.availability);
   }
-  await service.fault({ mode: "page", path: CONNECTION, status, times: 2 });
+  await service.fault({ mode: "page", path: CONNECTION, status });
   expect(await hosted.status("office")).toMatchObject({ availability: "offline" });
+  // A new token would be no answer, and the page could take its place, too.
+  expect((await service.log()).filter(({ path }) => path.endsWith("/refresh"))).toEqual([]);
 });
 
 test("what the service takes again ends the wish for another sign-in", async () => {

@@ -76,7 +76,9 @@ export async function sendAuthorized<Reply>(
   const grant = await authorized(context, id);
   checkConnection();
   const reply = await send(grant).catch(async (error: unknown) => {
-    const isRefused = error instanceof HostedError && error.httpStatus === 401;
+    // Not a page with 401 from somebody on the way: another token is no answer to that.
+    const isRefused =
+      error instanceof HostedError && error.httpStatus === 401 && error.code === "sign-in-again";
     const { grant: current } = context.connection(id);
     if (!isRefused || !current?.refreshToken) throw error;
     checkConnection();
