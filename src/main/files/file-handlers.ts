@@ -50,8 +50,8 @@ export function registerFileHandlers({
     return readAttachment(path);
   });
 
-  handle("file:write", async (filePath, content) => {
-    await activeFiles().writeFileContent(filePath, content);
+  handle("file:write", async (filePath, content, makesFolder) => {
+    await activeFiles().writeFileContent(filePath, content, makesFolder);
     return { ok: true } as const;
   });
 

@@ -85,11 +85,11 @@ export class FileService {
     );
   }
 
-  /** Also where the agent has moved the file's folder away. */
-  async writeFileContent(filePath: string, content: string): Promise<void> {
+  /** A missing folder is made only if asked for. */
+  async writeFileContent(filePath: string, content: string, makesFolder = false): Promise<void> {
     const path = await resolveInsideWorkspace(this.workspacePath, filePath, "write");
     try {
-      await mkdir(dirname(path), { recursive: true });
+      if (makesFolder) await mkdir(dirname(path), { recursive: true });
       await saveFile(path, content);
     } catch (error) {
       throw describeWriteError(error, path);

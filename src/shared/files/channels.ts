@@ -13,6 +13,7 @@ import type {
 
 // Anything else counts as absent.
 const optionalDepth = z.number().optional().catch(undefined);
+const makesFolder = z.boolean().optional().catch(undefined);
 
 const keptEdits = record("edits", { text: text("text"), savedDigest: text("savedDigest") }).nullable();
 
@@ -26,7 +27,7 @@ export const filesChannels = {
   readEditable: request("file:read-editable", text("filePath")).returns<EditableFile>(),
   exists: request("file:exists", text("filePath")).returns<boolean>(),
   readAttachment: request("file:read-attachment", text("filePath")).returns<AttachmentContent>(),
-  write: request("file:write", text("filePath"), text("content")).returns<{ ok: true }>(),
+  write: request("file:write", text("filePath"), text("content"), makesFolder).returns<{ ok: true }>(),
   /** Null forgets them. Of any file that was open, as its workspace may have been left since. */
   keepEdits: request("file:edits-keep", text("filePath"), keptEdits).returns<void>(),
   readEdits: request("file:edits-read", text("filePath")).returns<KeptEdits | null>(),

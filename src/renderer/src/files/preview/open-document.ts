@@ -151,7 +151,8 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
     set({ status: "saving", error: null, justSaved: false });
     try {
       if (!(await mayWrite(content))) return;
-      await oruDesktop.files.write(path, content);
+      // The agent may have moved the whole folder away.
+      await oruDesktop.files.write(path, content, true);
       if (!isOpen) return;
       savedContent = content;
       set({ savedText: text, justSaved: true, newer: null, isResumed: false, diskVersion: nextVersion() });
