@@ -1,5 +1,5 @@
-import { readdirSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import { resolveProfileIdentity, saveProfileIdentity } from "@main/app/profile-identity";
 import { tempDir } from "@test/support/sandbox";
 import { expect, test } from "vitest";
@@ -39,6 +39,15 @@ test.each([
   ["Invalid secure-storage identity", {}, { ...PREVIEW, ORU_DESKTOP_PREVIEW_NAME: "a\nb" }],
 ])("refusal %#: %s", (message, files, env) => {
   expect(() => resolveProfileIdentity(profile(files), env)).toThrow(message);
+});
+
+test("a damaged identity is named, and stays", () => {
+  const path = join(profile({}), "product-identity.json");
+  writeFileSync(path, "{");
+  expect(() => resolveProfileIdentity(dirname(path), {})).toThrow(
+    `restore its identity file. ${path} is damaged.`,
+  );
+  expect(readFileSync(path, "utf8")).toBe("{");
 });
 
 test("an identity is written once and never replaced", () => {

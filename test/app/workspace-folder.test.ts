@@ -1,5 +1,14 @@
-import { cpSync, readdirSync, readFileSync, renameSync, rmSync, truncateSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import {
+  cpSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from "node:fs";
+import { dirname, join } from "node:path";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { ContentCommand } from "@shared/content/content-command";
 import { startHost } from "@test/support/host";
@@ -156,3 +165,39 @@ test.each([
     value: { workspaces: [{ personal: true }, { id, status: "ready" }] },
   });
 });
+
+test.each([
+  ["was cut off", (path: string) => truncateSync(path, statSync(path).size - 4096)],
+  [
+    "is what Git LFS leaves",
+    (path: string) => writeFileSync(path, "version https://git-lfs.example/spec/v1\n"),
+  ],
+])(
+  "where the database %s, a backup or a new store takes its place, and it stays beside that",
+  async (_, damage) => {
+    const { id, root, host, command, read, save, restart } = await openPages();
+    const backup = join(tempDir(), "backup.json");
+    const place = join(root, DATABASE);
+    await save(1, "kept");
+    host().shell.dialogs.save.mockResolvedValueOnce(backup);
+    await host().bridge.content.backup(id);
+    const kept = () => readdirSync(dirname(place)).filter((name) => name.includes(".sqlite.broken-"));
+
+    await restart(() => damage(place));
+    const damaged = readFileSync(place);
+    expect(await read()).toMatchObject({ ok: true, value: { initialized: false, isDatabaseDamaged: true } });
+    expect(await host().bridge.content.library()).toMatchObject({
+      value: { workspaces: [{ personal: true }, { id, error: "database-damaged" }] },
+    });
+    expect([readFileSync(place), kept()]).toEqual([damaged, []]);
+    host().shell.dialogs.open.mockResolvedValueOnce([backup]);
+    expect(await host().bridge.content.restore(id)).toMatchObject(answer({ body: "kept" }));
+    expect(kept().map((name) => readFileSync(join(dirname(place), name)))).toEqual([damaged]);
+
+    await restart(() => damage(place));
+    expect(await command({ type: "initialize", starter: "blank" })).toMatchObject({ ok: true });
+    expect(await read()).toMatchObject({ ok: true, value: { initialized: true, pages: [{ id: "home" }] } });
+    expect(kept()).toHaveLength(2);
+    expect(readFileSync(join(root, "pages/home/page.json"), "utf8")).toContain("kept");
+  },
+);

@@ -1,14 +1,15 @@
 import { readdirSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { registerChangeProposalHandlers } from "@main/changes/change-handlers";
 import { createHostChannels } from "@main/ipc/channels";
 import type { IpcContext } from "@main/ipc/context";
+import { damagedFiles } from "@main/storage/damaged-files";
 import { sha256 } from "@main/util/digest";
 import type { ProposedChange } from "@shared/changes/change-proposals";
 import type { PageDocument } from "@shared/content/page-document";
 import { createPage } from "@test/support/content-store";
 import { createFakeShell } from "@test/support/fake-shell";
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { approvalOf, createReview, newClient, newPage } from "./review";
 
 it("shows what would change, writes nothing before the approval, and then exactly that", async () => {
@@ -210,4 +211,19 @@ it("answers the page with the proposal, or with the code of a refusal", async ()
   });
   const stranger = shell.openPage({ url: "https://example.com/" }).bridge.changes;
   await expect(stranger.apply("ws", approval)).rejects.toThrow("Unauthorized IPC sender");
+});
+
+it("lists what can be read beside a damaged proposal, and names that one", async () => {
+  const { changes, draft, services } = await createReview();
+  const [sound, damaged] = [await draft([newClient("a", "Moreau")]), await draft([newClient("b", "Costa")])];
+  const file = `proposal-${damaged.id}.json`;
+  const [folder] = readdirSync(services.directory, { recursive: true, encoding: "utf8" })
+    .filter((path) => path.endsWith(file))
+    .map((path) => dirname(join(services.directory, path)));
+  // As a power cut leaves it.
+  writeFileSync(join(folder!, file), "\0".repeat(100));
+  const named = vi.fn();
+  onTestFinished(damagedFiles.on(named));
+  for (let look = 0; look < 2; look++) expect(await changes.list("ws")).toEqual([sound]);
+  expect(named.mock.calls).toEqual([[join(folder!, file), expect.stringContaining(file)]]);
 });

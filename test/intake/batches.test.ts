@@ -1,8 +1,9 @@
-import { readdirSync } from "node:fs";
+import { existsSync, readdirSync, statSync, truncateSync } from "node:fs";
 import { join } from "node:path";
 import type { ExtractedDocument } from "@main/intake/extraction/extraction";
+import { damagedFiles } from "@main/storage/damaged-files";
 import Sqlite from "better-sqlite3";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { docx, email, encryptedPdf, pdf } from "./documents";
 import { HOME, openIntake, upload } from "./open-intake";
 
@@ -225,4 +226,28 @@ test("a lost index entry is made again from the batch, under the file's new name
   const backup = intake.localMigrationBackup("w", registry.get("w").backup());
   expect(JSON.parse(backup).extractedFiles).toEqual([{ id: localId, digest: file!.digest, text: "harbour" }]);
   expect(intake.localMigrationBackup("other", "{}")).toBe("{}");
+});
+
+test("a damaged database of imports is put aside, told of, and holds up no import", async () => {
+  const { start, directory } = await openIntake();
+  const first = start();
+  await first.settled(
+    (await first.intake.start("w", { files: [upload("a.txt", "one")], destination: HOME })).id,
+  );
+  first.stop();
+  const [file] = readdirSync(directory, { recursive: true, encoding: "utf8" }).filter((name) =>
+    /intake.*sqlite$/.test(name),
+  );
+  const path = join(directory, file!);
+  // Closing writes the log into the database, and would mend it.
+  await expect.poll(() => existsSync(`${path}-wal`)).toBe(false);
+  truncateSync(path, 5000);
+  const told = vi.fn();
+  onTestFinished(damagedFiles.on(told));
+
+  const { intake, settled } = start();
+  const begun = await intake.start("w", { files: [upload("b.txt", "two")], destination: HOME });
+  expect((await settled(begun.id)).items).toMatchObject([{ name: "b.txt", status: "review" }]);
+  expect(told.mock.calls).toEqual([[path, expect.stringContaining(path)]]);
+  expect(statSync(told.mock.calls[0]![1]).size).toBe(5000);
 });

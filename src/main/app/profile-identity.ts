@@ -6,10 +6,13 @@ import { linkIntoPlaceSync } from "@main/storage/move-into-place";
 import { ORU_DESKTOP_PRODUCT_NAME } from "@shared/app/product-name";
 import { errorCode } from "@shared/util/errors";
 import { isObject, isString } from "@shared/util/guards";
+import { parseJson } from "@shared/util/json";
 
 const IDENTITY_FILE = "product-identity.json";
 const PREVIEW_IDENTITY_FILE = "preview-identity.json";
 const PRODUCT = "morlex-oru";
+const INVALID_IDENTITY = "Invalid saved product identity; preserve the profile and restore its identity file";
+const INVALID_PREVIEW = "Invalid saved preview identity";
 const MAX_NAME_LENGTH = 100;
 
 const isControlCharacter = (character: string) => character < " " || character === "\x7f";
@@ -59,21 +62,22 @@ export function saveProfileIdentity(dataDir: string, identity: ProfileIdentity):
 }
 
 function readSavedName(dataDir: string): string | undefined {
-  const identity = readRecord(join(dataDir, IDENTITY_FILE));
+  const identity = readRecord(join(dataDir, IDENTITY_FILE), INVALID_IDENTITY);
   if (identity) {
     const { version, product, secureStorageName } = identity;
     if (version === 1 && product === PRODUCT && isValidName(secureStorageName)) return secureStorageName;
-    throw new Error("Invalid saved product identity; preserve the profile and restore its identity file");
+    throw new Error(INVALID_IDENTITY);
   }
-  const preview = readRecord(join(dataDir, PREVIEW_IDENTITY_FILE));
+  const preview = readRecord(join(dataDir, PREVIEW_IDENTITY_FILE), INVALID_PREVIEW);
   if (!preview) return undefined;
   if (preview.version === 1 && isValidName(preview.name)) return preview.name;
-  throw new Error("Invalid saved preview identity");
+  throw new Error(INVALID_PREVIEW);
 }
 
-function readRecord(path: string): Record<string, unknown> | undefined {
+function readRecord(path: string, refusal: string): Record<string, unknown> | undefined {
   if (!existsSync(path)) return undefined;
-  const saved: unknown = JSON.parse(readFileSync(path, "utf8"));
+  const saved = parseJson(readFileSync(path, "utf8"));
+  if (saved === undefined) throw new Error(`${refusal}. ${path} is damaged.`);
   return isObject(saved) ? saved : {};
 }
 

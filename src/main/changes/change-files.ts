@@ -1,9 +1,11 @@
 import { lstat, open, readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { appLog } from "@main/log/app-log";
 import { writeFileAtomic } from "@main/storage/atomic-write";
+import { setAsideFile } from "@main/storage/damaged-files";
 import { contentId } from "@shared/content/content-id";
 import { mapWithConcurrency } from "@shared/util/concurrency";
-import { errorCode } from "@shared/util/errors";
+import { errorCode, errorMessage } from "@shared/util/errors";
 import { parseJson } from "@shared/util/json";
 import { insist } from "./change-error";
 import type { ChangeScope, ChangeServices } from "./change-scope";
@@ -18,17 +20,30 @@ interface Revised {
   revision: number;
 }
 
+/** What it says, or nothing when it is damaged. */
 async function readChangeFile(path: string): Promise<unknown> {
   const status = await lstat(path);
   insist(status.isFile() && status.nlink === 1 && status.size <= MAX_FILE_BYTES, "storage");
-  const value = parseJson(await readFile(path, "utf8"));
-  insist(value, "storage");
-  return value;
+  return parseJson(await readFile(path, "utf8"));
 }
 
-export function readChange(scope: ChangeScope, kind: Kind, id: unknown): Promise<unknown> {
+export async function readChange(scope: ChangeScope, kind: Kind, id: unknown): Promise<unknown> {
   insist(contentId(id), "invalid");
-  return readChangeFile(join(scope.folder, `${kind}-${id}.json`));
+  const change = await readChangeFile(join(scope.folder, `${kind}-${id}.json`));
+  insist(change, "storage");
+  return change;
+}
+
+/** Nothing for one that can't be read: it must not hide the others. The user is told of a damaged one as it goes aside. */
+async function readListed(path: string): Promise<unknown> {
+  try {
+    const change = await readChangeFile(path);
+    if (!change) setAsideFile(path);
+    return change;
+  } catch (error) {
+    appLog.warn("changes", `${path} is left out: ${errorMessage(error)}`);
+    return undefined;
+  }
 }
 
 export async function listChanges(scope: ChangeScope, kind: Kind): Promise<unknown[]> {
@@ -38,7 +53,10 @@ export async function listChanges(scope: ChangeScope, kind: Kind): Promise<unkno
   });
   const isOfKind = new RegExp(`^${kind}-[A-Za-z0-9_-]+\\.json$`);
   const own = names.filter((name) => isOfKind.test(name));
-  return mapWithConcurrency(own, FILES_AT_ONCE, (name) => readChangeFile(join(scope.folder, name)));
+  const changes = await mapWithConcurrency(own, FILES_AT_ONCE, (name) =>
+    readListed(join(scope.folder, name)),
+  );
+  return changes.filter(Boolean);
 }
 
 /** Resolves once the file would survive a power cut. */

@@ -11,6 +11,8 @@ export type ContentErrorCode =
   | "unsupported"
   /** Pages lie in the folder without their database. */
   | "database-lost"
+  /** SQLite takes it for none of its own. */
+  | "database-damaged"
   /** How the page hears of a `StoreFullError`. */
   | "full"
   /** Another process holds the store. */

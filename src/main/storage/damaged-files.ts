@@ -1,4 +1,4 @@
-import { renameSync } from "node:fs";
+import { existsSync, renameSync } from "node:fs";
 import { link, lstat, readFile, rename } from "node:fs/promises";
 import { createEmitter } from "@shared/util/emitter";
 
@@ -7,10 +7,11 @@ export const damagedFiles = createEmitter<[path: string, copy: string]>();
 
 const copyOf = (path: string) => `${path}.broken-${Date.now()}`;
 
-/** Makes room for something new where the user has asked for it. */
-export function setAsideFile(path: string): void {
+/** Makes room for something new. Files that belong to it, named like it with another ending, stay with it. */
+export function setAsideFile(path: string, endings: string[] = []): void {
   const copy = copyOf(path);
-  renameSync(path, copy);
+  for (const ending of ["", ...endings])
+    if (existsSync(path + ending)) renameSync(path + ending, copy + ending);
   damagedFiles.emit(path, copy);
 }
 

@@ -3,6 +3,11 @@ import { Worker, type WorkerOptions } from "node:worker_threads";
 /** What a thread answers to the request with that id. `code` is that of a refusal; other failures have only words. */
 export type ThreadReply = { id: number } & ({ value: unknown } | Failure);
 
+/** What a thread tells unasked. */
+export interface ThreadNotice {
+  notice: unknown;
+}
+
 /** Asks the thread to end, after all that was asked before. */
 export const CLOSE = "close";
 
@@ -15,6 +20,7 @@ interface ThreadSettings extends WorkerOptions {
   /** Who is closed or has ended, in the message of a call without a reply. */
   name: string;
   failure?(reply: Failure): Error;
+  onNotice?(notice: unknown): void;
 }
 
 interface Waiting {
@@ -24,13 +30,17 @@ interface Waiting {
 
 /** Asks a thread of ours, which starts with the first call and carries them out in their order. */
 export function createThreadClient<Request extends object>(script: string, settings: ThreadSettings) {
-  const { name, failure = ({ message }) => new Error(message), ...options } = settings;
+  const { name, failure = ({ message }) => new Error(message), onNotice, ...options } = settings;
   let thread: Worker | undefined;
   let isClosed = false;
   let lastId = 0;
   const waiting = new Map<number, Waiting>();
 
-  function settle(reply: ThreadReply): void {
+  function settle(reply: ThreadReply | ThreadNotice): void {
+    if ("notice" in reply) {
+      onNotice?.(reply.notice);
+      return;
+    }
     const caller = waiting.get(reply.id);
     waiting.delete(reply.id);
     if (waiting.size === 0) thread?.unref();

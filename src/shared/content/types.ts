@@ -106,6 +106,8 @@ export interface ContentSnapshot {
   initialized: boolean;
   /** The pages lie in the folder, but not the database that knows them. Such a store only takes a backup. */
   isDatabaseLost?: boolean;
+  /** The database can't be read. A backup, or a new store, takes its place. */
+  isDatabaseDamaged?: boolean;
   starter: "blank" | "travel";
   /** Counts the accepted changes. */
   revision: number;

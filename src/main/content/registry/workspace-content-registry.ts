@@ -276,6 +276,7 @@ export class WorkspaceContentRegistry {
         await this.awaitFolder(workspace);
         const snapshot = await lookAt(await storeOf(id));
         refuseUnless(!snapshot.isDatabaseLost, "database-lost");
+        refuseUnless(!snapshot.isDatabaseDamaged, "database-damaged");
         const { contentWorkspaceId, initialized, pages, items } = snapshot;
         const status = initialized ? "ready" : "uninitialized";
         return { ...entry, contentWorkspaceId, status, pages: pages.map(summaryOf), files: items };

@@ -2,8 +2,10 @@ import { randomUUID } from "node:crypto";
 import { accessSync, constants, lstatSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { WorkspaceContentError } from "@main/content/content-error";
+import { isDamage, setAsideDatabase } from "@main/storage/damaged-database";
 import Sqlite, { type Database } from "better-sqlite3";
 import { removeAbandonedFiles } from "./abandoned-files";
+import { databaseVersion } from "./database-version";
 import { checkModel, DATABASE_FILE, isCurrentModel, MODEL_FILE } from "./model-files";
 import { storePath } from "./paths";
 import { refuseComputingTables } from "./plain-tables";
@@ -96,8 +98,10 @@ function isReadOnly({ root }: StoreContext): boolean {
 const isOpenAsOnDisk = (store: StoreContext): boolean => store.openFiles?.database === databaseId(store);
 
 /** Whether to open the store again. One that was read-only when it was opened stays so for SQLite. */
-export const mustReopen = (store: StoreContext): boolean =>
-  !isOpenAsOnDisk(store) || (store.openFiles?.isReadOnly === true && !isReadOnly(store));
+export function mustReopen(store: StoreContext): boolean {
+  if (store.damaged !== undefined) return store.damaged !== databaseVersion(store.root);
+  return !isOpenAsOnDisk(store) || (store.openFiles?.isReadOnly === true && !isReadOnly(store));
+}
 
 /** The log of a database that was replaced goes with it: SQLite would read it into the one that took the place. */
 export function closeDatabase(store: StoreContext): void {
@@ -131,7 +135,21 @@ export function emptyLog(db: Database): void {
 /** Opens a store that was initialised, perhaps by another process since the last look. */
 export function openExisting(store: StoreContext): void {
   storePath(store, DATABASE_FILE);
-  if (!store.db && databaseId(store)) openStore(store);
+  if (store.db || !databaseId(store)) return;
+  try {
+    openStore(store);
+  } catch (error) {
+    if (!isDamage(error)) throw error;
+    // Not put aside unasked: it may just be on its way from another machine.
+    store.damaged = databaseVersion(store.root);
+  }
+}
+
+/** Makes room for a new database where the old one is damaged. */
+export function setAsideDamaged(store: StoreContext): void {
+  if (store.damaged === undefined) return;
+  setAsideDatabase(storePath(store, DATABASE_FILE));
+  store.damaged = undefined;
 }
 
 /**

@@ -4,7 +4,7 @@ import { WorkspaceContentError } from "@main/content/content-error";
 import { buildTravelPages } from "@shared/content/travel-pages";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { t } from "@shared/i18n/translate";
-import { openStore } from "./database";
+import { openStore, setAsideDamaged } from "./database";
 import { MARKER_FILE, MARKER_TEXT, MODEL_FILE, MODEL_TEXT } from "./model-files";
 import { pageBytes, pageFile } from "./page-files";
 import { createStatusLookup, storePath } from "./paths";
@@ -40,6 +40,7 @@ export function openNewStore(store: StoreContext): void {
   if (store.db) return;
   if (isForeignFolder(store)) throw new WorkspaceContentError("path");
   mkdirSync(storePath(store, ".zol/state"), { recursive: true, mode: 0o700 });
+  setAsideDamaged(store);
   writeStoreFile(store, MARKER_FILE, MARKER_TEXT, null);
   writeStoreFile(store, MODEL_FILE, MODEL_TEXT, null);
   openStore(store);

@@ -67,7 +67,9 @@ function emptySnapshot(store: StoreContext): ContentSnapshot {
     contentWorkspaceId: null,
     root,
     initialized: false,
-    ...(isDatabaseLost(store) && { isDatabaseLost: true }),
+    ...(store.damaged === undefined
+      ? isDatabaseLost(store) && { isDatabaseLost: true }
+      : { isDatabaseDamaged: true }),
     starter: "blank",
     revision: 0,
     page: null,

@@ -11,6 +11,8 @@ export interface StoreContext {
   db?: Database;
   /** Tell the files of that database from others that take their places. */
   openFiles?: { database?: string; log?: string; isReadOnly: boolean };
+  /** The version of a database that SQLite takes for none. It stays where it is until something is to take its place. */
+  damaged?: string;
   closed: boolean;
   now(): number;
   /** While a run of changes holds the transaction, nothing else begins, commits or publishes. */

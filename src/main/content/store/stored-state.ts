@@ -1,10 +1,8 @@
-import { lstatSync } from "node:fs";
-import { join } from "node:path";
 import { refuseUnless, WorkspaceContentError } from "@main/content/content-error";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { Database } from "better-sqlite3";
+import { databaseVersion } from "./database-version";
 import { keepsToLimits, MAX_STATE_BYTES } from "./limits";
-import { DATABASE_FILE } from "./model-files";
 import type { StoreContext } from "./store-context";
 
 /**
@@ -13,16 +11,10 @@ import type { StoreContext } from "./store-context";
  */
 const refusals = new Map<string, { version: string; error: WorkspaceContentError }>();
 
-const versionOnDisk = (root: string): string =>
-  ["", "-wal"]
-    .map((suffix) => lstatSync(join(root, DATABASE_FILE + suffix), { throwIfNoEntry: false }))
-    .map((file) => file && [file.ino, file.size, file.mtimeMs].join())
-    .join(" ");
-
 /** To be asked before anything is done with a store that takes long. */
 export function refuseAgain({ root }: StoreContext): void {
   const last = refusals.get(root);
-  if (last?.version === versionOnDisk(root)) throw last.error;
+  if (last?.version === databaseVersion(root)) throw last.error;
 }
 
 /** What `open` makes of the state in the database; nothing while there is none. The folder may come from anybody. */
@@ -32,7 +24,7 @@ export function storedState(
   open: (state: ContentSnapshot) => ContentSnapshot,
 ): ContentSnapshot | undefined {
   refuseAgain(store);
-  const version = versionOnDisk(store.root);
+  const version = databaseVersion(store.root);
   const size = db.prepare<[], number>("SELECT octet_length(data) FROM state WHERE id = 1").pluck().get();
   if (size === undefined) return undefined;
   const text =

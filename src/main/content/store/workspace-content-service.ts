@@ -32,6 +32,7 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
   readonly root: string;
   db?: Database;
   openFiles?: StoreContext["openFiles"];
+  damaged?: string;
   closed = false;
   readonly fingerprints = new Map<string, { key: string; digest: string }>();
 

@@ -25,12 +25,20 @@ export interface IntakeStore {
   left: Set<string>;
 }
 
-export function openIntakeStore(file: string): IntakeStore {
+/** `recover` brings what an earlier run left into order. */
+export function openIntakeStore(file: string, recover: (store: IntakeStore) => void): IntakeStore {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const db = new Sqlite(file);
-  db.pragma("journal_mode = WAL");
-  db.pragma("synchronous = FULL");
-  db.pragma("trusted_schema = OFF");
-  db.exec(SCHEMA);
-  return { db, staged: new Map(), left: new Set() };
+  const store = { db, staged: new Map(), left: new Set<string>() };
+  try {
+    db.pragma("journal_mode = WAL");
+    db.pragma("synchronous = FULL");
+    db.pragma("trusted_schema = OFF");
+    db.exec(SCHEMA);
+    recover(store);
+    return store;
+  } catch (error) {
+    db.close();
+    throw error;
+  }
 }

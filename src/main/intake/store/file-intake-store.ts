@@ -1,7 +1,9 @@
 // The thread that keeps the documents: a batch may hold a hundred megabytes, and the host must not wait for the disk.
 import { parentPort } from "node:worker_threads";
 import { ZolReadError } from "@main/records/zol-read-error";
-import { CLOSE, type ThreadReply } from "@main/util/thread-client";
+import { isDamage, setAsideDatabase } from "@main/storage/damaged-database";
+import { damagedFiles } from "@main/storage/damaged-files";
+import { CLOSE, type ThreadNotice, type ThreadReply } from "@main/util/thread-client";
 import { errorMessage } from "@shared/util/errors";
 import { type IntakeStore, openIntakeStore } from "./database";
 import { recover } from "./lifecycle";
@@ -12,10 +14,20 @@ const stores = new Map<string, IntakeStore>();
 function storeAt(file: string): IntakeStore {
   const known = stores.get(file);
   if (known) return known;
-  const store = openIntakeStore(file);
-  recover(store);
+  const store = openRecovered(file);
   stores.set(file, store);
   return store;
+}
+
+/** A damaged one holds up no import: another takes its place. */
+function openRecovered(file: string): IntakeStore {
+  try {
+    return openIntakeStore(file, recover);
+  } catch (error) {
+    if (!isDamage(error)) throw error;
+    setAsideDatabase(file);
+    return openIntakeStore(file, recover);
+  }
 }
 
 function answer({ id, file, name, args }: StoreRequest): ThreadReply {
@@ -34,6 +46,7 @@ function close(): void {
   parentPort?.close();
 }
 
+damagedFiles.on((...files) => parentPort?.postMessage({ notice: files } satisfies ThreadNotice));
 parentPort?.on("message", (request: StoreRequest | typeof CLOSE) => {
   if (request === CLOSE) return close();
   const reply = answer(request);

@@ -1,4 +1,5 @@
 import { ZolReadError } from "@main/records/zol-read-error";
+import { damagedFiles } from "@main/storage/damaged-files";
 import { resourcePath } from "@main/util/installation";
 import { createThreadClient } from "@main/util/thread-client";
 import type { OperationArgs, OperationName, OperationResult, StoreRequest } from "./operations";
@@ -13,6 +14,7 @@ export type AskStore = <Name extends OperationName>(
 export function createStoreClient() {
   const { call, close } = createThreadClient<Omit<StoreRequest, "id">>(resourcePath("file-intake-store.js"), {
     name: "The store of documents",
+    onNotice: (files) => damagedFiles.emit(...(files as [path: string, copy: string])),
     failure: ({ code, message }) => (code ? new ZolReadError(code) : new Error(message)),
   });
   return {

@@ -10,6 +10,7 @@ const ERROR_TEXTS = new Map<string, TextKey>([
   ["path", "workspaceContent.errors.path"],
   ["storage", "workspaceContent.errors.storage"],
   ["database-lost", "workspaceContent.errors.databaseLost"],
+  ["database-damaged", "workspaceContent.errors.databaseDamaged"],
   ["model", "workspaceContent.errors.model"],
   ["missing", "workspaceContent.errors.missing"],
   ["limit", "workspaceContent.errors.limit"],

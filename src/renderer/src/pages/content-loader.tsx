@@ -70,7 +70,8 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
 
 /** The documents filed on records need no notebook. */
 function Unstarted({ mode, ...content }: ContentProps & Pick<PanelProps, "mode">) {
-  return mode === "files" && !content.snapshot.isDatabaseLost ? (
+  const { isDatabaseLost, isDatabaseDamaged } = content.snapshot;
+  return mode === "files" && !isDatabaseLost && !isDatabaseDamaged ? (
     <FilesOfRecords {...content} />
   ) : (
     <FirstRun {...content} />

@@ -1,4 +1,5 @@
 import { Page } from "@renderer/kit/page";
+import type { TextKey } from "@shared/i18n/translate";
 import { useTranslation } from "react-i18next";
 import type { ContentProps } from "./snapshot-store";
 
@@ -21,18 +22,17 @@ function Choice({ title, description, onChoose }: ChoiceProps) {
 export function FirstRun({ snapshot, busy, canWrite, command, run }: ContentProps) {
   const { t } = useTranslation();
   const start = (starter: "blank" | "travel") => command({ type: "initialize", starter });
-  const { isDatabaseLost } = snapshot;
+  const { isDatabaseLost, isDatabaseDamaged } = snapshot;
+  const [title, description]: [TextKey, TextKey] = isDatabaseDamaged
+    ? ["workspaceContent.databaseDamaged", "workspaceContent.databaseDamagedDescription"]
+    : isDatabaseLost
+      ? ["workspaceContent.databaseLost", "workspaceContent.databaseLostDescription"]
+      : ["workspaceContent.welcome", "workspaceContent.welcomeDescription"];
 
   return (
     <Page variant="text" className="grid max-w-xl content-start gap-3 pt-16">
-      <h1 className="greeting">
-        {t(isDatabaseLost ? "workspaceContent.databaseLost" : "workspaceContent.welcome")}
-      </h1>
-      <p className="read soft">
-        {t(
-          isDatabaseLost ? "workspaceContent.databaseLostDescription" : "workspaceContent.welcomeDescription",
-        )}
-      </p>
+      <h1 className="greeting">{t(title)}</h1>
+      <p className="read soft">{t(description)}</p>
       <fieldset className="mt-5 grid gap-3" disabled={busy || !canWrite}>
         {!isDatabaseLost && (
           <>

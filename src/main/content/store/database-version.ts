@@ -1,0 +1,10 @@
+import { lstatSync } from "node:fs";
+import { join } from "node:path";
+import { DATABASE_FILE } from "./model-files";
+
+/** Tells the database and its log, as they lie in the folder, from what anybody makes of them. */
+export const databaseVersion = (root: string): string =>
+  ["", "-wal"]
+    .map((suffix) => lstatSync(join(root, DATABASE_FILE + suffix), { throwIfNoEntry: false }))
+    .map((file) => file && [file.ino, file.size, file.mtimeMs].join())
+    .join(" ");
