@@ -1,3 +1,4 @@
+import { createRepo } from "@test/support/git";
 import { describe, expect, test } from "vitest";
 import { openPage, type Page, pageWithWorkspace } from "./page";
 
@@ -31,16 +32,40 @@ describe.each(["oru", "quon"] as const)("on %s", (kind) => {
     await page.state().setPermissionMode("ask-edits");
     expect(await page.answer(false)).toMatchObject({ title: "Stop what is running?" });
     expect(engine.processes().map(({ signals }) => signals)).toEqual([[], []]);
+    const { oruPid } = page.state();
     await page.state().setPermissionMode("plan-readonly");
     await page.answer(true);
-    await statuses(page).toEqual(["stopped"]);
+    await page.until((now) => now.oruPid).not.toBe(oruPid);
     await page.idle();
+    expect(tabs.isAnswering).toBe(false);
 
     await page.say("delegate");
     await statuses(page).toContain("running");
     process.kill(page.state().oruPid!, "SIGKILL");
     await statuses(page).not.toContain("running");
     expect([page.state().subagentTasks.at(-1)?.status, tabs.isAnswering]).toEqual(["stopped", false]);
+  });
+
+  test("closing a task's tab names the agent's work and the message begun there, where there is one", async () => {
+    const { page } = await pageWithWorkspace({
+      kind,
+      folder: createRepo(),
+      script: { turns: [{ match: "go", steps: [{ say: "Half" }, { hold: "never" }] }] },
+    });
+    await page.state().createWorktreeTab();
+    await page.until((now) => now.oruStatus).toBe("running");
+    const { id } = page.state().activeWorkspace!;
+    async function question() {
+      void page.state().removeWorkspace(id);
+      return (await page.answer(false))?.message.replace(/.*on disk\.\s*/, "");
+    }
+    expect(await question()).toBe("");
+    page.state().saveComposerDraft(id, { text: "And then", attachments: [] });
+    expect(await question()).toBe("The message that you have begun there is lost.");
+    page.state().saveComposerDraft(id, { text: "", attachments: [] });
+    await page.state().sendPrompt("go");
+    await page.until((now) => now.streamingContent).toBe("Half");
+    expect(await question()).toBe("Oru is still working there, and is stopped.");
   });
 
   test("the answered question of a command that ran no turn is no work", async () => {

@@ -28,10 +28,13 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
       }, SAVE_DELAY_MS);
     }
     box.addEventListener("input", saveSoon);
+    // The user turns to something else, which may ask about the draft.
+    box.addEventListener("change", save);
     window.addEventListener("pagehide", save);
     return () => {
       clearTimeout(timer);
       box.removeEventListener("input", saveSoon);
+      box.removeEventListener("change", save);
       window.removeEventListener("pagehide", save);
       save();
     };

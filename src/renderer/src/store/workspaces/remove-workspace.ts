@@ -1,6 +1,8 @@
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import { type TextKey, t } from "@shared/i18n/translate";
+import { isWorking } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import type { AppState } from "../app-state";
 import { EMPTY_COMPOSER_DRAFT } from "../chat/composer-slice";
 import { addNotice, reportFailure } from "../chat/system-lines";
 import type { ConfirmOptions } from "../interface/confirm-slice";
@@ -10,7 +12,9 @@ import { adoptMainSideActivation } from "./activation";
 export async function removeWorkspace(store: Store, id: string): Promise<void> {
   const { bridge, get } = store;
   const workspace = get().workspaces.find((known) => known.id === id);
-  if (!(await get().requestConfirm(removalQuestion(workspace, workspace?.name ?? id)))) return;
+  const question = removalQuestion(workspace, workspace?.name ?? id);
+  const message = [question.message, ...losses(get(), id)].join(" ");
+  if (!(await get().requestConfirm({ ...question, message }))) return;
   if (get().activeWorkspace?.id === id && !(await get().confirmDiscardEditorChanges())) return;
 
   const previousId = get().activeWorkspace?.id;
@@ -30,6 +34,15 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
   } catch (error) {
     reportFailure(store, "store.messages.removeWorkspaceError", error);
   }
+}
+
+/** What ends with the workspace and is in no file of it. */
+function losses({ sessionRuntimes, composerDrafts }: AppState, id: string): string[] {
+  const works = Object.values(sessionRuntimes).some((tab) => tab.workspaceId === id && isWorking(tab));
+  return [
+    ...(works ? [t("store.confirm.removalStopsWork")] : []),
+    ...(composerDrafts[id] ? [t("store.confirm.removalDropsDraft")] : []),
+  ];
 }
 
 function removalQuestion(workspace: WorkspaceRecord | undefined, name: string): ConfirmOptions {
