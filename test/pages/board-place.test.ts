@@ -9,8 +9,19 @@ const navigation = useContentNavigation.getState();
 const snapshot = contentSnapshot({ pages: ["home", "guide", "azores"].map((id) => contentPage(id)) });
 
 function openBoard() {
-  const { result, unmount } = renderHook(() => useBoardPlace(snapshot, { mode: "pages", embedded: false }));
+  const { result, unmount, rerender } = renderHook(
+    (shown) => useBoardPlace(shown, { mode: "pages", embedded: false }),
+    { initialProps: snapshot },
+  );
   return {
+    trash: (...ids: string[]) =>
+      rerender({
+        ...snapshot,
+        pages: snapshot.pages.map((page) => ({
+          ...page,
+          trashRootId: ids.includes(page.id) ? ids[0]! : null,
+        })),
+      }),
     place: () => result.current,
     choose: (id: string) => act(() => result.current.choosePage(id)),
     unmount,
@@ -47,4 +58,17 @@ test("what a page was opened for is done once", () => {
   expect(place().intent).toBeNull();
   unmount();
   expect(openBoard().place().intent).toBeNull();
+});
+
+test("a page that somebody else moves to the trash stays in view, and one that the user moves there doesn't", () => {
+  const { place, choose, trash } = openBoard();
+  choose("guide");
+  trash("azores", "guide");
+  expect(place().savedPage).toMatchObject({ id: "guide", trashRootId: "azores" });
+  choose("home");
+  trash();
+  choose("guide");
+  act(() => place().leaveTo("guide"));
+  trash("guide");
+  expect(place().savedPage?.id).toBe("home");
 });

@@ -95,6 +95,24 @@ test("a letter typed just before the saved page arrives is kept on top of it", a
   });
 });
 
+test("what is typed follows its page into the trash and back, whoever restores it", () => {
+  const { writing, show, stored } = write();
+  act(() => writing().edit({ body: "mine" }));
+  const { textKey } = writing();
+  show({ savedPage: contentPage("guide", { revision: 4, trashRootId: "home" }), canWrite: false });
+  expect(writing()).toMatchObject({
+    page: { body: "mine" },
+    inConflict: false,
+    waitingDraft: false,
+    textKey,
+  });
+  show({ savedPage: contentPage("guide", { revision: 5, parentId: "azores" }) });
+  expect(writing()).toMatchObject({ page: { body: "mine", parentId: "azores" }, inConflict: false, textKey });
+  expect(stored()).toMatchObject({ revision: 5, trashRootId: null });
+  show({ savedPage: contentPage("guide", { revision: 6, body: "theirs" }) });
+  expect(writing().inConflict).toBe(true);
+});
+
 test("a draft found on a hosted store waits until the user resumes it", async () => {
   const { writing, stored } = write(
     {},

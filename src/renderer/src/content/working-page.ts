@@ -13,6 +13,12 @@ export function workingPage(saved: ContentPage, draft: PageDraft | null): Conten
   return { ...saved, ...edited, title };
 }
 
+/** The same edits on a newer revision of the page, which has another place or other views, and the same text. */
+export function onNewerPage(draft: PageDraft, saved: ContentPage): PageDraft {
+  const { revision, parentId, trashRootId, queryViews, fileState } = saved;
+  return { ...draft, revision, parentId, trashRootId, queryViews, fileState };
+}
+
 /** The tags in a text that parts them by commas. */
 export const tagsIn = (text: string): string[] =>
   text

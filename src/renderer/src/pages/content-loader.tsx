@@ -1,6 +1,8 @@
 import { contentErrorText } from "@renderer/content/content-errors";
 import { canEditHostedContent } from "@renderer/content/content-rights";
+import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
 import { PersonalOnDevice } from "@renderer/hosted/personal-on-device";
+import { useSignInAgain } from "@renderer/hosted/sign-in-again";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
@@ -32,6 +34,10 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
   const command = async (change: ContentCommand) =>
     canWrite && (await run(() => oruDesktop.content.command(workspaceId, change)));
   const retry = () => run(() => oruDesktop.content.get(workspaceId));
+  const { signIn, dialog } = useSignInAgain(
+    connection,
+    () => void openWorkspaceSection(workspaceId, connection?.workspaceName ?? workspaceId, "settings"),
+  );
 
   const content = snapshot && { snapshot, busy, canWrite, command, run };
   return (
@@ -40,7 +46,14 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
         <Notice
           variant="bad"
           className="mx-4 mt-3"
-          action={<LinkButton onClick={retry}>{t("workspaceContent.retry")}</LinkButton>}
+          action={
+            // Trying again helps nobody who is signed out.
+            error === "sign-in-again" && connection ? (
+              <LinkButton onClick={signIn}>{t("hosted.signInAgain")}</LinkButton>
+            ) : (
+              <LinkButton onClick={retry}>{t("workspaceContent.retry")}</LinkButton>
+            )
+          }
         >
           {t(contentErrorText(error))}
         </Notice>
@@ -48,6 +61,7 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
       {workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && snapshot?.hosted && !panel.embedded && (
         <PersonalOnDevice binding={snapshot.hosted} connection={connection} canWrite={canWrite} />
       )}
+      {dialog}
       {backupSaved && (
         <Notice variant="good" className="mx-4 mt-3">
           {t("workspaceContent.backupSaved")}

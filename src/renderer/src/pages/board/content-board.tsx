@@ -1,6 +1,8 @@
-import { Button } from "@renderer/kit/button";
+import { restoreBranch } from "@renderer/content/restore-page";
+import { Button, LinkButton } from "@renderer/kit/button";
 import { EmptyState } from "@renderer/kit/empty-state";
 import { ListDetail } from "@renderer/kit/list-detail";
+import { Notice } from "@renderer/kit/notice";
 import { dialogOnDemand, onDemand } from "@renderer/kit/on-demand";
 import { Page } from "@renderer/kit/page";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
@@ -49,7 +51,7 @@ function useDisplayedPage(workspaceId: string, pageId: string | undefined, revis
 /** The pages of a store, with the shown one beside them; or its files, its records or its trash. */
 export function ContentBoard(props: ContentProps & PanelProps) {
   const { t } = useTranslation();
-  const { busy, canWrite, command, mode, embedded } = props;
+  const { busy, canWrite, command, run, mode, embedded } = props;
   const { workspaceId } = props.snapshot;
   const modelRead = useZolModel(workspaceId);
   const { value: model, error: modelError } = modelRead;
@@ -59,11 +61,12 @@ export function ContentBoard(props: ContentProps & PanelProps) {
     pages: props.snapshot.pages.map((page) => withLinkedPageTitle(workspaceId, page, titles)),
   };
 
-  const { savedPage, tab, intent, setTab, setIntent, choosePage } = useBoardPlace(snapshot, props);
+  const { savedPage, tab, intent, setTab, setIntent, choosePage, leaveTo } = useBoardPlace(snapshot, props);
   const shownPage = tab === "page" ? savedPage : undefined;
   const { expanded, reveal, toggle, collapseAll } = usePageExpansion(snapshot, savedPage?.id ?? "");
   const [query, setQuery] = useState("");
-  const isDisplayed = shownPage?.fileState === "ready";
+  const trashRootId = shownPage?.trashRootId;
+  const isDisplayed = shownPage?.fileState === "ready" && !trashRootId;
   useDisplayedPage(workspaceId, isDisplayed ? shownPage.id : undefined, shownPage?.revision);
 
   function selectPage(id: string) {
@@ -94,6 +97,7 @@ export function ContentBoard(props: ContentProps & PanelProps) {
         selectPage(page.id);
         setIntent({ id: page.id, action, at: Date.now() });
       },
+      leaveTo,
     },
   );
 
@@ -123,10 +127,29 @@ export function ContentBoard(props: ContentProps & PanelProps) {
           canWrite={canWrite}
         />
       )}
+      {trashRootId && (
+        <Notice
+          variant="warn"
+          className="mx-4 mt-3"
+          action={
+            canWrite && (
+              <LinkButton
+                disabled={busy}
+                onClick={() => run(() => restoreBranch(props.snapshot, trashRootId))}
+              >
+                {t("workspacePages.restorePage")}
+              </LinkButton>
+            )
+          }
+        >
+          {t("workspacePages.shownPageTrashed")}
+        </Notice>
+      )}
       {shownPage && (
         <PageCanvas
           key={JSON.stringify([snapshot.hosted?.accountId, snapshot.contentWorkspaceId, shownPage.id])}
           {...props}
+          canWrite={canWrite && !trashRootId}
           {...actions}
           snapshot={snapshot}
           savedPage={shownPage}

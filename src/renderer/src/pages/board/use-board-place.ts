@@ -1,3 +1,4 @@
+import { draftKey, readDraft } from "@renderer/content/drafts";
 import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ContentNavigationTarget, PageAction } from "@renderer/navigation/navigation-target";
 import { readLocal } from "@renderer/util/local-storage";
@@ -6,6 +7,7 @@ import { travelRole } from "@shared/content/travel-templates";
 import type { ContentSnapshot } from "@shared/content/types";
 import { useEffect, useState } from "react";
 import type { PanelProps } from "../snapshot-store";
+import { pageAncestors } from "./page-tree";
 
 /** Something to do once with a page, as soon as it is shown. */
 export interface PageIntent {
@@ -56,9 +58,18 @@ export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: Panel
     setIntent(action && !left ? { id, action, at: nonce } : null);
   }
 
+  /** The page in view, or one with unsaved words. It stays there when somebody else moves it to the trash. */
+  const [heldId, setHeldId] = useState(() =>
+    readDraft(draftKey(snapshot, activeId)) ? activeId : undefined,
+  );
+  const [ownTrash, setOwnTrash] = useState<string>();
   const pages = snapshot.pages.filter(({ trashRootId }) => !trashRootId);
-  const savedPage = pages.find(({ id }) => id === activeId) ?? pages[0];
+  const savedPage =
+    pages.find(({ id }) => id === activeId) ??
+    snapshot.pages.find(({ id, trashRootId }) => id === heldId && trashRootId && trashRootId !== ownTrash) ??
+    pages[0];
   const savedId = savedPage?.id;
+  if (savedId !== heldId) setHeldId(savedId);
   useEffect(() => {
     if (visit) useContentNavigation.getState().remember(visit.nonce, { pageId: savedId });
   }, [visit, savedId]);
@@ -70,7 +81,14 @@ export function useBoardPlace(snapshot: ContentSnapshot, { mode, pageId }: Panel
     intent,
     setTab,
     setIntent,
+    /** When the user moves a page to the trash themselves, what was in view goes with it. */
+    leaveTo(trashRootId: string) {
+      setOwnTrash(trashRootId);
+      if (savedId && [savedId, ...pageAncestors(pages, savedId)].includes(trashRootId))
+        keepText(storageKey(snapshot), null);
+    },
     choosePage(id: string) {
+      setOwnTrash(undefined);
       setActiveId(id);
       setTab("page");
       setIntent(null);

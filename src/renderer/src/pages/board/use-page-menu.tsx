@@ -15,12 +15,14 @@ interface PageActions {
   create(parentId: string | null): unknown;
   /** Shows the page, and has it act. */
   ask(page: ContentPage, action: PageIntent["action"]): void;
+  /** The page goes to the trash now, with all under it. */
+  leaveTo(trashRootId: string): void;
 }
 
 /** What can be done with a page, from its row in a list or from the page itself. */
 export function usePageMenu(
   { snapshot, busy, canWrite, command }: ContentProps,
-  { create, ask }: PageActions,
+  { create, ask, leaveTo }: PageActions,
 ) {
   const { t } = useTranslation();
   const { show, ContextMenuComponent } = useContextMenu();
@@ -37,7 +39,9 @@ export function usePageMenu(
       confirmLabel: t("workspacePages.moveToTrash"),
       danger: true,
     });
-    if (confirmed) await command({ type: "trash-page", id, expectedPages });
+    if (!confirmed) return;
+    leaveTo(id);
+    await command({ type: "trash-page", id, expectedPages });
   }
 
   function itemsFor(page: ContentPage): ContextMenuItem[] {

@@ -16,6 +16,7 @@ interface PageStatusProps {
   hosted: HostedBinding | undefined;
   embedded: boolean;
   busy: boolean;
+  canWrite: boolean;
 }
 
 function statusText({ writing, role, hosted, embedded }: PageStatusProps): TextKey {
@@ -32,7 +33,7 @@ function statusText({ writing, role, hosted, embedded }: PageStatusProps): TextK
 /** Whether the page is saved, and the way to save it. */
 export function PageStatus(props: PageStatusProps) {
   const { t } = useTranslation();
-  const { writing, role, hosted, busy } = props;
+  const { writing, role, hosted, busy, canWrite } = props;
   if (role.isRich && !writing.hasDraft && !hosted) return null;
   /** The button comes right after the title at the keyboard, and what is discarded can't be brought back. */
   async function discard() {
@@ -45,7 +46,7 @@ export function PageStatus(props: PageStatusProps) {
       <p className="small quiet" role="status">
         {words.filter(Boolean).join(" · ")}
       </p>
-      {writing.hasDraft && (
+      {writing.hasDraft && canWrite && (
         <Toolbar className="end">
           <Button variant="bare" size="short" disabled={busy} onClick={discard}>
             {t("workspaceContent.discardDraft")}

@@ -1,5 +1,5 @@
 import { draftKey, type PageDraft, readDraft, useDraft, writeDraft } from "@renderer/content/drafts";
-import { hasSameContent, savePageCommand, workingPage } from "@renderer/content/working-page";
+import { hasSameContent, onNewerPage, savePageCommand, workingPage } from "@renderer/content/working-page";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
@@ -19,13 +19,32 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
   /** Counts what replaces the text in another way than by writing. */
   const [epoch, setEpoch] = useState(0);
   const [saving, setSaving] = useState(false);
-  const shownDraft = canWrite ? draft : null;
+  /** It can't be written there, but what was typed stays in view. */
+  const isInTrash = savedPage.trashRootId !== null;
+  const shownDraft = canWrite || isInTrash ? draft : null;
   const page = workingPage(savedPage, shownDraft);
   /** A revision that the written text has become, and the one that the editor opened. */
   const [written, setWritten] = useState({ revision: page.revision, opened: page.revision });
   const openedRevision = page.revision === written.revision ? written.opened : page.revision;
 
-  const inConflict = shownDraft !== null && shownDraft.revision !== savedPage.revision;
+  /** The saved page as it last was here. On its way to the trash and back it gets newer revisions of the same text. */
+  const [seen, setSeen] = useState(savedPage);
+  const isNewer = savedPage.revision !== seen.revision;
+  const hasSameText = savedPage.trashRootId !== seen.trashRootId && hasSameContent(seen, savedPage);
+  const followPage = useEffectEvent(() => {
+    setSeen(savedPage);
+    const kept = latestDraft();
+    if (!hasSameText || !kept || kept.revision !== seen.revision) return;
+    keepText(savedPage.revision);
+    writeDraft(key, onNewerPage(kept, savedPage));
+  });
+  useEffect(() => {
+    if (isNewer) followPage();
+  }, [isNewer]);
+
+  const isBehind = hasSameText && shownDraft?.revision === seen.revision;
+  const inConflict =
+    canWrite && shownDraft !== null && shownDraft.revision !== savedPage.revision && !isBehind;
   // As after a save whose answer was lost on the way: the newer version is the user's own.
   const isOwnVersion = inConflict && hasSameContent(page, savedPage);
   const settle = useEffectEvent(() => goOnFrom(savedPage.revision, draft));
@@ -75,11 +94,11 @@ export function usePageWriting({ snapshot, savedPage, canWrite, command }: Writi
     /** A draft of an earlier visit waits for the user; until then nothing can be changed. */
     pendingDraft: canWrite && pendingDraft,
     /** While the page can't be written, as offline, it shows what is saved, and the draft waits. */
-    waitingDraft: !canWrite && (pendingDraft || draft !== null),
+    waitingDraft: !canWrite && shownDraft === null && (pendingDraft || draft !== null),
     /** Someone else saved the page since the user began to write. */
     inConflict: inConflict && !isOwnVersion,
     /** With another one, the editor starts anew from the page. */
-    textKey: JSON.stringify([openedRevision, epoch, canWrite || !draft]),
+    textKey: JSON.stringify([openedRevision, epoch, canWrite || isInTrash || !draft]),
     edit,
     change(patch: Partial<ContentPage>) {
       if (canWrite) edit(patch);
