@@ -130,6 +130,36 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     },
   );
 
+  test.each(["refuses it", "dies", "dies before the page is loaded anew"])(
+    "a message goes back to the composer with its picture when the engine %s while the user looks elsewhere",
+    async (ending) => {
+      const turns = [{ match: "pay", steps: [{ refuse: "No key" }] }];
+      const { page, engine, host, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+      await page.say("hello");
+      const path = page.state().sessionState!.sessionFile!;
+      engine.script({ turns, replies: { prompt: { hold: "answer" } } });
+      const image = { type: "image", mimeType: "image/png", data: "AAAA" } as const;
+      const draft = {
+        text: "pay 100",
+        attachments: [{ kind: "image" as const, name: "a.png", path: "/a.png", image }],
+      };
+      void page.state().sendPrompt(draft.text, { draft, images: [image] });
+      await expect.poll(() => engine.received("prompt")).toHaveLength(2);
+      await page.state().createNewSession();
+      if (ending.endsWith("anew")) page.close();
+      if (ending === "refuses it") engine.release("answer");
+      else process.kill(engine.processes()[0]!.pid, "SIGKILL");
+
+      const { state, until, chat } = ending.endsWith("anew") ? await openPage(host) : page;
+      await until((now) => now.returnedDrafts).toEqual({ [workspace.id]: draft });
+      await state().switchSession(path);
+      if (ending === "refuses it") await until(() => chat().at(-1)).toBe("system: Error: No key");
+      await until(() => chat().slice(0, 2)).toEqual(["user: hello", "assistant: You said: hello"]);
+      expect(chat()).not.toContain("user: pay 100");
+      expect(state().returnedDrafts).toEqual({ [workspace.id]: draft });
+    },
+  );
+
   test("what was typed into a running turn outlives the page, and the application", async () => {
     const stored = new Map<string, string>();
     vi.stubGlobal("localStorage", {
@@ -314,19 +344,28 @@ test("when the engine fails to start, text and attachments wait for the composer
   expect(page.state().returnedDrafts).toEqual({});
 });
 
-test("a prompt that waits for its engine is not sent to the session opened meanwhile", async () => {
-  const { page, engine, workspace } = await pageWithWorkspace({ script: { start: { hold: "start" } } });
-  const sent = page
-    .state()
-    .sendPrompt("for the first", { draft: { text: "for the first", attachments: [] } });
+test("prompts that wait for their engine reach it in order, and not the session opened meanwhile", async () => {
+  const { page, engine } = await pageWithWorkspace({ script: { start: { hold: "start" } } });
+  const prompts = ["first", "/second", "first"];
+  const sent = prompts.map((text) => page.state().sendPrompt(text, { draft: { text, attachments: [] } }));
+  const waiting = prompts.map((text) => `user: ${text}`);
+  await page.untilChat(waiting);
   await page.until((now) => now.oruStatus).toBe("starting");
+  const first = page.state().activeSessionRuntimeId!;
   await page.state().createNewSession();
+  expect(page.chat()).toEqual([]);
   engine.release("start");
 
-  expect(await sent).toBe(false);
+  expect(await Promise.all(sent)).toEqual([true, true, true]);
   await page.idle();
-  expect(engine.received("prompt")).toEqual([]);
-  expect(page.state().returnedDrafts[workspace.id]?.text).toBe("for the first");
+  const addressed = engine
+    .processes()
+    .map(({ received }) => received.flatMap(({ message }) => message ?? []));
+  expect(addressed.sort((a, b) => b.length - a.length)).toEqual([prompts, []]);
+  expect([page.chat(), page.state().returnedDrafts]).toEqual([[], {}]);
+  await page.until((now) => now.sessionRuntimes[first]?.activity).toBe("completed");
+  await page.state().switchSession(page.state().sessionRuntimes[first]!.sessionPath!);
+  await page.untilChat(waiting.flatMap((line, index) => [line, `assistant: You said: ${prompts[index]}`]));
 });
 
 test("an engine that dies in mid-turn leaves what it had said, how it ended, and no open turn", async () => {

@@ -168,7 +168,13 @@ describe.each(["oru", "quon"] as const)("what was typed into a turn before looki
     await page.idle();
     expect(page.chat()).toEqual([]);
     const comeBack = () => page.state().switchSession(sessionFile!);
-    return { page, engine, comeBack, returned: () => page.state().returnedDrafts[workspace.id]?.text };
+    return {
+      page,
+      engine,
+      workspace,
+      comeBack,
+      returned: () => page.state().returnedDrafts[workspace.id]?.text,
+    };
   }
 
   test("still waits on return, and comes back when the turn is stopped", async () => {
@@ -181,13 +187,21 @@ describe.each(["oru", "quon"] as const)("what was typed into a turn before looki
     expect(page.chat()).not.toContain(TYPED);
   });
 
-  test("shows once when it was said meanwhile", async () => {
-    const { page, engine, comeBack, returned } = await lookAwayAfterTyping();
-    engine.release("tool");
-    await expect.poll(() => engine.sent("agent_end")).toHaveLength(2);
-    await comeBack();
-    await page.until(() => page.chat().slice(-2)).toEqual([TYPED, "assistant: Fine"]);
-    expect(page.chat().filter((line) => line === TYPED)).toHaveLength(1);
-    expect(returned()).toBeUndefined();
-  });
+  test.each(["another conversation", "a project without an engine"])(
+    "shows once when it was said during a look at %s",
+    async (view) => {
+      const { page, engine, comeBack, returned, workspace } = await lookAwayAfterTyping();
+      if (view.startsWith("a project")) {
+        await page.state().openFolderAsWorkspace(tempDir("beta"));
+        await page.state().stopOru();
+      }
+      engine.release("tool");
+      await expect.poll(() => engine.sent("agent_end")).toHaveLength(2);
+      await page.state().activateWorkspace(workspace.id);
+      await comeBack();
+      await page.until(() => page.chat().slice(-2)).toEqual([TYPED, "assistant: Fine"]);
+      expect(page.chat().filter((line) => line === TYPED)).toHaveLength(1);
+      expect(returned()).toBeUndefined();
+    },
+  );
 });

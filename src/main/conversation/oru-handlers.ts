@@ -6,6 +6,7 @@ import type { WorkspaceContext } from "@main/workspaces/workspace-context";
 import { validConversationSurface } from "@shared/content/workspace-conversation";
 import { STOPPED_STATUS } from "@shared/engine/oru-status";
 import type { ConversationCommand } from "@shared/engine/rpc";
+import type { HandedMessage } from "@shared/engine/sent-message";
 import { t } from "@shared/i18n/translate";
 
 function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void {
@@ -46,11 +47,16 @@ function registerLifecycle({ handle, workspaceManager }: WorkspaceContext): void
   }));
 }
 
-/** For an engine that was restarted meanwhile, so that the turn which the message was to join is no more. */
+/** For when the turn that the message was to join is no more. */
 function asPrompt(command: ConversationCommand): ConversationCommand {
   if (command.type === "prompt") return command;
   const streamingBehavior = command.type === "steer" ? "steer" : "followUp";
   return { ...command, type: "prompt", streamingBehavior };
+}
+
+/** What was typed before a run began joins it all the same. */
+function joiningRun(command: ConversationCommand): ConversationCommand {
+  return command.type === "prompt" ? { ...command, streamingBehavior: "steer" } : command;
 }
 
 /** After a failed or refused send, no hint of the message stays recorded. */
@@ -75,7 +81,14 @@ function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceC
     return tab;
   }
 
-  function converse(command: ConversationCommand, surface: unknown) {
+  function converse(command: ConversationCommand, surface: unknown, sent?: HandedMessage) {
+    if (sent) {
+      // The user may look at another by now.
+      const tab = workspaceManager.tabs.find(sent.runtimeId ?? "") ?? activeTab();
+      return tab.sendOwned(sent, (joinsRun) =>
+        sendConversationCommand(tab, joinsRun ? joiningRun(command) : asPrompt(command), surface),
+      );
+    }
     // Taken once: gate, hint and command address one engine, even if the user switches away meanwhile.
     const tab = activeTab();
     const { pid } = tab.engine.getStatus();
@@ -86,17 +99,20 @@ function registerCommands({ handle, workspaceManager, getActiveOru }: WorkspaceC
   }
 
   handle("oru:prompt", (message, options) => {
-    const { images, streamingBehavior, conversation } = options ?? {};
+    const { images, streamingBehavior, conversation, sent } = options ?? {};
     const extras = { ...(images && { images }), ...(streamingBehavior && { streamingBehavior }) };
-    return converse({ type: "prompt", message, ...extras }, conversation);
+    return converse({ type: "prompt", message, ...extras }, conversation, sent);
   });
-  handle("oru:steer", (message, images, surface) =>
+  handle("oru:steer", (message, images, surface, sent) =>
     converse(
       { type: "steer", message, ...(Array.isArray(images) && images.length > 0 && { images }) },
       surface,
+      sent,
     ),
   );
   handle("oru:follow-up", (message, surface) => converse({ type: "follow_up", message }, surface));
+  handle("oru:recover-messages", (ids) => workspaceManager.tabs.messages.recover(ids));
+  handle("oru:forget-message", (id) => workspaceManager.tabs.messages.forget(id));
   handle("oru:abort", (runtimeId) =>
     runtimeId === undefined ? activeTab().abort() : workspaceManager.tabs.require(runtimeId).abortAll(),
   );

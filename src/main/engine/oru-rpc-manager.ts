@@ -160,11 +160,17 @@ export class OruRpcManager {
 
   /** For callers that need the engine's files and folder released. Never fails. */
   stopAndWait(timeoutMs = STOP_WAIT_MS): Promise<void> {
-    const exited = this.allExited;
+    const exited = this.exited(timeoutMs);
     this.stop();
+    return exited;
+  }
+
+  /** Waits for every child so far. Never fails. */
+  exited(timeoutMs = STOP_WAIT_MS): Promise<void> {
+    const { allExited } = this;
     return new Promise((resolve) => {
       const timer = setTimeout(resolve, timeoutMs);
-      void exited.then(() => {
+      void allExited.then(() => {
         clearTimeout(timer);
         resolve();
       });

@@ -7,6 +7,7 @@ import type { PendingPromptCounts } from "./extension-ui";
 import type { PromptImage } from "./messages";
 import type { OruInstallation, OruStatus } from "./oru-status";
 import type { ResponseTo, RpcResponse } from "./rpc";
+import { handedMessageSchema, type RecoveredMessages } from "./sent-message";
 import { startOptionsSchema } from "./start-options";
 
 // Handed to the engine as the page gave them.
@@ -18,7 +19,7 @@ const answerText = z.custom<string>();
 const surface = z.custom<ConversationSurface>().optional();
 
 const promptOptions = z
-  .object({ images, streamingBehavior, conversation: surface })
+  .object({ images, streamingBehavior, conversation: surface, sent: handedMessageSchema.optional() })
   .optional()
   .catch(undefined);
 const detectOptions = z.object({ force: z.boolean().optional() }).optional().catch(undefined);
@@ -35,8 +36,18 @@ export const oruChannels = {
 
 export const commandsChannels = {
   prompt: request("oru:prompt", text("message"), promptOptions).returns<ResponseTo<"prompt">>(),
-  steer: request("oru:steer", text("message"), images, surface).returns<RpcResponse>(),
+  steer: request(
+    "oru:steer",
+    text("message"),
+    images,
+    surface,
+    handedMessageSchema.optional(),
+  ).returns<RpcResponse>(),
   followUp: request("oru:follow-up", text("message"), surface).returns<RpcResponse>(),
+  /** For a page that has just started. `ids` are of messages that it doesn't know to have reached the host. */
+  recover: request("oru:recover-messages", z.array(z.string())).returns<RecoveredMessages>(),
+  /** The page has stored a message that came back to its composer. */
+  forget: request("oru:forget-message", text("id")).returns<void>(),
   /** Of the tab on view, unless another is named. */
   abort: request("oru:abort", text("runtimeId").optional()).returns<RpcResponse>(),
   bash: request("oru:bash", text("command")).returns<ResponseTo<"bash">>(),

@@ -40,7 +40,8 @@ export type RpcEvent =
   | { type: "session_settled" }
   | { type: "agent_settled" }
   | { type: "turn_end"; message?: AgentMessage }
-  | { type: "message_start"; message?: AgentMessage }
+  /** `sentId` is stamped by the host: the user's own message that the engine says. */
+  | { type: "message_start"; message?: AgentMessage; sentId?: string }
   | { type: "message_update"; assistantMessageEvent?: AssistantMessageEvent }
   | { type: "message_end"; message?: AgentMessage }
   | ({ type: "tool_execution_start"; args?: unknown } & ToolExecution)

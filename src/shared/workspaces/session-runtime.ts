@@ -1,4 +1,5 @@
 import type { OruStatus } from "@shared/engine/oru-status";
+import type { SentMessage } from "@shared/engine/sent-message";
 import type { EngineRights } from "@shared/permissions/engine-rights";
 
 export type SessionActivity = "working" | "needs-approval" | "completed" | "failed";
@@ -20,10 +21,12 @@ export interface SessionRuntimeInfo extends OruStatus {
   hasQuestion?: boolean;
   /** True only for the active runtime of the active workspace. */
   active: boolean;
-  /** Why the engine refused the first prompt of a task (possibly empty); gone once a run starts. */
+  /** Why the engine refused a task's first prompt, or one while another tab was on view (possibly empty); gone once a run starts. */
   promptRefusal?: string;
   /** Why the engine ended in the middle of the latest turn; gone once another run starts. */
   crashReport?: string;
+  /** Those that it has yet to say, and those that go back to the composer, in the order in which they were sent. */
+  messages?: SentMessage[];
   /** Those that the live engine obeys, whatever the user has chosen since it started. */
   rights?: EngineRights;
   /** Only in the last snapshot of a closed runtime. */

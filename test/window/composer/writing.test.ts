@@ -120,18 +120,19 @@ test("a prompt comes back when the engine does not start", async () => {
   expect(await box.isDisabled()).toBe(true);
 });
 
-test('what is typed right after "New session" stays, is sent when the engine has started, and outlives the page until then', async () => {
-  const { page, engine, box, press, expectText, messages } = await openChat();
+test('what is typed right after "New session" stays, and is sent when the engine has started, also from a page that is gone', async () => {
+  const { page, engine, press, expectText, messages } = await openChat();
   engine.script({ start: { hold: "start" } });
   await press("Control+n");
   await expect.poll(() => engine.processes().length).toBe(2);
   await page.keyboard.type("early bird");
   await expectText("early bird");
   await press("Enter");
+  const waiting = page.getByRole("log").getByText("early bird");
+  await waiting.waitFor();
   await expectText("");
   await page.reload();
-  await expectText("early bird");
-  await box.press("Enter");
+  await waiting.waitFor();
   await expectText("");
   engine.release("start");
   await page.getByText("You said: early bird").first().waitFor();

@@ -22,10 +22,10 @@ export async function readSessionEntries(filePath: string, maxBytes: number): Pr
   }
 }
 
-/** The lines of a file of any size, a little at a time. Leaving the loop early closes the file. */
-export async function* streamLines(path: string): AsyncGenerator<string> {
+/** The lines of a file of any size, a little at a time, from a byte on. Leaving the loop early closes the file. */
+export async function* streamLines(path: string, start = 0): AsyncGenerator<string> {
   let unfinished = "";
-  for await (const chunk of createReadStream(path, "utf8")) {
+  for await (const chunk of createReadStream(path, { encoding: "utf8", start })) {
     const [first, ...others]: [string, ...string[]] = chunk.split("\n");
     unfinished += first;
     for (const next of others) {

@@ -1,5 +1,5 @@
 /** "task" is the first message of a task. */
-type Withdrawable = "start" | "message" | "task";
+export type Withdrawable = "start" | "message" | "task";
 /** The last things done to a tab's engine and its session file. */
 export type Final = "close" | "delete";
 type StepKind = Withdrawable | Final;

@@ -1,12 +1,14 @@
 import type { Emitter } from "@shared/util/emitter";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRegistry } from "../workspace-registry";
+import type { MessageStore } from "./message-store";
 import type { SessionReadHook } from "./session-read-options";
 
 /** What a tab asks of the table in which it stands. */
 export interface OpenTabs {
   readonly registry: WorkspaceRegistry;
   readonly snapshots: Emitter<[SessionRuntimeInfo]>;
+  readonly messages: MessageStore;
   readonly active: object | null;
   readonly sessionReadOptions?: SessionReadHook;
   readonly resolveAgentResource: (fileName: string) => string;

@@ -12,6 +12,7 @@ import {
   reportsNoAgentRun,
   reportsPromptOutcome,
 } from "@shared/engine/prompt-outcome";
+import type { RpcResponse } from "@shared/engine/rpc";
 import { tEnglish } from "@shared/i18n/translate";
 import { followSubagents, isRunSnapshot } from "@shared/subagents/follow-subagents";
 import type { SubagentTask } from "@shared/subagents/subagent-task";
@@ -67,7 +68,7 @@ export class RuntimeActivity {
    * A task shows "working" until a turn ends it, so a first prompt that starts no turn (a refused one, a local
    * command) has to be settled here.
    */
-  async sendTaskPrompt(message: string): Promise<void> {
+  async sendTaskPrompt(message: string): Promise<RpcResponse> {
     const { engine } = this;
     const runsBefore = this.agentRunStarts;
     const runStarted = () => this.agentRunStarts !== runsBefore;
@@ -75,21 +76,27 @@ export class RuntimeActivity {
     if (outcomeIsReported) this.runlessPromptRuns = runsBefore;
 
     const reply = await engine.sendCommand({ type: "prompt", message });
-    if (outcomeIsReported && this.runlessPromptRuns === null) return;
+    if (outcomeIsReported && this.runlessPromptRuns === null) return reply;
     const refusal = promptRefusal(reply);
-    if (refusal) return this.settleTask(refusal);
-    if (runStarted()) return;
-    if (promptRanWithoutAgent(reply)) return this.settleTask(null);
-    if (outcomeIsReported) return;
-
-    const state = await engine.sendCommand({ type: "get_state" });
-    if (!runStarted() && reportsNoAgentRun(state)) this.settleTask(null);
+    if (refusal) this.settleTask(refusal);
+    else if (runStarted()) return reply;
+    else if (promptRanWithoutAgent(reply)) this.settleTask(null);
+    else if (!outcomeIsReported) {
+      const state = await engine.sendCommand({ type: "get_state" });
+      if (!runStarted() && reportsNoAgentRun(state)) this.settleTask(null);
+    }
+    return reply;
   }
 
   private settleTask(refusal: PromptRefusal | null): void {
     this.runlessPromptRuns = null;
-    this.activity = refusal ? "failed" : "completed";
-    if (refusal) this.promptRefusal = refusal.reason;
+    if (refusal) this.refuse(refusal.reason);
+    else this.set("completed");
+  }
+
+  refuse(reason: string): void {
+    this.activity = "failed";
+    this.promptRefusal = reason;
     this.onChange();
   }
 

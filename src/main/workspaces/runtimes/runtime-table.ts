@@ -7,6 +7,7 @@ import { createEmitter, type Unsubscribe } from "@shared/util/emitter";
 import type { SessionRuntimeCloseResult, SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRegistry } from "../workspace-registry";
 import { CommandPath, type Final } from "./command-path";
+import { MessageStore } from "./message-store";
 import type { OpenTabs } from "./open-tabs";
 import type { StartRequest } from "./oru-start-options";
 import type { SessionReadHook } from "./session-read-options";
@@ -21,6 +22,7 @@ export class RuntimeTable implements OpenTabs {
   /** Installed by whoever serves workspace content to the agents. */
   sessionReadOptions?: SessionReadHook;
   readonly snapshots = createEmitter<[SessionRuntimeInfo]>();
+  readonly messages = new MessageStore();
 
   private readonly byId = new Map<string, SessionRuntime>();
   private readonly activeByWorkspace = new Map<string, SessionRuntime>();

@@ -7,6 +7,7 @@ import { newRecordId } from "@main/util/record-id";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import { reportsNoAgentRun } from "@shared/engine/prompt-outcome";
 import type { RpcResponse, SessionState } from "@shared/engine/rpc";
+import type { HandedMessage } from "@shared/engine/sent-message";
 import { t } from "@shared/i18n/translate";
 import { changeOfRights } from "@shared/permissions/engine-rights";
 import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
@@ -19,10 +20,11 @@ import {
   type SessionActivity,
   type SessionRuntimeInfo,
 } from "@shared/workspaces/session-runtime";
-import type { CommandPath } from "./command-path";
+import type { CommandPath, Withdrawable } from "./command-path";
 import type { OpenTabs } from "./open-tabs";
 import { prepareStartOptions, resumesLatestSession, type StartRequest } from "./oru-start-options";
 import { RuntimeActivity } from "./runtime-activity";
+import { SentMessages } from "./sent-messages";
 import type { SessionReadOptions, WithdrawHint } from "./session-read-options";
 
 /**
@@ -52,6 +54,8 @@ export class SessionRuntime {
     this.turnChanges.emit();
   });
 
+  private readonly messages: SentMessages;
+
   constructor(
     private readonly tabs: OpenTabs,
     readonly workspaceId: string,
@@ -60,6 +64,13 @@ export class SessionRuntime {
   ) {
     const appCreated = sessionPath === null;
     this.state = { sessionPath, sessionId: null, appCreated, lastActiveAt: Date.now(), closed: false };
+    this.messages = new SentMessages(
+      this,
+      tabs.messages,
+      () => this.emit(),
+      // Whoever looks on is told at once; others find it on their return.
+      (reason) => this === tabs.active || this.turn.refuse(reason),
+    );
     this.engine.on("startup-phase", () => this.emit());
     this.engine.on("status-change", (status) => {
       if (!this.isLive) this.revokeReadGrant();
@@ -92,13 +103,15 @@ export class SessionRuntime {
   /** The end of its engine would cut off its work, or lose a message. */
   get isAnswering(): boolean {
     const messageWaits = this.commands.pending("message") ?? this.commands.pending("task");
-    return isWorking(this.turn) || this.unansweredMessages > 0 || messageWaits !== undefined;
+    const messageIsOut = this.unansweredMessages > 0 || this.messages.areOut;
+    return isWorking(this.turn) || messageIsOut || messageWaits !== undefined;
   }
 
   snapshot(): SessionRuntimeInfo {
     const { sessionPath, sessionId, closed } = this.state;
     const { activity, asksBetweenTurns, runsSubagents, hasQuestion, promptRefusal, crashReport } = this.turn;
     const rights = this.isLive ? this.engine.getRights() : undefined;
+    const messages = this.messages.list();
     return {
       runtimeId: this.id,
       workspaceId: this.workspaceId,
@@ -112,14 +125,17 @@ export class SessionRuntime {
       active: this.tabs.active === this,
       ...(promptRefusal !== undefined && { promptRefusal }),
       ...(crashReport !== undefined && { crashReport }),
+      ...(messages.length > 0 && { messages }),
       ...(rights && { rights }),
       ...(closed && { closed }),
     };
   }
 
-  /** Does nothing once closed: a late snapshot would bring the tab back. */
+  /** Once closed, only for what goes back to the composer. */
   emit(): void {
-    if (!this.state.closed) this.tabs.snapshots.emit(this.snapshot());
+    const snapshot = this.snapshot();
+    if (!snapshot.closed || snapshot.messages?.some(({ returned }) => returned))
+      this.tabs.snapshots.emit(snapshot);
   }
 
   touch(): void {
@@ -210,13 +226,41 @@ export class SessionRuntime {
     return reply ?? { success: false, withdrawn: true, error: t("errors.oru.stoppedBeforeSending") };
   }
 
+  /** The same with a message that the host owns. `deliver` is told whether a run is under way by then. */
+  sendOwned(
+    handed: HandedMessage,
+    deliver: (joinsRun: boolean) => Promise<RpcResponse>,
+    kind: Withdrawable = "message",
+  ): Promise<RpcResponse> {
+    const message = this.messages.take(handed);
+    const clear = async (interrupted: AbortSignal) => {
+      await this.messages.locate(message);
+      // One that didn't start tells its own reason.
+      if (!interrupted.aborted && this.isRunning) await this.clearForTurn(interrupted);
+      // By now a new conversation has its file.
+      if (!interrupted.aborted) await this.messages.locate(message);
+    };
+    const commit = () => {
+      const joinsRun = isMidTurn(this.turn) || this.unansweredMessages > 0;
+      return this.untilAnswered(this.messages.write(message, joinsRun, () => deliver(joinsRun)));
+    };
+    return this.messages.settle(message, this.commands.add(kind, clear, commit));
+  }
+
   /** Sends the first prompt of a task; resolves when it is settled as far as the reply tells. */
-  async promptTask(message: string): Promise<void> {
+  async promptTask(text: string): Promise<void> {
+    const handed = {
+      id: newRecordId("task", 7),
+      runtimeId: this.id,
+      text,
+      draft: { text, attachments: [] },
+    };
     const deliver = () => {
       this.touch();
-      return this.untilAnswered(this.turn.sendTaskPrompt(message));
+      return this.turn.sendTaskPrompt(text);
     };
-    await this.commands.add("task", (interrupted) => this.clearForTurn(interrupted), deliver);
+    const reply = await this.sendOwned(handed, deliver, "task");
+    if (reply.withdrawn && this.engine.getStatus().status === "error") this.turn.set("failed");
   }
 
   private untilAnswered<Reply>(reply: Promise<Reply>): Promise<Reply> {

@@ -33,7 +33,6 @@ function loadInBackground(): void {
   const state = store();
   oruDesktop.session.listRuntimes().then((runtimes) => {
     for (const runtime of runtimes) state.handleSessionRuntime(runtime);
-    state.recoverSteers();
   }, ignoreFailure);
   oruDesktop.oru
     .getStatus()

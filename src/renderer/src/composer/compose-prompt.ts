@@ -1,6 +1,6 @@
-import type { ComposerDraft } from "@renderer/store/chat/composer-slice";
 import type { PromptOptions } from "@renderer/store/chat/send-prompt";
 import { ATTACHMENT_DATA_NOTE, formatAttachedFile } from "@shared/chat/untrusted-data";
+import type { ComposerDraft } from "@shared/engine/sent-message";
 
 /** Text files follow the user's words as quoted data; images travel beside them. */
 export function composePrompt(draft: ComposerDraft): { prompt: string; options: PromptOptions } {

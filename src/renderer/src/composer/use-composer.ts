@@ -1,6 +1,6 @@
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { useAppStore } from "@renderer/store/app-store";
-import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/composer-slice";
+import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/kept-drafts";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { useAttachments } from "./attachments/attachment-store";
 import { composePrompt } from "./compose-prompt";

@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/composer-slice";
+import { EMPTY_COMPOSER_DRAFT } from "@renderer/store/chat/kept-drafts";
 import { useVoiceDictation, type VoiceDictation } from "@renderer/voice/use-voice-dictation";
 import { applyInterim, followEdit, setApart } from "@shared/voice/voice-composer";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";

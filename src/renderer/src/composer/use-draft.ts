@@ -1,5 +1,5 @@
 import { useAppStore } from "@renderer/store/app-store";
-import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/composer-slice";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/kept-drafts";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
 import { useAttachments } from "./attachments/attachment-store";

@@ -1,15 +1,16 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { createSerialQueue, type SerialQueue } from "@shared/util/serial-queue";
 import { createStaleGuard, type StaleGuard } from "@shared/util/stale-guard";
-import type { ComposerDraft } from "./chat/composer-slice";
+import { type HandedDraft, keptDrafts, type TakenBack } from "./chat/kept-drafts";
 import { createLocalEchoes, type LocalEchoes } from "./chat/local-echoes";
-import { keptSteers, type SentSteer } from "./chat/sent-steers";
 
 /** A prompt this window sent, as far as its outcome depends on it. */
 export interface SentPrompt {
   generation: number;
   runsAtSend: number;
   lineId: string;
+  /** By the engine's clock. */
+  saidAt?: number;
   /** The call that carries it has come back. */
   replied?: true;
   /** It is known to have run no agent. */
@@ -30,17 +31,22 @@ export interface Memory {
   /** The latest switch, until it is done. */
   pendingSwitch: { isCurrent(): boolean } | null;
   pendingLastSessionOpen: Promise<boolean> | null;
+  /** The latest one to another or a new session, until the host has made it. */
+  chatChange: Promise<void> | null;
   /** The only history load that may still write the chat. */
   historyLoad: { runtimeId: string | null; done?: Promise<void> } | null;
+  /** The session file whose history the chat has, or is about to get. */
+  loadedFile: string | null;
   /** Lines of the page's own that a history load must not wipe. */
   notices: ChatMessage[];
   localEchoes: LocalEchoes;
-  /** Of every conversation, until its engine says them. */
-  sentSteers: SentSteer[];
-  /** Prompts that wait for their engine, with their workspace's id. */
-  waitingDrafts: [string, ComposerDraft][];
-  /** By runtime id: the prompts of tasks whose engine has yet to take them. */
-  taskPrompts: Map<string, string>;
+  /** By message id: on their way to the host, which has yet to say that it owns them. */
+  handedDrafts: Map<string, HandedDraft>;
+  takenBack: TakenBack;
+  /** A change of the drafts is to be stored at the end of this task. */
+  draftsAreDue: boolean;
+  /** The ids of the messages whose call has yet to be answered. */
+  openCalls: Set<string>;
   agentRunStarts: number;
   /** `agentRunStarts` when the engine last reported a prompt's result. */
   runsAtLastResult: number;
@@ -51,6 +57,7 @@ export interface Memory {
 }
 
 export function createMemory(): Memory {
+  const { handedDrafts, takenBack } = keptDrafts();
   return {
     sessionLoadGeneration: 0,
     workspaceActivations: createSerialQueue(),
@@ -59,12 +66,15 @@ export function createMemory(): Memory {
     releaseSwitchWait: null,
     pendingSwitch: null,
     pendingLastSessionOpen: null,
+    chatChange: null,
     historyLoad: null,
+    loadedFile: null,
     notices: [],
     localEchoes: createLocalEchoes(),
-    sentSteers: keptSteers(),
-    waitingDrafts: [],
-    taskPrompts: new Map(),
+    handedDrafts,
+    takenBack,
+    draftsAreDue: false,
+    openCalls: new Set(),
     agentRunStarts: 0,
     runsAtLastResult: 0,
     latestPrompt: null,

@@ -31,6 +31,15 @@ export function beginChatChange(store: Store): StillCurrent {
   return watchGeneration(store);
 }
 
+/** Until the change is made, nobody can tell which conversation the user is writing to. */
+export function duringChatChange({ memory }: Store, change: Promise<void>): Promise<void> {
+  const made = change.finally(() => {
+    if (memory.chatChange === made) memory.chatChange = null;
+  });
+  memory.chatChange = made;
+  return made;
+}
+
 /** A session switch is under way that nothing has overtaken; it will fill the chat. */
 export function isSwitchPending({ memory }: Store): boolean {
   return memory.pendingSwitch?.isCurrent() ?? false;

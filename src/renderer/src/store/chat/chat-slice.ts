@@ -27,6 +27,7 @@ export const createChatSlice = ({ get, set, memory }: Store): ChatSlice => ({
 
   clearMessages() {
     memory.historyLoad = null;
+    memory.loadedFile = null;
     memory.notices = [];
     memory.localEchoes.clear();
     set({

@@ -1,38 +1,7 @@
-import { readLocal } from "@renderer/util/local-storage";
-import { keepText } from "@renderer/util/unsaved-text";
-import type { ChatAttachment } from "@shared/files/attachment-rules";
-import { isObject, isString } from "@shared/util/guards";
-import { parseJson } from "@shared/util/json";
+import type { ComposerDraft } from "@shared/engine/sent-message";
 import { without } from "@shared/util/records";
 import type { Store } from "../store";
-
-export interface ComposerDraft {
-  text: string;
-  attachments: ChatAttachment[];
-}
-
-export const EMPTY_COMPOSER_DRAFT: ComposerDraft = { text: "", attachments: [] };
-
-/** Unsent texts outlive the window, however it ends. Attachments may be large, and stay behind. */
-const DRAFTS_STORAGE_KEY = "oru-desktop.composer-drafts";
-
-function keptDrafts(): Record<string, ComposerDraft> {
-  const texts = parseJson(readLocal(DRAFTS_STORAGE_KEY) ?? "");
-  if (!isObject(texts)) return {};
-  return Object.fromEntries(
-    Object.entries(texts).flatMap(([id, text]) => (isString(text) ? [[id, { text, attachments: [] }]] : [])),
-  );
-}
-
-function keepDrafts({ get, memory }: Store): void {
-  const { composerDrafts, returnedDrafts } = get();
-  const drafts = { ...composerDrafts };
-  // Each goes in front of what is there, so the latest comes first.
-  for (const [id, draft] of [...Object.entries(returnedDrafts), ...memory.waitingDrafts.toReversed()])
-    drafts[id] = joinDrafts(draft, drafts[id] ?? EMPTY_COMPOSER_DRAFT);
-  const texts = Object.entries(drafts).flatMap(([id, { text }]) => (text ? [[id, text]] : []));
-  keepText(DRAFTS_STORAGE_KEY, texts.length ? JSON.stringify(Object.fromEntries(texts)) : null);
-}
+import { EMPTY_COMPOSER_DRAFT, joinDrafts, keepDrafts, keptDrafts } from "./kept-drafts";
 
 interface PendingInsert {
   text: string;
@@ -58,27 +27,6 @@ export interface ComposerSlice {
   clearPendingInsert(): void;
 }
 
-/** Both texts, a blank line apart, and each attachment once. */
-export function joinDrafts(first: ComposerDraft, second: ComposerDraft): ComposerDraft {
-  const isNew = ({ path }: ChatAttachment) => !first.attachments.some((held) => held.path === path);
-  return {
-    text: [first.text, second.text].filter(Boolean).join("\n\n"),
-    attachments: [...first.attachments, ...second.attachments.filter(isNew)],
-  };
-}
-
-/** A prompt that waits for its engine is in no text box and no session, so it is kept until the undo is called. */
-export function keepWaitingDraft(store: Store, workspaceId: string, draft: ComposerDraft): () => void {
-  const { memory } = store;
-  const waiting: [string, ComposerDraft] = [workspaceId, draft];
-  memory.waitingDrafts = [...memory.waitingDrafts, waiting];
-  keepDrafts(store);
-  return () => {
-    memory.waitingDrafts = memory.waitingDrafts.filter((other) => other !== waiting);
-    keepDrafts(store);
-  };
-}
-
 export function returnDraft(store: Store, workspaceId: string, draft: ComposerDraft): void {
   const { get, set } = store;
   const { returnedDrafts } = get();
@@ -90,7 +38,7 @@ export function returnDraft(store: Store, workspaceId: string, draft: ComposerDr
 export const createComposerSlice = (store: Store): ComposerSlice => {
   const { get, set } = store;
   return {
-    composerDrafts: keptDrafts(),
+    composerDrafts: keptDrafts().composerDrafts,
     returnedDrafts: {},
     pendingInsert: null,
     composerFocusRequested: false,

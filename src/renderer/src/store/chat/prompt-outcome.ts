@@ -59,7 +59,7 @@ export function awaitsItsRun({ memory }: Store, { generation, runsAtSend }: Sent
   return memory.sessionLoadGeneration === generation && memory.agentRunStarts === runsAtSend;
 }
 
-function endTurnWithoutAgent(store: Store, prompt: SentPrompt, refusal: PromptRefusal | null): void {
+export function endTurnWithoutAgent(store: Store, prompt: SentPrompt, refusal: PromptRefusal | null): void {
   const { get, set } = store;
   // An engine may report one outcome twice, in its reply and in an event.
   if (prompt.settled) return;

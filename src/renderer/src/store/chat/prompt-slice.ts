@@ -4,8 +4,8 @@ import { watchChat } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { branchFromMessage, editAndResend } from "./fork-at-message";
+import { recoverMessages } from "./owned-messages";
 import { currentSurface, type PromptOptions, sendPrompt } from "./send-prompt";
-import { takeBackLostSteers } from "./sent-steers";
 import { reportFailure } from "./system-lines";
 
 const MAX_PROMPT_HISTORY = 200;
@@ -24,7 +24,7 @@ export interface PromptSlice {
   sendSteer(message: string): Promise<void>;
   sendFollowUp(message: string): Promise<void>;
   abort(): Promise<void>;
-  /** Once all conversations are known: gives back what was typed into a turn that ended with the application. */
+  /** Gives back what was sent before this page and will reach no conversation. */
   recoverSteers(): void;
   /** Forks the session at a user message and sends the new text; true when it was sent. */
   editAndResend(messageId: string, text: string): Promise<boolean>;
@@ -56,7 +56,7 @@ export const createPromptSlice = (store: Store): PromptSlice => {
     },
 
     sendPrompt: (message, options) => sendPrompt(store, message, options),
-    recoverSteers: () => takeBackLostSteers(store),
+    recoverSteers: () => void recoverMessages(store),
     sendSteer: (message) =>
       enqueue(message, "store.messages.steerError", (surface) =>
         bridge.commands.steer(message, undefined, surface),

@@ -5,26 +5,25 @@ import { splitAttachedFiles } from "@shared/chat/untrusted-data";
 import type { ConversationSurface } from "@shared/content/workspace-conversation";
 import type { PromptImage } from "@shared/engine/messages";
 import { promptRefusal } from "@shared/engine/prompt-outcome";
-import type { RpcResponse } from "@shared/engine/rpc";
+import type { ComposerDraft, HandedMessage } from "@shared/engine/sent-message";
 import { buildPlanningPrompt, stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { errorMessage } from "@shared/util/errors";
-import { readyEngine } from "../engine/ready-engine";
+import { settledWorkspace } from "../engine/ready-engine";
 import type { SentPrompt } from "../memory";
 import { watchChat } from "../overtaken";
 import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import type { Store } from "../store";
-import { type ComposerDraft, keepWaitingDraft, returnDraft } from "./composer-slice";
+import { beginHandover, endHandover, giveUpHandover } from "./owned-messages";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
-import { forgetSteers, type SentSteer, setSentSteers, takeBackSteers } from "./sent-steers";
-import { addSystemLine, engineErrorText } from "./system-lines";
-import { CLOSED_TURN, openedTurnState } from "./turn-state";
+import { addSystemLine, engineErrorText, systemLine } from "./system-lines";
+import { CLOSED_TURN, idleTurnState, openedTurnState } from "./turn-state";
 
 export interface PromptOptions {
   images?: PromptImage[];
   /** The images' display copies for the user's line. */
   attachments?: MessageAttachment[];
-  /** What the composer held; it goes to `returnedDrafts` when the message cannot be sent. */
+  /** What the composer held, and gets back when the message doesn't reach its conversation. */
   draft?: ComposerDraft;
   /** The message is not the user's wording, so a "#word" in it is no tag. */
   generated?: boolean;
@@ -32,9 +31,9 @@ export interface PromptOptions {
 
 interface Outgoing {
   message: string;
-  lineId: string;
   images: PromptImage[] | undefined;
   surface: ConversationSurface | undefined;
+  sent: HandedMessage;
 }
 
 const OPEN_WORKFLOWS = /^\/workflows?$/i;
@@ -50,38 +49,49 @@ export async function sendPrompt(
   message: string,
   options: PromptOptions = {},
 ): Promise<boolean> {
-  const { get } = store;
-  // Taken before any wait: where the user goes while the engine starts is not what the prompt is about.
+  const { get, set, memory } = store;
+  // Taken before any wait: where the user goes meanwhile is not what the prompt is about.
   const surface = currentSurface(store);
-  const workspaceId = get().activeWorkspace?.id ?? "";
 
   const command = message.trim();
   if (OPEN_WORKFLOWS.test(command) || RUN_WORKFLOW.test(command)) get().setWorkflowPanelOpen(true);
   if (OPEN_WORKFLOWS.test(command)) return true;
 
-  const tags = options.generated ? [] : hashtagsOf(message);
-  const { draft } = options;
-  const endWait = draft && keepWaitingDraft(store, workspaceId, draft);
-  const isReady = (await readyEngine(store)) && (await tagSession(store, tags));
-  if (!isReady && draft) returnDraft(store, workspaceId, draft);
-  endWait?.();
-  if (!isReady) return false;
-
-  const { images, attachments } = options;
+  const { images, attachments, generated } = options;
   const id = generateId();
-  const line: ChatMessage = { id, role: "user", content: message, timestamp: Date.now(), attachments };
-  const outgoing = { message, lineId: id, images, surface };
-  if (get().isStreaming) {
-    const runtimeId = get().activeSessionRuntimeId;
-    const typed = draft ?? { text: message, attachments: [] };
-    const steer: SentSteer = { line: { ...line, unsaid: true }, runtimeId, workspaceId, draft: typed };
-    store.set({ messages: [...get().messages, steer.line] });
-    await steerTurn(store, outgoing, steer);
-  } else {
-    get().addMessage(line);
-    await openTurn(store, outgoing);
+  const draft = options.draft ?? draftOf(id, message, attachments);
+  beginHandover(store, id, { workspaceId: get().activeWorkspace?.id ?? "", draft });
+  if (!(await settledWorkspace(store))) {
+    giveUpHandover(store, id);
+    return false;
   }
-  return true;
+
+  const line: ChatMessage = { id, role: "user", content: message, timestamp: Date.now(), attachments };
+  if (get().isStreaming) set({ messages: [...get().messages, { ...line, unsaid: true }] });
+  else get().addMessage(line);
+  // Not awaited: the message waits for its engine with the host.
+  if (get().oruStatus !== "running") void get().startOru();
+
+  const runtimeId = get().activeSessionRuntimeId;
+  const outgoing = { message, images, surface, sent: { id, runtimeId, text: message, draft } };
+  const tags = generated ? [] : hashtagsOf(message);
+  const isTagged = tagSession(store, outgoing.sent, tags);
+  memory.openCalls.add(id);
+  const isSent = await (get().isStreaming ? steerTurn(store, outgoing) : openTurn(store, outgoing));
+  memory.openCalls.delete(id);
+  // By now the session is known, also that of an engine which had yet to start.
+  if (!(await isTagged) && isSent) await tagSession(store, outgoing.sent, tags);
+  return isSent;
+}
+
+function draftOf(id: string, text: string, pictures: MessageAttachment[] = []): ComposerDraft {
+  const attachments = pictures.map(({ kind, name, mimeType, data }, index) => ({
+    kind,
+    name,
+    path: `${id}/${index}`,
+    image: { type: "image" as const, mimeType, data },
+  }));
+  return { text, attachments };
 }
 
 /** Attached files don't count: a C file would tag the session "include" and "define". */
@@ -93,43 +103,52 @@ function hashtagsOf(message: string): string[] {
   );
 }
 
-/** False when the user moved on meanwhile. */
-async function tagSession(store: Store, tags: string[]): Promise<boolean> {
-  const isCurrent = watchChat(store);
-  const sessionFile = store.get().sessionState?.sessionFile;
-  if (!sessionFile) return true;
+/** False while the session has no file. */
+async function tagSession({ get, set }: Store, sent: HandedMessage, tags: string[]): Promise<boolean> {
+  const { id, runtimeId } = sent;
+  const { sessionRuntimes, activeSessionRuntimeId, sessionState } = get();
+  const runtime = sessionRuntimes[runtimeId ?? activeSessionRuntimeId ?? ""];
+  const sessionFile = runtime?.sessionPath ?? sessionState?.sessionFile;
+  if (!sessionFile) return false;
   const failures: (string | undefined)[] = [];
-  for (const tag of tags) failures.push(await store.get().addSessionTag(sessionIdFromPath(sessionFile), tag));
-  if (!isCurrent()) return false;
+  for (const tag of tags) failures.push(await get().addSessionTag(sessionIdFromPath(sessionFile), tag));
   const failure = failures.find(Boolean);
-  if (failure) addSystemLine(store, failure);
+  const { messages } = get();
+  const place = messages.findIndex((line) => line.id === id);
+  if (failure && place >= 0) set({ messages: messages.toSpliced(place, 0, systemLine(failure)) });
   return true;
 }
 
-async function steerTurn(
-  store: Store,
-  { message, lineId, images, surface }: Outgoing,
-  steer: SentSteer,
-): Promise<void> {
+/** Undefined when the message never left the page, since another workspace is just opening. */
+async function handOver<Reply>(store: Store, id: string, call: () => Promise<Reply>) {
+  try {
+    const reply = await store.get().inShownWorkspace(call);
+    if (reply) endHandover(store, id);
+    else giveUpHandover(store, id);
+    return reply;
+  } catch (error) {
+    // The host gives back whatever it has taken.
+    giveUpHandover(store, id);
+    throw error;
+  }
+}
+
+async function steerTurn(store: Store, { message, images, surface, sent }: Outgoing): Promise<boolean> {
   const { bridge, memory } = store;
   const isCurrent = watchChat(store);
   memory.localEchoes.record(message);
-  setSentSteers(store, [...memory.sentSteers, steer]);
-  const reply = await bridge.commands
-    .steer(message, images, surface)
-    .catch((error): RpcResponse => ({ success: false, error: errorMessage(error) }));
-  if (reply.withdrawn) return takeBackSteers(store, [steer]);
-  const failure = promptRefusal(reply)?.reason;
-  if (failure === undefined) {
-    // The change of the queue is told only to whoever looks at that conversation.
-    if (!isCurrent()) steer.queued = true;
-  } else if (isCurrent()) {
-    forgetSteers(store, [steer]);
-    reportUnsent(store, lineId, failure);
-  } else takeBackSteers(store, [steer]);
+  try {
+    const reply = await handOver(store, sent.id, () => bridge.commands.steer(message, images, surface, sent));
+    if (!reply || reply.withdrawn) return false;
+    const refusal = promptRefusal(reply);
+    if (refusal && isCurrent()) reportUnsent(store, sent.id, refusal.reason);
+  } catch (error) {
+    if (isCurrent()) reportUnsent(store, sent.id, errorMessage(error));
+  }
+  return true;
 }
 
-async function openTurn(store: Store, { message, lineId, images, surface }: Outgoing): Promise<void> {
+async function openTurn(store: Store, { message, images, surface, sent }: Outgoing): Promise<boolean> {
   const { bridge, get, set, memory } = store;
   const isCurrent = watchChat(store);
   set(openedTurnState());
@@ -140,20 +159,27 @@ async function openTurn(store: Store, { message, lineId, images, surface }: Outg
   const prompt: SentPrompt = {
     generation: memory.sessionLoadGeneration,
     runsAtSend: memory.agentRunStarts,
-    lineId,
+    lineId: sent.id,
   };
   // As the echo will be read.
   memory.localEchoes.record(stripInjectedPreamble(text));
   memory.latestPrompt = prompt;
   try {
-    const reply = await bridge.commands.prompt(text, { images, conversation: surface }).finally(() => {
+    const reply = await handOver(store, sent.id, () =>
+      bridge.commands.prompt(text, { images, conversation: surface, sent }),
+    ).finally(() => {
       prompt.replied = true;
     });
-    if (isCurrent()) await settlePromptReply(store, prompt, reply);
+    const isSent = reply !== undefined && !reply.withdrawn;
+    if (isCurrent() && isSent) await settlePromptReply(store, prompt, reply);
+    else if (isCurrent()) set(idleTurnState());
+    return isSent;
   } catch (error) {
-    if (!isCurrent()) return;
-    reportUnsent(store, lineId, errorMessage(error));
-    set(CLOSED_TURN);
+    if (isCurrent() && !prompt.settled) {
+      reportUnsent(store, sent.id, errorMessage(error));
+      set(CLOSED_TURN);
+    }
+    return true;
   }
 }
 

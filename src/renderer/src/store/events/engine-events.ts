@@ -1,7 +1,7 @@
 import { normalizeOruCommands } from "@shared/commands/oru-command";
 import type { AgentEvent, EventOfType } from "@shared/engine/events";
+import { listOf } from "@shared/util/loose";
 import { settlePromptResult } from "../chat/prompt-outcome";
-import { onQueueUpdate } from "../chat/sent-steers";
 import { JOINED_TURN } from "../chat/turn-state";
 import { showSubagents } from "../engine/subagent-slice";
 import type { Store } from "../store";
@@ -37,7 +37,8 @@ const HANDLERS: { [Type in EventType]?: Handler<EventOfType<Type>> } = {
   tool_execution_start: onToolStart,
   tool_execution_update: onToolUpdate,
   tool_execution_end: onToolEnd,
-  queue_update: onQueueUpdate,
+  queue_update: ({ set }, { steering, followUp }) =>
+    set({ pendingSteering: listOf(steering).map(String), pendingFollowUp: listOf(followUp).map(String) }),
 
   compaction_start: onCompactionStart,
   compaction_end: onCompactionEnd,

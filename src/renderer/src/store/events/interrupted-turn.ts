@@ -1,6 +1,5 @@
 import { failRunningToolCalls } from "@renderer/transcript/reattached-tool-calls";
 import { awaitsItsRun, unansweredPrompt } from "../chat/prompt-outcome";
-import { takeBackUnsaidSteers } from "../chat/sent-steers";
 import { idleTurnState } from "../chat/turn-state";
 import { stopShownSubagents } from "../engine/subagent-slice";
 import type { Store } from "../store";
@@ -10,11 +9,6 @@ import { handleTurnComplete } from "./turn-commit";
 export function closeInterruptedTurn(store: Store): void {
   stopShownSubagents(store);
   store.set({ pendingSteering: [], pendingFollowUp: [] });
-  commitOpenTurn(store);
-  takeBackUnsaidSteers(store);
-}
-
-function commitOpenTurn(store: Store): void {
   const { isStreaming, messages } = store.get();
   const prompt = unansweredPrompt(store);
   // The host restarts an engine with an outdated permission mode before it hands over the prompt.

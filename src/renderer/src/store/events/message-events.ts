@@ -5,7 +5,7 @@ import type { AgentMessage } from "@shared/engine/messages";
 import { t } from "@shared/i18n/translate";
 import { isStoppedAnswer } from "@shared/sessions/stopped-answer";
 import { finishCallInHistory } from "../chat/joined-tool-calls";
-import { settleSaidSteer } from "../chat/sent-steers";
+import { settleSaid } from "../chat/owned-messages";
 import { addSystemLine } from "../chat/system-lines";
 import { addToTimeline } from "../chat/timeline-slice";
 import { turnErrorText } from "../chat/turn-error";
@@ -15,14 +15,13 @@ import { onTextDelta } from "./streamed-text";
 import { applyToolCallUpdate } from "./streamed-tool-calls";
 import { handleTurnComplete } from "./turn-commit";
 
-/** Shows a prompt that came from inside the engine, from an extension for example. */
-export function onMessageStart(store: Store, { message }: EventOfType<"message_start">): void {
+/** Shows a prompt that came from inside the engine, from an extension for example, or was sent by an earlier page. */
+export function onMessageStart(store: Store, { message, sentId }: EventOfType<"message_start">): void {
   const { get, set, memory } = store;
   const prompt = message?.role === "user" ? parseAgentMessage(message) : undefined;
-  if (!prompt?.content.trim()) return;
-  const isSteer = settleSaidSteer(store, prompt.content);
-  if (memory.localEchoes.consume(prompt.content) || isSteer) return;
-  get().addMessage(prompt);
+  if (!prompt || settleSaid(store, sentId, prompt)) return;
+  if (!prompt.content.trim() || memory.localEchoes.consume(prompt.content)) return;
+  get().addMessage({ ...prompt, id: sentId ?? prompt.id });
   if (!get().isStreaming) set(openedTurnState());
   addToTimeline(store, { type: "system", title: t("timeline.externalPromptReceived"), status: "success" });
 }

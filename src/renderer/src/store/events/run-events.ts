@@ -1,7 +1,6 @@
 import type { StatusChangeEvent } from "@shared/engine/events";
 import { t } from "@shared/i18n/translate";
 import { isLiveRuntime } from "@shared/workspaces/session-runtime";
-import { takeBackUnsaidSteers } from "../chat/sent-steers";
 import { addToTimeline, closeMostRecentRunning } from "../chat/timeline-slice";
 import { CLOSED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
@@ -14,7 +13,6 @@ import { handleTurnComplete } from "./turn-commit";
 export function onAgentStart(store: Store): void {
   const { memory } = store;
   memory.agentRunStarts++;
-  memory.taskPrompts.delete(store.get().activeSessionRuntimeId ?? "");
   store.set({ isStreaming: true, reattachedMidTurn: false });
   if (!isActiveSessionListed(store.get())) void refreshStateThenList(store);
   addToTimeline(store, {
@@ -30,7 +28,6 @@ export function onAgentEnd(store: Store): void {
   const missedItsStart = get().reattachedMidTurn;
   handleTurnComplete(store, undefined, true);
   set(CLOSED_TURN);
-  takeBackUnsaidSteers(store);
   void get().refreshSessionStats();
   void refreshStateThenList(store);
   closeAgentRunEntry(store);
@@ -40,7 +37,6 @@ export function onAgentEnd(store: Store): void {
 
 export function onSettled(store: Store): void {
   store.set(CLOSED_TURN);
-  takeBackUnsaidSteers(store);
   void store.get().refreshSessionStats();
   closeAgentRunEntry(store);
 }

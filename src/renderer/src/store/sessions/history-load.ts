@@ -4,7 +4,7 @@ import { nextTask } from "@renderer/util/time-slices";
 import type { AgentMessage } from "@shared/engine/messages";
 import type { MessagesResponse } from "@shared/sessions/types";
 import { joinHistory } from "../chat/joined-tool-calls";
-import { withWaitingSteers } from "../chat/sent-steers";
+import { saidLines, withWaiting } from "../chat/owned-messages";
 import { backfillStreamingText } from "../events/streamed-text";
 import { type StillCurrent, watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
@@ -33,6 +33,7 @@ export async function reloadActiveSession(store: Store, { refreshList = true } =
   const sameRuntime = watchRuntime(store);
   const isCurrent = () => memory.historyLoad === load && sameRuntime();
   memory.historyLoad = load;
+  memory.loadedFile = get().sessionRuntimes[load.runtimeId ?? ""]?.sessionPath ?? null;
   set({ sessionLoading: true });
   void get().refreshSessionState();
   void get().refreshSessionStats();
@@ -50,10 +51,10 @@ async function showStoredHistory(store: Store): Promise<void> {
   const { sessionRuntimes, activeSessionRuntimeId } = get();
   const path = sessionRuntimes[activeSessionRuntimeId ?? ""]?.sessionPath;
   const sameRuntime = watchRuntime(store);
-  const isWanted = () => sameRuntime() && get().oruStatus === "error" && get().messages.length === 0;
+  const isWanted = () => sameRuntime() && get().oruStatus === "error" && saidLines(store).length === 0;
   if (!path || !isWanted()) return;
   const messages = await linesOfReply(await quietly(bridge.session.readStored(path)), isWanted);
-  if (messages && isWanted()) set({ messages });
+  if (messages && isWanted()) set({ messages: withWaiting(store, messages) });
 }
 
 /** Reloads the history once a turn that the view joined midway is over. */
@@ -71,21 +72,36 @@ export function enqueueAttachBackfill(store: Store): Promise<void> {
 async function loadHistory(store: Store, isCurrent: StillCurrent): Promise<void> {
   const { get, set, memory } = store;
   // Otherwise the chat holds at most pieces of a joined turn, and the history holds those too.
-  const heldConversation = get().messages.some(({ role }) => role === "user");
-  const { latestPrompt } = memory;
+  const holdsConversation = saidLines(store).some(({ role }) => role === "user");
 
   for (let attempt = 0; attempt < LOAD_ATTEMPTS; attempt++) {
     const isUnchanged = watchLiveChat(store);
     const history = await fetchHistory(store, isCurrent);
     if (!isCurrent()) return;
-    if (!history) return set({ sessionLoading: false });
+    if (!history) {
+      memory.loadedFile = null;
+      return set({ sessionLoading: false });
+    }
 
-    const holdsConversation = heldConversation || memory.latestPrompt !== latestPrompt;
+    const earlier = holdsConversation ? undefined : historyBeforePrompt(store, history);
+    if (earlier) return set({ sessionLoading: false, messages: [...earlier, ...get().messages] });
     if (get().isStreaming ? holdsConversation : !isUnchanged()) return keepLiveChat(store);
     if (isUnchanged()) return showHistory(store, history);
   }
   keepLiveChat(store);
   void catchUpInLull(store);
+}
+
+/**
+ * For a prompt that was sent before the history came: the chat follows its turn from the beginning, and lacks only what
+ * came before. Undefined without such a prompt.
+ */
+function historyBeforePrompt({ get, memory }: Store, history: ChatMessage[]): ChatMessage[] | undefined {
+  const first = get().messages.find(({ role }) => role !== "system");
+  const { lineId, saidAt = Number.POSITIVE_INFINITY } = memory.latestPrompt ?? {};
+  if (!first || first.id !== lineId) return undefined;
+  const place = history.findIndex(({ role, timestamp }) => role === "user" && timestamp >= saidAt);
+  return place < 0 ? history : history.slice(0, place);
 }
 
 /**
@@ -151,7 +167,7 @@ function showHistory(store: Store, history: ChatMessage[]): void {
     sessionLoading: false,
     reattachedMidTurn: isStreaming,
     ...joined,
-    messages: withWaitingSteers(store, failUnansweredToolCalls(joined.messages)),
+    messages: withWaiting(store, failUnansweredToolCalls(joined.messages)),
   });
   // An engine that is slow or waits for an approval sends no delta that would reveal the missed text.
   if (isStreaming) void backfillStreamingText(store);

@@ -1,6 +1,7 @@
 import { t } from "@shared/i18n/translate";
 import { errorMessage } from "@shared/util/errors";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { showWaiting } from "../chat/owned-messages";
 import { addNotice, reportFailure } from "../chat/system-lines";
 import { engineFields } from "../engine/engine-fields";
 import { beginChatChange, type StillCurrent } from "../overtaken";
@@ -14,7 +15,6 @@ import {
   type RuntimeReply,
   showActivationFailure,
 } from "./shown-session";
-import { holdTaskPrompt } from "./task-prompts";
 
 const MAX_TASK_TAB_NAME = 60;
 
@@ -66,11 +66,11 @@ export async function launchTask(store: Store, task: TaskRequest): Promise<boole
       return bridge.session.launchTask({ workspaceId: place.workspaceId, prompt });
     });
     if (!isCurrent()) return false;
-    // The prompt is not added here: it shows when the engine echoes it.
     const runtime = latestSnapshot(store, reply);
     showNewRuntime(store, runtime);
     set({ sessionLoading: awaitsEngine(runtime), composerFocusRequested: true });
-    holdTaskPrompt(store, runtime, prompt);
+    // The host owns its prompt.
+    showWaiting(store);
     if ("reused" in place && place.reused) addNotice(store, t("store.messages.reusedWorktree"));
     return true;
   } catch (error) {

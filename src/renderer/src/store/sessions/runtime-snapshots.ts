@@ -1,8 +1,8 @@
 import { without } from "@shared/util/records";
 import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { AppState } from "../app-state";
+import { followMessages } from "../chat/owned-messages";
 import { unansweredPrompt } from "../chat/prompt-outcome";
-import { forgetSteers } from "../chat/sent-steers";
 import { CLOSED_TURN, JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
 import { closeInterruptedTurn } from "../events/interrupted-turn";
@@ -12,13 +12,12 @@ import { crashLine } from "./history-lines";
 import { enqueueAttachBackfill } from "./history-load";
 import { sessionTabs } from "./session-tabs";
 import { clearShownSession } from "./shown-session";
-import { settleTaskPrompt } from "./task-prompts";
 
 export function handleSessionRuntime(store: Store, runtime: SessionRuntimeInfo): void {
-  settleTaskPrompt(store, runtime);
   if (runtime.closed) forgetRuntime(store, runtime.runtimeId);
   else if (runtime.active) showActiveRuntime(store, runtime);
   else storeBackgroundRuntime(store, runtime);
+  followMessages(store, runtime);
 }
 
 function storeBackgroundRuntime({ get, set }: Store, runtime: SessionRuntimeInfo): void {
@@ -45,11 +44,7 @@ function showActiveRuntime(store: Store, runtime: SessionRuntimeInfo): void {
 }
 
 export function forgetRuntime(store: Store, runtimeId: string): void {
-  const { get, set, memory } = store;
-  forgetSteers(
-    store,
-    memory.sentSteers.filter((steer) => steer.runtimeId === runtimeId),
-  );
+  const { get, set } = store;
   const { activeSessionRuntimeId, activeWorkspace } = get();
   const sessionRuntimes = without(get().sessionRuntimes, runtimeId);
   set({ sessionRuntimes });
@@ -98,7 +93,8 @@ function followRunningEngine(store: Store, runtime: SessionRuntimeInfo, before: 
   const { get, memory } = store;
   const { runtimeId, sessionPath } = runtime;
   // This is how a freshly activated, started, forked or cloned session fills the chat.
-  const showsAnotherFile = sessionPath !== null && sessionPath !== get().sessionState?.sessionFile;
+  const shownFiles = [get().sessionState?.sessionFile, memory.loadedFile];
+  const showsAnotherFile = sessionPath !== null && !shownFiles.includes(sessionPath);
   const loadsAnyway = isSwitchPending(store) || memory.historyLoad?.runtimeId === runtimeId;
   if (showsAnotherFile && !loadsAnyway) void get().reloadActiveSession({ refreshList: false });
 

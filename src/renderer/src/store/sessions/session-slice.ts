@@ -2,7 +2,7 @@ import type { SessionState, SessionStats } from "@shared/engine/rpc";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { createStaleGuard } from "@shared/util/stale-guard";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
-import { watchGeneration, watchRuntime } from "../overtaken";
+import { duringChatChange, watchGeneration, watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { closeSessionTab } from "./close-session-tab";
@@ -60,10 +60,11 @@ export const createSessionSlice = (store: Store): SessionSlice => {
     storedConversation: null,
 
     confirmSessionChange: (change, workspaceId) => confirmSessionChange(store, change, workspaceId),
-    createNewSession: () => createNewSession(store),
+    createNewSession: () => duringChatChange(store, createNewSession(store)),
     launchTask: (task) => launchTask(store, task),
     closeSessionTab: (runtimeId) => closeSessionTab(store, runtimeId),
-    switchSession: (path, projectFolder) => switchSession(store, path, projectFolder),
+    switchSession: (path, projectFolder) =>
+      duringChatChange(store, switchSession(store, path, projectFolder)),
     openLastSession: () => openLastSession(store),
     avoidLastSession: () => avoidLastSession(store),
     openSessionItem: (entry) => openSessionItem(store, entry),

@@ -3,6 +3,7 @@ import { t } from "@shared/i18n/translate";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { errorMessage } from "@shared/util/errors";
 import { isMidTurn } from "@shared/workspaces/session-runtime";
+import { showWaiting } from "../chat/owned-messages";
 import { JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
 import { redeliverHeldDialog } from "../engine/extension-ui-slice";
@@ -97,6 +98,7 @@ async function activateSession(
     activeSessionRuntimeId: runtime.runtimeId,
     sessionLoading: awaitsEngine(runtime),
   });
+  showWaiting(store);
   void get().reloadActiveSession({ refreshList: false });
   scheduleSessionListRefresh(store);
   return true;

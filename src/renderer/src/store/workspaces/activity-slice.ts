@@ -46,6 +46,7 @@ export const createActivitySlice = ({ bridge, get, set }: Store): ActivitySlice 
     handleWorkspaceActivity: (workspaceActivity) => set({ workspaceActivity }),
 
     async recoverPendingPrompts() {
+      get().recoverSteers();
       await quietly(bridge.workspace.getActivity().then(get().handleWorkspaceActivity));
       await quietly(recoverHeldDialogs());
     },

@@ -3,7 +3,7 @@ import { type TextKey, t } from "@shared/i18n/translate";
 import { isWorking } from "@shared/workspaces/session-runtime";
 import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import type { AppState } from "../app-state";
-import { EMPTY_COMPOSER_DRAFT } from "../chat/composer-slice";
+import { EMPTY_COMPOSER_DRAFT } from "../chat/kept-drafts";
 import { addNotice, reportFailure } from "../chat/system-lines";
 import type { ConfirmOptions } from "../interface/confirm-slice";
 import type { Store } from "../store";

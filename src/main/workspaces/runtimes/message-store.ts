@@ -1,0 +1,113 @@
+import { readdir, rm, stat } from "node:fs/promises";
+import { join } from "node:path";
+import { appLog } from "@main/log/app-log";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
+import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
+import { type HandedMessage, handedMessageSchema, type SentMessage } from "@shared/engine/sent-message";
+import { createKeyedQueue } from "@shared/util/serial-queue";
+import { z } from "zod";
+import { findSaid, saidSince } from "./said-messages";
+
+const FOLDER = "sent-messages";
+
+const recordSchema = handedMessageSchema.omit({ runtimeId: true }).extend({
+  workspaceId: z.string(),
+  sentAt: z.number(),
+  /** The conversation that is to hold it, and the size of its file before. Without one, no engine has seen it. */
+  place: z.object({ sessionPath: z.string(), size: z.number() }).optional(),
+  /** It goes back, whatever the file says. */
+  isReturned: z.boolean().optional(),
+});
+
+export type MessageRecord = z.infer<typeof recordSchema>;
+
+const fileOf = (id: string) => join(getGuiDataPath(FOLDER), `${id}.json`);
+
+const sizeOf = (path: string) =>
+  stat(path).then(
+    ({ size }) => size,
+    () => 0,
+  );
+
+async function readRecords(): Promise<MessageRecord[]> {
+  const names = await readdir(getGuiDataPath(FOLDER)).catch(() => []);
+  const files = names.filter((name) => name.endsWith(".json"));
+  const stored = await Promise.all(files.map((name) => readJsonFile(join(getGuiDataPath(FOLDER), name))));
+  return stored
+    .flatMap((value) => recordSchema.safeParse(value).data ?? [])
+    .sort((a, b) => a.sentAt - b.sentAt);
+}
+
+/** Those of the messages that their session files hold. */
+export async function saidInSessions(messages: readonly MessageRecord[]): Promise<Set<MessageRecord>> {
+  const paths = new Set(messages.flatMap(({ place }) => place?.sessionPath ?? []));
+  const said = [...paths].map(async (path) => {
+    const own = messages.filter(({ place }) => place?.sessionPath === path);
+    const size = Math.min(...own.map(({ place }) => place?.size ?? 0));
+    return [...findSaid(own, await saidSince(path, size))];
+  });
+  return new Set((await Promise.all(said)).flat());
+}
+
+/** The messages that the host owns, a file for each, until they are in their conversation or the page has them back. */
+export class MessageStore {
+  private readonly returned = new Map<string, SentMessage>();
+  /** Also those long settled: the page may ask for one after its reload. */
+  private readonly known = new Set<string>();
+  private readonly inTurn = createKeyedQueue();
+  private leftOver?: Promise<void>;
+
+  create({ id, text, draft }: HandedMessage, workspaceId: string): MessageRecord {
+    this.known.add(id);
+    return { id, workspaceId, text, draft, sentAt: Date.now() };
+  }
+
+  /** Fails when the disk refuses it. */
+  async keepFor(record: MessageRecord, sessionPath: string | null): Promise<void> {
+    record.place = sessionPath ? { sessionPath, size: await sizeOf(sessionPath) } : undefined;
+    await this.write(record);
+  }
+
+  forget(id: string): void {
+    this.returned.delete(id);
+    this.inTurn(id, () => rm(fileOf(id), { force: true })).catch((error) => {
+      appLog.warn("workspaces", "Could not forget a sent message", error);
+    });
+  }
+
+  giveBack(record: MessageRecord, reason?: string): void {
+    record.isReturned = true;
+    const { id, workspaceId, text, sentAt, draft } = record;
+    this.returned.set(id, { id, workspaceId, text, sentAt, returned: { draft, reason } });
+    // Where the disk refuses, the session file will tell as much.
+    this.write(record).catch(() => {});
+  }
+
+  /** Undefined once the page has stored it. */
+  returnedMessage(id: string): SentMessage | undefined {
+    return this.returned.get(id);
+  }
+
+  /** For a page that has just started: all that goes back, and which of the given ids never reached the host. */
+  async recover(ids: readonly string[]) {
+    const unknown = ids.filter((id) => !this.known.has(id));
+    this.leftOver ??= this.settleLeftOver();
+    await this.leftOver;
+    return { returned: [...this.returned.values()], unknown: unknown.filter((id) => !this.known.has(id)) };
+  }
+
+  /** No engine will say any more what an earlier run of the application left. */
+  private async settleLeftOver(): Promise<void> {
+    const left = (await readRecords()).filter(({ id }) => !this.known.has(id));
+    for (const { id } of left) this.known.add(id);
+    const said = await saidInSessions(left.filter(({ isReturned }) => !isReturned));
+    for (const record of left) {
+      if (said.has(record)) this.forget(record.id);
+      else this.giveBack(record);
+    }
+  }
+
+  private write(record: MessageRecord): Promise<void> {
+    return this.inTurn(record.id, () => writeJsonFile(fileOf(record.id), record));
+  }
+}

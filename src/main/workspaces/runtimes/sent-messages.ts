@@ -1,0 +1,319 @@
+import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
+import { RpcTimeoutError } from "@main/engine/rpc/pending-requests";
+import { plainErrorMessage } from "@main/util/fs-errors";
+import type { EventOfType, RpcEvent } from "@shared/engine/events";
+import {
+  promptRanWithoutAgent,
+  promptRefusal,
+  promptResultRefusal,
+  reportsNoAgentRun,
+  reportsPromptOutcome,
+} from "@shared/engine/prompt-outcome";
+import type { RpcResponse } from "@shared/engine/rpc";
+import type { HandedMessage, SentMessage } from "@shared/engine/sent-message";
+import { t } from "@shared/i18n/translate";
+import { listOf } from "@shared/util/loose";
+import { followQueue, type Place } from "./engine-queue";
+import { type MessageRecord, type MessageStore, saidInSessions } from "./message-store";
+import { comparable, saidText } from "./said-messages";
+
+interface Owned {
+  record: MessageRecord;
+  /** Settles when the disk has it, or refuses it. */
+  kept: Promise<void>;
+  isKept: boolean;
+  /** "written": to the engine. "said": by the engine, in a run that has yet to end. */
+  stage: "waiting" | "written" | "said" | "returned";
+  /** The engine has taken it, or its request was given up. */
+  isAnswered: boolean;
+  isQueued: boolean;
+  /** How many runs had begun when it was written, and whether one was under way. */
+  runsBefore: number;
+  joinsRun: boolean;
+  /** Its engine has ended; settles when the session file has told whether it was said. */
+  verdict?: Promise<void>;
+}
+
+interface Tab {
+  readonly workspaceId: string;
+  readonly sessionPath: string | null;
+  readonly engine: OruRpcManager;
+}
+
+/**
+ * The messages of one tab that the host owns. Each is followed to its end: said in the conversation, done without a
+ * run, or given back to the composer.
+ */
+export class SentMessages {
+  private owned: Owned[] = [];
+  private steering: Place[] = [];
+  private followUp: Place[] = [];
+  /** Out of the engine's queues, and said next, or dropped if the run ends first. */
+  private left: Place[] = [];
+  private runs = 0;
+  private runsAtLastResult = 0;
+
+  constructor(
+    private readonly tab: Tab,
+    private readonly store: MessageStore,
+    private readonly onChange: () => void,
+    private readonly onRefusal: (reason: string) => void,
+  ) {
+    tab.engine.on("event", (event) => this.followEvent(event));
+    tab.engine.on("status-change", (status) => {
+      if (status !== "running") this.judgeUnsettled();
+    });
+  }
+
+  /** What the page draws or takes back, in the order in which it was sent. */
+  list(): SentMessage[] {
+    const firstJudged = this.owned.findIndex(({ verdict }) => verdict);
+    return this.owned.flatMap((message, index) => {
+      const { record, stage, isKept } = message;
+      if (this.isOver(message) || stage === "said") return [];
+      const { id, workspaceId, text, sentAt } = record;
+      // It must not reach the composer before one that was sent earlier.
+      const mayReturn = firstJudged < 0 || index < firstJudged;
+      const returned = mayReturn && this.store.returnedMessage(id);
+      if (returned) return returned;
+      const isQueued = [...this.steering, ...this.followUp].some((place) => place.id === id);
+      return isKept ? { id, workspaceId, text, sentAt, ...(isQueued && { queued: true }) } : [];
+    });
+  }
+
+  private isOver({ stage, record }: Owned): boolean {
+    return stage === "returned" && !this.store.returnedMessage(record.id);
+  }
+
+  /** The end of the engine would lose one, or cut it off. */
+  get areOut(): boolean {
+    return this.owned.some(({ stage }) => stage === "written");
+  }
+
+  take(handed: HandedMessage): Owned {
+    const message: Owned = {
+      record: this.store.create(handed, this.tab.workspaceId),
+      kept: Promise.resolve(),
+      isKept: false,
+      stage: "waiting",
+      isAnswered: false,
+      isQueued: false,
+      runsBefore: 0,
+      joinsRun: false,
+    };
+    this.owned = [...this.owned.filter((other) => !this.isOver(other)), message];
+    message.kept = this.keep(message);
+    // Told by `locate`, when its turn has come.
+    message.kept.catch(() => {});
+    return message;
+  }
+
+  /** Resolves when the disk has it, with the conversation that it is meant for. */
+  async locate(message: Owned): Promise<void> {
+    await message.kept;
+    if ((message.record.place?.sessionPath ?? null) !== this.tab.sessionPath)
+      await this.store.keepFor(message.record, this.tab.sessionPath);
+  }
+
+  private async keep(message: Owned): Promise<void> {
+    await this.store.keepFor(message.record, this.tab.sessionPath);
+    message.isKept = true;
+    this.onChange();
+  }
+
+  /** Hands it to the engine, which a run may keep busy. */
+  async write(message: Owned, joinsRun: boolean, deliver: () => Promise<RpcResponse>): Promise<RpcResponse> {
+    if (this.tab.engine.getStatus().status !== "running") return withdrawn();
+    Object.assign(message, { stage: "written", runsBefore: this.runs, joinsRun });
+    return deliver();
+  }
+
+  /** `reply` is the engine's, or undefined when the message was taken back on its way. */
+  async settle(message: Owned, reply: Promise<RpcResponse | undefined>): Promise<RpcResponse> {
+    try {
+      const response = (await reply) ?? withdrawn();
+      if (response.withdrawn) this.giveBack(message);
+      else await this.noteAnswer(message, response);
+      return response;
+    } catch (error) {
+      // The engine is slow, or hangs. That is no refusal, so the message waits on.
+      if (error instanceof RpcTimeoutError) return { success: true };
+      if (message.verdict) await message.verdict;
+      else this.giveBack(message, plainErrorMessage(error));
+      throw error;
+    }
+  }
+
+  private async noteAnswer(message: Owned, response: RpcResponse): Promise<void> {
+    const refusal = promptRefusal(response);
+    if (refusal) return this.giveBack(message, refusal.reason);
+    message.isAnswered = true;
+    if (promptRanWithoutAgent(response)) this.finish(message);
+    else await this.finishUnlessRun();
+  }
+
+  /** An Oru engine says nothing when an extension has taken a message; its state does. */
+  private async finishUnlessRun(): Promise<void> {
+    const { engine } = this.tab;
+    const unseen = () => this.owned.filter((message) => this.hasNoPlace(message));
+    const before = unseen();
+    if (before.length === 0 || reportsPromptOutcome(engine.getEngineKind())) return;
+    const { runs } = this;
+    const state = await engine.sendCommand({ type: "get_state" }).catch(() => null);
+    if (!state || !reportsNoAgentRun(state) || this.runs !== runs) return;
+    for (const message of unseen()) if (before.includes(message)) this.finish(message);
+  }
+
+  /** The engine has it, but neither in a queue nor in a run of its own. */
+  private hasNoPlace({ stage, isAnswered, isQueued, runsBefore, verdict }: Owned): boolean {
+    return stage === "written" && isAnswered && !isQueued && runsBefore === this.runs && !verdict;
+  }
+
+  private finish(message: Owned): void {
+    if (message.stage === "returned") return;
+    this.owned = this.owned.filter((other) => other !== message);
+    this.store.forget(message.record.id);
+    this.onChange();
+  }
+
+  private giveBack(message: Owned, reason?: string): void {
+    if (message.stage === "returned" || message.stage === "said") return;
+    message.stage = "returned";
+    if (reason !== undefined) this.onRefusal(reason);
+    this.store.giveBack(message.record, reason);
+    this.onChange();
+  }
+
+  private followEvent(event: RpcEvent): void {
+    switch (event.type) {
+      case "agent_start":
+        this.runs++;
+        break;
+      case "queue_update":
+        this.followQueues(event);
+        break;
+      case "message_start":
+        if (event.message?.role === "user") this.noteSaid(event);
+        break;
+      case "agent_end":
+      case "session_settled":
+      case "agent_settled":
+        this.endRun();
+        break;
+      case "prompt_result":
+        this.notePromptResult(event);
+        break;
+      case "response":
+        this.noteLateAnswer(event);
+        break;
+    }
+  }
+
+  private followQueues(event: EventOfType<"queue_update">): void {
+    const nameNewcomer = (text: string) => {
+      const free = this.owned.filter(
+        ({ stage, isQueued, joinsRun }) => stage === "written" && joinsRun && !isQueued,
+      );
+      const message = free.find(({ record }) => comparable(record.text) === comparable(text)) ?? free[0];
+      if (!message) return null;
+      message.isQueued = true;
+      return message.record.id;
+    };
+    const steering = followQueue(this.steering, listOf(event.steering).map(String), nameNewcomer);
+    const followUp = followQueue(this.followUp, listOf(event.followUp).map(String), nameNewcomer);
+    this.steering = steering.places;
+    this.followUp = followUp.places;
+    this.left.push(...steering.left, ...followUp.left);
+    this.onChange();
+  }
+
+  /** Stamps the event, so that the page need not guess whose words these are. */
+  private noteSaid(event: EventOfType<"message_start">): void {
+    const message = this.whoseWords(saidText(event.message ?? {}));
+    if (!message) return;
+    message.stage = "said";
+    event.sentId = message.record.id;
+    // The page hears of the event first.
+    queueMicrotask(this.onChange);
+  }
+
+  private whoseWords(text: string): Owned | undefined {
+    const place = this.left.find((other) => comparable(other.text) === text) ?? this.left[0];
+    if (place) {
+      this.left = this.left.filter((other) => other !== place);
+      return this.owned.find(({ record }) => record.id === place.id);
+    }
+    const written = this.owned.filter(({ stage }) => stage === "written");
+    const sameWords = written.find(({ record }) => comparable(record.text) === text);
+    // Rewritten by the engine: it began this run.
+    return sameWords ?? written.find(({ isQueued, runsBefore }) => !isQueued && runsBefore < this.runs);
+  }
+
+  private endRun(): void {
+    const dropped = this.left.splice(0).map(({ id }) => id);
+    for (const message of this.owned) {
+      if (message.verdict) continue;
+      if (message.stage === "said") this.finish(message);
+      else if (dropped.includes(message.record.id)) this.giveBack(message);
+    }
+    // Those that began the run, if it was stopped before its first word.
+    const unheard = this.owned.filter(
+      ({ stage, isQueued, runsBefore, verdict }) =>
+        stage === "written" && !isQueued && runsBefore < this.runs && !verdict,
+    );
+    if (unheard.length > 0) this.judge(unheard, Promise.resolve());
+    void this.finishUnlessRun();
+  }
+
+  /** A run's result comes after its end, when the next message may be on its way. */
+  private notePromptResult(event: EventOfType<"prompt_result">): void {
+    const isOfRun = this.runs > this.runsAtLastResult;
+    this.runsAtLastResult = this.runs;
+    const message = this.owned.find(
+      (other) => this.hasNoPlace(other) || (!isOfRun && this.hasNoPlace({ ...other, isAnswered: true })),
+    );
+    if (!message) return;
+    const refusal = promptResultRefusal(event);
+    if (refusal) this.giveBack(message, refusal.reason);
+    else this.finish(message);
+  }
+
+  /** To a request that was given up. */
+  private noteLateAnswer(response: EventOfType<"response">): void {
+    const message = this.owned.find(({ stage, isAnswered }) => stage === "written" && !isAnswered);
+    const isOfMessage = ["prompt", "steer", "follow_up"].includes(response.command ?? "");
+    if (message && isOfMessage) void this.noteAnswer(message, response);
+  }
+
+  private judgeUnsettled(): void {
+    const open = this.owned.filter(
+      ({ stage, verdict }) => !verdict && (stage === "written" || stage === "said"),
+    );
+    this.steering = [];
+    this.followUp = [];
+    this.left = [];
+    // An engine that ends may still write down what it was told.
+    if (open.length > 0) this.judge(open, this.tab.engine.exited());
+  }
+
+  /** Where no event tells any more whether they were said, the session file does. */
+  private judge(messages: Owned[], fileIsWritten: Promise<void>): void {
+    const verdict = fileIsWritten
+      .then(() => saidInSessions(messages.map(({ record }) => record)))
+      .then((said) => {
+        for (const message of messages) message.verdict = undefined;
+        for (const message of messages) {
+          if (said.has(message.record)) this.finish(message);
+          else {
+            message.stage = "written";
+            this.giveBack(message);
+          }
+        }
+      });
+    for (const message of messages) message.verdict = verdict;
+  }
+}
+
+function withdrawn(): RpcResponse {
+  return { success: false, withdrawn: true, error: t("errors.oru.stoppedBeforeSending") };
+}

@@ -1,0 +1,167 @@
+import type { ChatMessage } from "@renderer/transcript/chat-types";
+import { withLines } from "@renderer/transcript/unsaid-lines";
+import type { SentMessage } from "@shared/engine/sent-message";
+import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { quietly } from "../quietly";
+import type { Store } from "../store";
+import { returnDraft } from "./composer-slice";
+import { type HandedDraft, keepDrafts } from "./kept-drafts";
+import { endTurnWithoutAgent, markNotInSession } from "./prompt-outcome";
+import { addSystemLine, engineErrorText } from "./system-lines";
+
+// The host owns each message from Enter on. The page draws those that wait, and takes back those that go back.
+
+/** Keeps the text until the host is known to have it; each ends with `endHandover` or by the host's word. */
+export function beginHandover(store: Store, id: string, handed: HandedDraft): void {
+  store.memory.handedDrafts.set(id, handed);
+  keepDrafts(store);
+}
+
+export function endHandover(store: Store, id: string): HandedDraft | undefined {
+  const { memory } = store;
+  const handed = memory.handedDrafts.get(id);
+  if (memory.handedDrafts.delete(id)) keepDrafts(store);
+  return handed;
+}
+
+/** For a message that never reached the host. */
+export function giveUpHandover(store: Store, id: string): void {
+  const handed = endHandover(store, id);
+  if (handed) returnDraft(store, handed.workspaceId, handed.draft);
+}
+
+/** What became of the messages that the page before this one sent, and of those that an earlier host left. */
+export async function recoverMessages(store: Store): Promise<void> {
+  const { bridge, memory } = store;
+  const before = [...memory.handedDrafts.keys()];
+  const recovered = await quietly(bridge.commands.recover(before));
+  if (!recovered) return;
+  for (const id of before) {
+    if (recovered.unknown.includes(id)) giveUpHandover(store, id);
+    else endHandover(store, id);
+  }
+  for (const message of recovered.returned) takeBack(store, message);
+  for (const [id, paths] of memory.takenBack) if (!paths) memory.takenBack.delete(id);
+}
+
+export function followMessages(store: Store, runtime: SessionRuntimeInfo): void {
+  const messages = runtime.messages ?? [];
+  for (const message of messages) {
+    endHandover(store, message.id);
+    if (message.returned) takeBack(store, message);
+  }
+  if (runtime.runtimeId === store.get().activeSessionRuntimeId) showWaiting(store);
+}
+
+function takeBack(store: Store, { id, workspaceId, returned }: SentMessage): void {
+  const { get, set, memory } = store;
+  if (!returned || memory.takenBack.get(id)) return;
+  // An earlier page has kept the text, but no attachments.
+  const isTextKept = memory.takenBack.has(id);
+  const { reason } = returned;
+  const draft = isTextKept ? { ...returned.draft, text: "" } : returned.draft;
+  memory.takenBack.set(
+    id,
+    draft.attachments.map(({ path }) => path),
+  );
+  endHandover(store, id);
+  const isShown = get().messages.some((line) => line.id === id);
+  if (reason === undefined) set({ messages: get().messages.filter((line) => line.id !== id) });
+  else if (isShown) showRefusal(store, id, reason);
+  const { workspaces, workspacesLoaded } = get();
+  if (!workspacesLoaded || workspaces.some((workspace) => workspace.id === workspaceId))
+    returnDraft(store, workspaceId, draft);
+  else keepDrafts(store);
+}
+
+/** The reply to the call that carried it may tell the same. */
+function showRefusal(store: Store, id: string, reason: string): void {
+  const { latestPrompt, openCalls } = store.memory;
+  if (latestPrompt?.lineId === id) endTurnWithoutAgent(store, latestPrompt, { reason });
+  else if (!openCalls.has(id)) {
+    markNotInSession(store, id);
+    addSystemLine(store, engineErrorText(reason));
+  }
+}
+
+function waitingMessages({ get }: Store): SentMessage[] {
+  const { sessionRuntimes, activeSessionRuntimeId } = get();
+  const messages = sessionRuntimes[activeSessionRuntimeId ?? ""]?.messages ?? [];
+  return messages.filter(({ returned }) => !returned);
+}
+
+function isWaiting(store: Store) {
+  const waiting = waitingMessages(store);
+  return ({ id }: ChatMessage) =>
+    store.memory.handedDrafts.has(id) || waiting.some((message) => message.id === id);
+}
+
+export const saidLines = (store: Store) => {
+  const waits = isWaiting(store);
+  return store.get().messages.filter((line) => !waits(line));
+};
+
+/** The lines with those that wait for the conversation on view: no history holds them. */
+export function withWaiting(store: Store, lines: ChatMessage[]): ChatMessage[] {
+  const waiting = waitingMessages(store);
+  const drawn = store.get().messages.filter(isWaiting(store));
+  const undrawn = waiting.filter(({ id }) => ![...drawn, ...lines].some((line) => line.id === id));
+  const added = undrawn.map(
+    ({ id, text, sentAt }): ChatMessage => ({
+      id,
+      role: "user",
+      content: text,
+      timestamp: sentAt,
+      unsaid: true,
+    }),
+  );
+  const isNew = ({ id }: ChatMessage) => !lines.some((line) => line.id === id);
+  return [...lines, ...[...drawn.filter(isNew), ...added].sort((a, b) => a.timestamp - b.timestamp)];
+}
+
+export function showWaiting(store: Store): void {
+  const { get, set } = store;
+  const { messages, isStreaming, pendingSteering, pendingFollowUp } = get();
+  // What no longer waits was done without a turn, or its history is on its way.
+  const shown = withWaiting(
+    store,
+    messages.filter(({ unsaid }) => !unsaid),
+  );
+  const settled = messages.filter(({ id, unsaid }) => unsaid && !shown.some((line) => line.id === id));
+  const lines = withLines(
+    shown,
+    ...settled.map((line): ChatMessage => ({ ...line, unsaid: undefined, notInSession: true })),
+  );
+  const isSame = lines.length === messages.length && lines.every((line, index) => line === messages[index]);
+  if (!isSame) set({ messages: lines });
+  const queued = waitingMessages(store).flatMap(({ text, queued }) => (queued ? text : []));
+  // The engine tells of its queue only when that changes.
+  if (isStreaming && queued.length > 0 && pendingSteering.length + pendingFollowUp.length === 0)
+    set({ pendingSteering: queued });
+}
+
+/** True when the engine has said a message that stands in the chat, whose line now takes its place. */
+export function settleSaid(store: Store, sentId: string | undefined, said: ChatMessage): boolean {
+  const { get, set, memory } = store;
+  const isSame = (line: ChatMessage) =>
+    sentId === undefined ? line.unsaid && line.content === said.content : line.id === sentId;
+  const line = get().messages.find(isSame);
+  if (!line) return false;
+  endHandover(store, line.id);
+  forgetWaiting(store, line.id);
+  memory.localEchoes.consume(line.content);
+  if (memory.latestPrompt?.lineId === line.id) memory.latestPrompt.saidAt = said.timestamp;
+  if (!line.unsaid) return true;
+  const others = get().messages.filter((other) => other !== line);
+  set({ messages: withLines(others, { attachments: said.attachments, ...line, unsaid: undefined }) });
+  return true;
+}
+
+/** Before the host's next snapshot says so. */
+function forgetWaiting({ get, set }: Store, id: string): void {
+  const { sessionRuntimes, activeSessionRuntimeId } = get();
+  const runtime = sessionRuntimes[activeSessionRuntimeId ?? ""];
+  if (!runtime?.messages) return;
+  const messages = runtime.messages.filter((message) => message.id !== id);
+  set({ sessionRuntimes: { ...sessionRuntimes, [runtime.runtimeId]: { ...runtime, messages } } });
+}
