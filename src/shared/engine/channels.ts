@@ -64,6 +64,8 @@ export const uiChannels = {
   /** False when the disk refuses. */
   keepText: request("ui:text-keep", text("key"), z.string().nullable(), z.number()).returns<boolean>(),
   setEditorDirty: message("ui:editor-dirty-set", z.boolean().catch(false), z.string().nullable().catch(null)),
+  /** The user was asked about what the page had last reported as unsaved, and gives it up. */
+  onEditsDiscarded: event("ui:edits-discarded").carries<null>(),
 };
 
 export const engineEvents = {

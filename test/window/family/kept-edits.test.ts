@@ -70,8 +70,10 @@ test.runIf(canHaveKeyring)(
     await after.main.getByText("Saved revision 1.").waitFor();
     await after.showWeek();
     await expect.poll(() => after.weekNotes.inputValue()).toBe("Twelve on Saturday");
-    await after.button("Discard edits").click();
-    await expect.poll(() => after.weekNotes.inputValue()).toBe("");
+    household.fileDialog.answerWith({ exitCode: 0 });
+    app.process.kill("SIGTERM");
+    await app.exited;
+    expect(household.fileDialog.calls().join()).toContain("Discard unsaved changes to Groceries?");
 
     const last = placesOf(await app.restart());
     await last.showTrips();

@@ -17,7 +17,10 @@ const askAboutEdits = createQuestion("unsaved changes", ({ editorGuard }) => ({
 /** True when the user agreed to lose the unsaved edits; null when the question could not be shown. */
 export async function confirmEditorDiscard(state: AppState): Promise<boolean | null> {
   const agreed = await askAboutEdits(state);
-  if (agreed) await forgetShownEdits();
+  if (agreed) {
+    await forgetShownEdits();
+    state.context?.broadcast("ui:edits-discarded", null);
+  }
   return agreed;
 }
 

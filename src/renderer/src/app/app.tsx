@@ -12,6 +12,7 @@ import { hasNoWorkspace } from "@renderer/store/interface/visibility";
 import { readNumberCommas } from "@renderer/util/number-commas";
 import { onFormsTyped } from "@renderer/util/open-forms";
 import { useEffect } from "react";
+import { discardReported } from "./discard-reported";
 import { useFrameDue } from "./first-view";
 import { AssistantFrame } from "./layout/assistant-frame";
 import { FallbackContextMenu } from "./layout/fallback-context-menu";
@@ -35,6 +36,7 @@ export function App() {
   useEffect(readNumberCommas, []);
   useEffect(returnFocusAfterWork, []);
   useEffect(() => onFormsTyped((formTyped) => useAppStore.setState({ formTyped })), []);
+  useEffect(() => oruDesktop.ui.onEditsDiscarded(discardReported), []);
   const { isDraggingFolder } = useFolderDrop();
   const welcoming = useAppStore(hasNoWorkspace);
   if (!useFrameDue()) return null;

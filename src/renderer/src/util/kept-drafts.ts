@@ -1,5 +1,5 @@
 import { parseJson } from "@shared/util/json";
-import { useState } from "react";
+import { useMemo } from "react";
 import { create } from "zustand";
 import { readLocal } from "./local-storage";
 import { keepText } from "./unsaved-text";
@@ -41,9 +41,8 @@ export function keptDrafts<Draft>(
     useHeld.setState({ [key]: { draft, draftFailed: !isKept } });
   }
 
-  /** A view with another key has to be another view. */
   function useDraft(key: string): HeldDraft<Draft> {
-    const [found] = useState(() => readDraft(key));
+    const found = useMemo(() => readDraft(key), [key]);
     return useHeld((drafts) => drafts[key]) ?? { draft: found, draftFailed: false };
   }
 

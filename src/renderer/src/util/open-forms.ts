@@ -30,6 +30,16 @@ export function noteTypedForm(): Unsubscribe {
   return () => typed.emit(--typedForms > 0);
 }
 
+/** What a quit asks about although the window doesn't take it along. */
+type AskedAbout = "groceries" | "form";
+
+const discarded = createEmitter<[AskedAbout]>();
+
+/** Calls back when the user has given up what they were asked about. */
+export const onDiscarded = discarded.on;
+
+export const tellDiscarded = discarded.emit;
+
 /** For a control of our own, where a choice changes no field of the browser's: the form around it then counts as typed. */
 export function tellInput(control: Element | null): void {
   control?.dispatchEvent(new Event("input", { bubbles: true }));

@@ -1,5 +1,6 @@
 import { localToday } from "@morlex/planning";
 import { useAppStore } from "@renderer/store/app-store";
+import { onDiscarded } from "@renderer/util/open-forms";
 import { useToday } from "@renderer/util/use-today";
 import { useEffect, useState } from "react";
 import { useStore } from "zustand";
@@ -22,6 +23,7 @@ export function useGroceryPlan(workspaceId: string, onDirty: (dirty: boolean) =>
   }, [plan, isInSight]);
 
   useEffect(() => plan.keepUp(today), [plan, today]);
+  useEffect(() => onDiscarded((what) => what === "groceries" && plan.discard()), [plan]);
 
   // Asked again once the draft is saved or discarded.
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
-import { noteTypedForm } from "@renderer/util/open-forms";
+import { noteTypedForm, onDiscarded } from "@renderer/util/open-forms";
 import type { FamilyCommand, FamilyReceipt } from "@shared/records/family-commands";
 import type { FamilyKind, FamilyRecord } from "@shared/records/family-records";
 import type { ZolResult } from "@shared/records/zol-result";
@@ -213,6 +213,9 @@ export function createOwnedRecords(workspaceId: string, kind: FamilyKind, resume
 export type OwnedRecords = ReturnType<typeof createOwnedRecords>;
 
 const lastOpened = new Map<string, OwnedRecords>();
+onDiscarded((what) => {
+  if (what === "form") for (const records of lastOpened.values()) records.cancel();
+});
 
 /** Begins anew in the area of this kind, unless the user left it with a draft: that is there again. */
 export function openOwnedRecords(workspaceId: string, kind: FamilyKind): OwnedRecords {
