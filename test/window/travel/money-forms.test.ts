@@ -42,6 +42,11 @@ test.runIf(canHaveKeyring)("a fee is agreed, a charge is split, and a card is sa
   await second!.waitFor({ state: "hidden" });
   await dialog.getByRole("button", { name: "Save fee" }).click();
   await second!.getByLabel("Amount · EUR").fill("500");
+  const due = second!.getByLabel("Payment due");
+  await due.fill("");
+  await dialog.getByRole("button", { name: "Save fee" }).click();
+  await expect.poll(() => due.evaluate((field) => field.matches(":focus:invalid"))).toBe(true);
+  await due.fill("2027-03-01");
   await page.keyboard.press("Enter");
   await main.getByText("Visa service", { exact: true }).waitFor();
   const [{ values }] = (await sent("save-fee")) as [SentOperation];

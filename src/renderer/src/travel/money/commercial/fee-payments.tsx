@@ -26,6 +26,7 @@ export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
         <Fields key={key} data-span="full" aria-label={label || undefined}>
           <Field
             aria-label={t("tripFlow.description")}
+            required
             value={label}
             onChange={({ target }) => edit(key, { label: target.value })}
           />
@@ -35,6 +36,7 @@ export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
             type="number"
             min="0"
             step="0.01"
+            required
             value={amount}
             onChange={({ target }) => edit(key, { amount: target.value })}
           />
@@ -42,6 +44,7 @@ export function FeePayments({ fee, currency, onEdit }: FeePaymentsProps) {
             aria-label={t("commercial.due")}
             span="short"
             type="date"
+            required
             value={due}
             onChange={({ target }) => edit(key, { due: target.value })}
             end={
