@@ -1,4 +1,4 @@
-import { useZolRead } from "@renderer/records/use-zol-read";
+import { useOperationState } from "@renderer/records/operations/use-operation-state";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
@@ -14,10 +14,7 @@ export function useTravelOperations(
   reference: ZolReference | null,
 ): LiveRead<TravelOperationsState> {
   const key = `travel-operations:${reference ? zolIdentity(reference) : ""}:${modelDigest}`;
-  const read = useZolRead(workspaceId, key, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "travel-operations", reference }),
-  );
-  return { ...read, value: read.value?.kind === "travel-operations" ? read.value : null };
+  return useOperationState(workspaceId, key, { kind: "travel-operations", reference });
 }
 
 /** The plan of a trip, with how far it has come. */
@@ -25,8 +22,6 @@ export function useTripOperations(
   workspaceId: string,
   reference: ZolReference,
 ): LiveRead<TripOperationState> {
-  const read = useZolRead(workspaceId, `trip-operations:${zolIdentity(reference)}`, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "trip", reference }),
-  );
-  return { ...read, value: read.value?.kind === "trip" ? read.value : null };
+  const key = `trip-operations:${zolIdentity(reference)}`;
+  return useOperationState(workspaceId, key, { kind: "trip", reference });
 }

@@ -1,32 +1,35 @@
 import type { PendingOperation } from "@shared/records/pending-writes";
-import type { OperationInput, OperationReadInput, OperationState } from "@shared/records/zol-operations";
+import type { OperationAction, OperationReadInput } from "@shared/records/zol-operations";
 import type { ZolResult } from "@shared/records/zol-result";
-import { withBoth } from "./brief-states";
 
-/** Decisions about what the user has seen. They are made again where it can be seen. */
-const DECISIONS = [
-  "apply",
-  "review",
-  "approve",
-  "accept",
-  "cancel",
-  "discard-change",
-  "remove-item",
-  "edit-setup",
-];
+/**
+ * The operations that add something, with the value that names what they change instead, if they can do that, too. All
+ * others hold the whole of what the form showed: nobody can tell what of it the user had changed, and entered again it
+ * would undo what others have written since.
+ */
+const ADDITIONS = new Map<OperationAction, string | null>([
+  ["record-payment", null],
+  ["save-payment-reference", null],
+  ["record-adjustment", null],
+  ["reverse-payment", null],
+  ["allocate-payment", null],
+  ["define-obligation", null],
+  ["set-budget", null],
+  ["start-timer", null],
+  ["save-time", "id"],
+  ["save-decision", "id"],
+  ["record-contract", null],
+  ["log-activity", null],
+  ["attach-evidence", null],
+  ["start-draft", null],
+  ["add-item", "itemId"],
+]);
 
-export const canEnterAgain = ({ kind, input }: PendingOperation): boolean =>
-  kind === "edit" || !DECISIONS.includes(input.action);
-
-function valuesOn(state: OperationState, { values }: OperationInput): Record<string, unknown> {
-  if (state.kind === "brief")
-    return {
-      ...values,
-      sections: withBoth(values.sections as typeof state.data.sections, state.data.sections),
-    };
-  if (state.kind === "trip" && "setupRevision" in values)
-    return { ...values, setupRevision: state.setup?.revision };
-  return values;
+/** An edit of a record carries only what the user has changed. */
+export function canEnterAgain({ kind, input }: PendingOperation): boolean {
+  if (kind === "edit") return true;
+  const changed = ADDITIONS.get(input.action);
+  return changed !== undefined && !(changed && input.values[changed]);
 }
 
 /** What the user entered, as a new request on what the service has now. */
@@ -52,6 +55,5 @@ export async function enteredAgain(
   } as OperationReadInput);
   if (!reply.ok) return reply;
   const { revision, modelDigest = input.modelDigest } = reply.value;
-  const values = valuesOn(reply.value, input);
-  return { ok: true, value: { kind, input: { ...input, requestId, modelDigest, revision, values } } };
+  return { ok: true, value: { kind, input: { ...input, requestId, modelDigest, revision } } };
 }

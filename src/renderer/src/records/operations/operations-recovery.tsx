@@ -7,9 +7,11 @@ import type { PendingOperation } from "@shared/records/pending-writes";
 import type { ZolResult } from "@shared/records/zol-result";
 import { useTranslation } from "react-i18next";
 import { useFreshZolRead } from "../use-zol-read";
-import { ZolErrorMessage, zolErrorText } from "../zol-error-message";
-import { canEnterAgain, enteredAgain } from "./enter-again";
+import { ZolErrorMessage } from "../zol-error-message";
+import { enteredAgain } from "./enter-again";
+import { RefusedRequest } from "./refused-request";
 import { requestName } from "./request-name";
+import { requestOperation } from "./send-operation";
 import { type SetAside, useSetAside } from "./set-aside";
 
 interface OperationsRecoveryProps {
@@ -57,7 +59,6 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
     return settle(next.value);
   }
 
-  const nameOf = (request: PendingOperation) => requestName(request, t, i18n.language);
   const putAway = ({ input }: PendingOperation) => (
     <Button size="short" disabled={busy} onClick={() => remove(input.requestId)}>
       {t("workspaceOps.putAway")}
@@ -86,27 +87,18 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
             </Toolbar>
           }
         >
-          {nameOf(request)}
+          {requestName(request, t, i18n.language)}
         </Notice>
       ))}
       {refused.map((request) => (
-        <Notice
+        <RefusedRequest
           key={request.input.requestId}
-          variant="bad"
-          action={
-            <Toolbar>
-              {canEnterAgain(request) && (
-                <Button size="short" busy={busy} onClick={() => call(() => enterAgain(request))}>
-                  {t("workspaceOps.enterAgain")}
-                </Button>
-              )}
-              {putAway(request)}
-            </Toolbar>
-          }
-        >
-          <strong className="strong">{t("workspaceOps.notSaved", { name: nameOf(request) })}</strong>{" "}
-          {t(zolErrorText(request.error ?? ""))}
-        </Notice>
+          workspaceId={workspaceId}
+          request={request}
+          busy={busy}
+          onEnterAgain={() => call(() => enterAgain(request))}
+          putAway={putAway(request)}
+        />
       ))}
       {error && !refused.some((request) => request.error === error) && <ZolErrorMessage error={error} />}
     </div>
@@ -115,7 +107,5 @@ export function OperationsRecovery({ workspaceId, reference }: OperationsRecover
 
 /** The stored input goes out as it is, so that the service knows it again. */
 function send(workspaceId: string, { kind, input }: PendingOperation): Promise<ZolResult<unknown>> {
-  return kind === "edit"
-    ? oruDesktop.zol.edit(workspaceId, input)
-    : oruDesktop.zol.operation(workspaceId, input);
+  return kind === "edit" ? oruDesktop.zol.edit(workspaceId, input) : requestOperation(workspaceId, input);
 }

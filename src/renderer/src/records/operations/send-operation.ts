@@ -1,5 +1,18 @@
 import type { OperationInput, OperationState } from "@shared/records/zol-operations";
 import type { ZolResult } from "@shared/records/zol-result";
+import { createEmitter } from "@shared/util/emitter";
+
+const answers = createEmitter<[workspaceId: string, reply: ZolResult<OperationState>]>();
+
+/** Calls back with the reply to each write. */
+export const onAnswered = answers.on;
+
+/** Sends a request as it is. */
+export async function requestOperation(workspaceId: string, input: OperationInput) {
+  const reply = await oruDesktop.zol.operation(workspaceId, input);
+  answers.emit(workspaceId, reply);
+  return reply;
+}
 
 interface Operation extends Pick<OperationInput, "requestId" | "action"> {
   /** The model that the form was made from; unless given, the one that the state was read under. */
@@ -30,5 +43,5 @@ export async function sendOperation(
   } catch {
     return { ok: false, error: "invalid", definitive: true };
   }
-  return oruDesktop.zol.operation(workspaceId, input);
+  return requestOperation(workspaceId, input);
 }

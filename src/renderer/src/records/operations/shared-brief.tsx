@@ -5,11 +5,11 @@ import { workspaceExperience } from "@shared/records/workspace-experience";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useZolRead } from "../use-zol-read";
 import { ReadErrorMessage } from "../zol-error-message";
 import { BriefEditor } from "./brief-editor";
 import type { BriefState } from "./brief-states";
 import { OperationsRecovery } from "./operations-recovery";
+import { useOperationState } from "./use-operation-state";
 
 interface SharedBriefProps {
   workspaceId: string;
@@ -38,11 +38,11 @@ export function SharedBrief({
   recovered = false,
 }: SharedBriefProps) {
   const { t } = useTranslation();
-  const { value, error } = useZolRead(workspaceId, `brief:${zolIdentity(reference)}`, () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "brief", reference }),
-  );
+  const { value: brief, error } = useOperationState(workspaceId, `brief:${zolIdentity(reference)}`, {
+    kind: "brief",
+    reference,
+  });
   const [edited, setEdited] = useState<BriefState | null>(null);
-  const brief = value?.kind === "brief" ? value : null;
   const isTravel = workspaceExperience(model).kind === "travel";
   const heading = title ?? t(isTravel ? "workspaceOps.agencyBrief" : "workspaceOps.teamBrief");
   const audience = t(isTravel ? "workspaceOps.sharedHint" : "workspaceOps.teamSharedHint");
@@ -57,7 +57,7 @@ export function SharedBrief({
         )}
       </Head>
       <div className="grid gap-3">
-        <ReadErrorMessage error={error} value={value} />
+        <ReadErrorMessage error={error} value={brief} />
         {brief && <BriefText brief={brief} emptyHint={emptyHint} compact={compact} />}
         {!recovered && <OperationsRecovery workspaceId={workspaceId} reference={reference} />}
       </div>

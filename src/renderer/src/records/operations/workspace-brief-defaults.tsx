@@ -4,11 +4,11 @@ import { Head } from "@renderer/kit/head";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { useZolRead } from "../use-zol-read";
 import { ReadErrorMessage } from "../zol-error-message";
 import type { DefaultsState } from "./brief-states";
 import { DefaultsEditor, entityLabel } from "./defaults-editor";
 import { OperationsRecovery } from "./operations-recovery";
+import { useOperationState } from "./use-operation-state";
 
 interface WorkspaceBriefDefaultsProps {
   workspaceId: string;
@@ -18,11 +18,11 @@ interface WorkspaceBriefDefaultsProps {
 /** The headings that new briefs start with. */
 export function WorkspaceBriefDefaults({ workspaceId, model }: WorkspaceBriefDefaultsProps) {
   const { t } = useTranslation();
-  const { value, error } = useZolRead(workspaceId, "brief-defaults", () =>
-    oruDesktop.zol.operationRead(workspaceId, { kind: "defaults", reference: null }),
-  );
+  const { value: defaults, error } = useOperationState(workspaceId, "brief-defaults", {
+    kind: "defaults",
+    reference: null,
+  });
   const [edited, setEdited] = useState<DefaultsState | null>(null);
-  const defaults = value?.kind === "defaults" ? value : null;
 
   return (
     <section>
@@ -34,7 +34,7 @@ export function WorkspaceBriefDefaults({ workspaceId, model }: WorkspaceBriefDef
         )}
       </Head>
       <div className="grid gap-3">
-        <ReadErrorMessage error={error} value={value} />
+        <ReadErrorMessage error={error} value={defaults} />
         {defaults && (
           <Facts>
             {Object.entries(defaults.data.templates).map(([key, headings]) => (

@@ -1,0 +1,68 @@
+import { Button } from "@renderer/kit/button";
+import { Notice } from "@renderer/kit/notice";
+import { StoredText } from "@renderer/kit/stored-text";
+import { Toolbar } from "@renderer/kit/toolbar";
+import type { PendingOperation } from "@shared/records/pending-writes";
+import type { OperationReadInput } from "@shared/records/zol-operations";
+import type { ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import { useFreshZolRead } from "../use-zol-read";
+import { zolErrorText } from "../zol-error-message";
+import { canEnterAgain } from "./enter-again";
+import { enteredText } from "./entered-text";
+import { requestName } from "./request-name";
+import type { SetAside } from "./set-aside";
+
+interface RefusedRequestProps {
+  workspaceId: string;
+  request: SetAside;
+  busy: boolean;
+  onEnterAgain(): void;
+  putAway: ReactNode;
+}
+
+/** A request that was refused for good, with what was typed: to be entered again, or taken over in the form. */
+export function RefusedRequest({ workspaceId, request, busy, onEnterAgain, putAway }: RefusedRequestProps) {
+  const { t, i18n } = useTranslation();
+  const isAddition = canEnterAgain(request);
+  return (
+    <div className="grid gap-2">
+      <Notice
+        variant="bad"
+        action={
+          <Toolbar>
+            {isAddition && (
+              <Button size="short" busy={busy} onClick={onEnterAgain}>
+                {t("workspaceOps.enterAgain")}
+              </Button>
+            )}
+            {putAway}
+          </Toolbar>
+        }
+      >
+        <strong className="strong">
+          {t("workspaceOps.notSaved", { name: requestName(request, t, i18n.language) })}
+        </strong>{" "}
+        {t(zolErrorText(request.error ?? ""))}
+      </Notice>
+      {!isAddition && <EnteredText workspaceId={workspaceId} request={request} />}
+    </div>
+  );
+}
+
+function EnteredText({ workspaceId, request }: { workspaceId: string; request: PendingOperation }) {
+  const { t, i18n } = useTranslation();
+  const { kind, reference, requestId } = request.input as OperationReadInput & { requestId: string };
+  const { value } = useFreshZolRead(workspaceId, `entered:${requestId}`, () =>
+    oruDesktop.zol.operationRead(workspaceId, { kind, reference } as OperationReadInput),
+  );
+  const text = enteredText(request, value, t, i18n.language);
+  return (
+    text && (
+      <div className="grid gap-1">
+        <p className="small quiet">{t("workspaceOps.takeOver")}</p>
+        <StoredText>{text}</StoredText>
+      </div>
+    )
+  );
+}
