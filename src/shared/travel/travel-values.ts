@@ -62,6 +62,10 @@ const LABELS = ["name", "title", "description", "number"];
 /** What to call a row; empty when nothing in it tells. */
 export const rowName = (row: object): string => LABELS.map((key) => travelText(row, key)).find(Boolean) ?? "";
 
+/** The row as these hold it; one that is gone from them stays as it was. */
+export const sameRow = <Row extends { id: string }>(rows: Row[] = [], row: Row): Row =>
+  rows.find(({ id }) => id === row.id) ?? row;
+
 /** For rows with names of their own. */
 export const rowOptions = (rows: { id: string }[] = []) =>
   rows.map((row) => ({ value: row.id, label: rowName(row) || row.id }));

@@ -2,12 +2,14 @@ import { openWorkspaceRecord } from "@renderer/content/guarded-navigation";
 import { RecordCombobox } from "@renderer/creation/pickers/record-combobox";
 import { Labelled } from "@renderer/kit/field";
 import { Waiting } from "@renderer/kit/waiting";
+import { changedNames } from "@renderer/records/operations/changed-names";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
 import { latestState } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TripItemDraft } from "@renderer/travel/plan/trip-item-draft";
+import { withNewer } from "@renderer/util/with-newer";
 import type { ZolReference } from "@shared/content/workspace-references";
 import { recordOf } from "@shared/records/record-reference";
 import type { LibraryQuery } from "@shared/records/travel-library";
@@ -46,11 +48,14 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
     readTrip(workspaceId, trip),
   );
 
+  const itemOn = (state: TripOperationState) =>
+    initialItem(
+      { state, model, library, content },
+      tripId === preset?.trip.recordId ? preset.legId : undefined,
+    );
+
   // Once open, the form keeps what was typed, whatever a later read tells.
-  if (!form && value && !error) {
-    const legId = tripId === preset?.trip.recordId ? preset.legId : undefined;
-    setForm({ state: value, item: initialItem({ state: value, model, library, content }, legId) });
-  }
+  if (!form && value && !error) setForm({ state: value, item: itemOn(value) });
   // The model may be read anew while the form is open, and the item is saved under that.
   const basis = form && (form.isRenewed ? form.state : { ...form.state, modelDigest: model.modelDigest });
 
@@ -63,8 +68,12 @@ export function LibraryPlanDialog({ workspaceId, model, library, content, close 
   async function renew() {
     const latest = basis && (await latestState(workspaceId, basis));
     if (!latest) return null;
-    setForm((current) => current && { ...current, state: latest.state, isRenewed: true });
-    return latest.names;
+    setForm((current) => {
+      if (!current) return null;
+      const [opened, newer] = [itemOn(current.state), itemOn(latest)];
+      return { state: latest, item: withNewer(opened, current.item, newer), isRenewed: true };
+    });
+    return changedNames(basis, latest);
   }
 
   return (

@@ -11,7 +11,10 @@ interface Row {
   value: unknown;
 }
 
-const isSame = (one: unknown, other: unknown) => canonicalChange([one]) === canonicalChange([other]);
+/** What is missing isn't the same as null, which may stand for something that was taken out. */
+const isSame = (one: unknown, other: unknown) =>
+  one === other ||
+  (one !== undefined && other !== undefined && canonicalChange(one) === canonicalChange(other));
 
 const byId = (rows: Row[]) => new Map(rows.map((row) => [row.id, row]));
 
@@ -27,14 +30,19 @@ function woven(rows: Row[], others: Row[]): Row[] {
 /**
  * A form's values after somebody else's change. `edited` is what the user made of what they `opened`, and `newer` is what
  * has become of that elsewhere: what the user has not touched takes the newer value, and what they changed stays. Objects
- * are compared field by field, and lists row by row: by the first of `idKeys` that a row has, or else by its place. A row
- * that is gone elsewhere stays if the user has written into it.
+ * are compared field by field, and lists row by row: by the first of `idKeys` that a row has, or else by its place; texts by
+ * themselves. A row that is gone elsewhere stays if the user has written into it.
  */
 export function withNewer<Value>(opened: Value, edited: Value, newer: Value, idKeys = ID_KEYS): Value {
   /** Two rows that were added in the same place are not the same row. */
   function rowsOf(values: unknown[], old: unknown[], side: string): Row[] {
+    const counts = new Map<unknown, number>();
     return values.map((value, place) => {
-      if (!isObject(value)) return { id: `${value}`, value };
+      if (!isObject(value)) {
+        const count = counts.get(value) ?? 0;
+        counts.set(value, count + 1);
+        return { id: `${count} ${value}`, value };
+      }
       const key = idKeys.find((key) => value[key]);
       return { id: key ? `${value[key]}` : `${place < old.length ? "" : side}${place}`, value };
     });

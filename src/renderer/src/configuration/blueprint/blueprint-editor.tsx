@@ -4,10 +4,13 @@ import { TextArea } from "@renderer/kit/field";
 import { isCorrectable, OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
+import { withNewer } from "@renderer/util/with-newer";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolResult } from "@shared/records/zol-result";
+import { parseJson } from "@shared/util/json";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import type { BlueprintCustomizations } from "../customization/customization-draft";
 import { WorkspaceCustomizationEditor } from "../customization/workspace-customization-editor";
 import { type BlueprintRead, definitionOf } from "./blueprint-operation";
 import { availableSourceUpgrade, blueprintReviewValues } from "./blueprint-review-values";
@@ -31,30 +34,20 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
   const { t } = useTranslation();
   const { blueprint } = initial.data;
   const [current] = useState(() => effective(blueprint));
-  const [storedDefinition] = useState(() => formatted(definitionOf(blueprint)));
-  const [definition, setDefinition] = useState(storedDefinition);
-  const storedCustomizations = blueprint.active?.customizations ?? {};
-  const [customizations, setCustomizations] = useState(storedCustomizations);
-  const [advanced, setAdvanced] = useState<string | null>(null);
   const [upgrades, setUpgrades] = useState(false);
   const [leaving, setLeaving] = useState(false);
-  const [basis, renew] = useBasis(workspaceId, initial, {
+  const { basis, renew, fields, setFields } = useBasis(workspaceId, initial, {
     model,
-    onRenew({ data: before }, { data: after }) {
-      const [old, now] = [before, after].map((data) => formatted(definitionOf(data.blueprint)));
-      setDefinition((typed) => (typed === old ? (now ?? typed) : typed));
-      setCustomizations((typed) => withOthers(typed, before.blueprint.active, after.blueprint.active));
-    },
+    fieldsOf: storedParts,
+    merge: withNewerParts,
   });
+  const { definition, customizations, advanced } = fields;
+  const change = (changes: Partial<BlueprintParts>) => setFields((typed) => ({ ...typed, ...changes }));
   // The dialog is either done or can only be read.
   const ended = useRef(false);
   const upgrade = availableSourceUpgrade(model.blueprintVersion, model.modelSource);
 
-  const isChanged = () =>
-    definition !== storedDefinition ||
-    advanced !== null ||
-    upgrades ||
-    JSON.stringify(customizations) !== JSON.stringify(storedCustomizations);
+  const isChanged = () => upgrades || JSON.stringify(fields) !== JSON.stringify(storedParts(basis));
 
   async function review(requestId: string): Promise<ZolResult<unknown>> {
     setLeaving(false);
@@ -94,9 +87,9 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
           model={model}
           current={current}
           customizations={customizations}
-          setCustomizations={setCustomizations}
+          change={(edit) => setFields((typed) => ({ ...typed, customizations: edit(typed.customizations) }))}
           advanced={advanced}
-          setAdvanced={setAdvanced}
+          setAdvanced={(text) => change({ advanced: text })}
         />
       ) : (
         <>
@@ -116,7 +109,7 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
             code
             rows={18}
             value={definition}
-            onChange={({ target }) => setDefinition(target.value)}
+            onChange={({ target }) => change({ definition: target.value })}
           />
         </>
       )}
@@ -124,13 +117,34 @@ export function BlueprintEditor({ workspaceId, model, initial, mode, close }: Bl
   );
 }
 
-type Customized = BlueprintRead["data"]["blueprint"]["active"];
+interface BlueprintParts {
+  /** As JSON. */
+  definition: string;
+  customizations: BlueprintCustomizations;
+  /** The customizations as the user writes them in JSON; null while the visual controls are in charge. */
+  advanced: string | null;
+}
+
+const storedParts = ({ data: { blueprint } }: BlueprintRead): BlueprintParts => ({
+  definition: formatted(definitionOf(blueprint)),
+  customizations: blueprint.active?.customizations ?? {},
+  advanced: null,
+});
 
 /** What was set here, with what somebody else has changed elsewhere. */
-function withOthers(typed: Record<string, unknown>, before: Customized, after: Customized) {
-  const old = before?.customizations ?? {};
-  const isOwn = ([key, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(old[key]);
-  return { ...after?.customizations, ...Object.fromEntries(Object.entries(typed).filter(isOwn)) };
+function withNewerParts(opened: BlueprintParts, typed: BlueprintParts, newer: BlueprintParts) {
+  const [before, now] = [opened.customizations, newer.customizations].map(formatted);
+  return {
+    definition: withNewerJson(opened.definition, typed.definition, newer.definition),
+    customizations: withNewer(opened.customizations, typed.customizations, newer.customizations),
+    advanced: typed.advanced && withNewerJson(before ?? "", typed.advanced, now ?? ""),
+  };
+}
+
+/** A text that is no JSON yet stays as it was typed. */
+function withNewerJson(...versions: [opened: string, typed: string, newer: string]): string {
+  const [opened, typed, newer] = versions.map(parseJson);
+  return typed === undefined ? versions[1] : formatted(withNewer(opened, typed, newer));
 }
 
 function Leaving({ onStay, onLeave }: { onStay(): void; onLeave(): void }) {

@@ -3,9 +3,6 @@ import type { OperationAction, OperationInput, OperationState } from "@shared/re
 
 export type BlueprintRead = Extract<OperationState, { kind: "blueprint" }>;
 
-export const readBlueprint = (workspaceId: string) =>
-  oruDesktop.zol.operationRead(workspaceId, { kind: "blueprint", reference: null });
-
 export type ChangeBlueprint = (
   action: Extract<OperationAction, "review" | "apply" | "cancel">,
   values: OperationInput["values"],

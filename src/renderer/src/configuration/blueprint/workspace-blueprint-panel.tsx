@@ -4,18 +4,17 @@ import { Fact, Facts } from "@renderer/kit/facts";
 import { Head } from "@renderer/kit/head";
 import { OperationsRecovery } from "@renderer/records/operations/operations-recovery";
 import { sendOperation } from "@renderer/records/operations/send-operation";
-import { useZolRead } from "@renderer/records/use-zol-read";
+import { useOperationState } from "@renderer/records/operations/use-operation-state";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
 import type { LiveRead } from "@renderer/util/use-live-read";
 import { isKnownVersion, verifiedBlueprintVersion } from "@shared/hosted/verified-version";
 import type { BlueprintState } from "@shared/records/blueprint-state";
 import type { ZolModel } from "@shared/records/zol-model";
-import type { OperationState } from "@shared/records/zol-operations";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { BlueprintEditor, type EditorMode } from "./blueprint-editor";
-import { type BlueprintRead, type ChangeBlueprint, readBlueprint } from "./blueprint-operation";
+import type { BlueprintRead, ChangeBlueprint } from "./blueprint-operation";
 import { BlueprintReview } from "./blueprint-review";
 import { blueprintReviewValues } from "./blueprint-review-values";
 import { ReleaseTools } from "./release-tools";
@@ -30,7 +29,7 @@ type Edited = { mode: EditorMode; initial: BlueprintRead };
 
 /** How a company shapes its workspace. Every change is reviewed, and then applied as it was reviewed. */
 export function WorkspaceBlueprintPanel({ workspaceId, model }: WorkspaceBlueprintPanelProps) {
-  const read = useZolRead(workspaceId, "blueprint", () => readBlueprint(workspaceId));
+  const read = useOperationState(workspaceId, "blueprint", { kind: "blueprint", reference: null });
   // Neither a failed read nor another model takes away what the user is typing.
   const [edited, setEdited] = useState<Edited | null>(null);
   return (
@@ -58,14 +57,14 @@ export function WorkspaceBlueprintPanel({ workspaceId, model }: WorkspaceBluepri
 }
 
 interface BlueprintInForceProps extends WorkspaceBlueprintPanelProps {
-  read: LiveRead<OperationState>;
+  read: LiveRead<BlueprintRead>;
   edit(edited: Edited): void;
 }
 
 function BlueprintInForce({ workspaceId, model, read, edit }: BlueprintInForceProps) {
   const { t } = useTranslation();
   const { busy, error: failure, call } = useCall();
-  const current = read.value?.kind === "blueprint" ? read.value : null;
+  const current = read.value;
   const blueprint = current?.data.blueprint;
   const error = failure ?? read.error;
   const locked = busy || read.error !== null;

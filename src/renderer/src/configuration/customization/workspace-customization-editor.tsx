@@ -4,7 +4,7 @@ import { ViewTabs } from "@renderer/kit/view-tabs";
 import type { TextKey } from "@shared/i18n/translate";
 import type { WorkspaceBlueprint } from "@shared/records/workspace-blueprint";
 import type { ZolModel } from "@shared/records/zol-model";
-import { type Dispatch, type SetStateAction, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AdvancedSection } from "./advanced-section";
 import type { BlueprintCustomizations, CustomizationDraft } from "./customization-draft";
@@ -28,7 +28,7 @@ interface WorkspaceCustomizationEditorProps {
   /** The blueprint in force. */
   current: WorkspaceBlueprint;
   customizations: BlueprintCustomizations;
-  setCustomizations: Dispatch<SetStateAction<BlueprintCustomizations>>;
+  change(edit: (parts: BlueprintCustomizations) => BlueprintCustomizations): void;
   /** The customizations as the user writes them in JSON; null while the visual controls are in charge. */
   advanced: string | null;
   setAdvanced(text: string | null): void;
@@ -39,7 +39,7 @@ export function WorkspaceCustomizationEditor({
   model,
   current,
   customizations,
-  setCustomizations,
+  change,
   advanced,
   setAdvanced,
 }: WorkspaceCustomizationEditorProps) {
@@ -55,7 +55,7 @@ export function WorkspaceCustomizationEditor({
     paused: advanced !== null,
     // Only what a review let through gets here, so each part has the blueprint's own shape.
     own: (path) => (customizations[path] ?? undefined) as never,
-    write: (path, value) => setCustomizations((parts) => ({ ...parts, [path]: value })),
+    write: (path, value) => change((parts) => ({ ...parts, [path]: value })),
   };
 
   return (

@@ -1,5 +1,6 @@
-import { NO_VALUE, own, valueText } from "@renderer/records/display-value";
+import { own, valueText } from "@renderer/records/display-value";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
+import { changedTexts } from "@renderer/records/operations/use-basis";
 import { useFreshZolRead } from "@renderer/records/use-zol-read";
 import { ZolErrorMessage } from "@renderer/records/zol-error-message";
 import type { TextKey } from "@shared/i18n/translate";
@@ -39,6 +40,11 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
   // Days that were wrong before hold up no other change.
   const changesDays = "start_date" in values || "end_date" in values;
 
+  const textsOf = (record: ZolRecord) =>
+    Object.fromEntries(
+      Object.entries(entity.fields).map(([key, field]) => [field.label, valueText(record, key, field)]),
+    );
+
   async function renew() {
     const [reply, newest] = await Promise.all([
       oruDesktop.zol.record(workspaceId, reference),
@@ -49,14 +55,8 @@ export function RecordEditDialog({ workspaceId, entity, record, action, close }:
     if (latest.revision === revision && newest.value.modelDigest === model?.modelDigest) return null;
     setBasis(latest);
     setModel(newest.value);
-    return Object.entries(entity.fields)
-      .map(([key, field]) => ({
-        field,
-        before: valueText(basis, key, field),
-        now: valueText(latest, key, field),
-      }))
-      .filter(({ before, now }) => before !== now)
-      .map(({ field, now }) => `${field.label}: ${now || NO_VALUE}`);
+    const typed = { ...basis, values: { ...basis.values, ...values } };
+    return changedTexts(textsOf(basis), textsOf(latest), textsOf(typed));
   }
 
   const relationshipKey = RELATIONSHIP_LABELS[action];

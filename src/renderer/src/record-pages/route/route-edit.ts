@@ -1,4 +1,6 @@
+import type { FieldTexts } from "@renderer/records/operations/use-basis";
 import { withNewer } from "@renderer/util/with-newer";
+import type { Translate } from "@shared/i18n/translate";
 import type { RouteLegRow } from "@shared/records/trip-creation";
 import type { TripSetupState } from "@shared/records/trip-operation-state";
 
@@ -14,6 +16,15 @@ export const routeRows = ({ legs }: Pick<TripSetupState, "legs">): RouteLegRow[]
     end: textOf(values.end_date),
     notes: textOf(values.notes),
   }));
+
+/** What somebody else has made of the legs, by their places in the route. */
+export const legTexts = ({ legs }: Pick<TripSetupState, "legs">, t: Translate): FieldTexts =>
+  Object.fromEntries(
+    legs.map(({ title, values }, index) => [
+      `${t("tripFlow.legNumber", { number: index + 1 })} · ${title}`,
+      [values.start_date, values.end_date, values.notes].map(textOf).filter(Boolean).join(" · "),
+    ]),
+  );
 
 const byKey = (rows: RouteLegRow[]) => new Map(rows.map((row) => [row.key, row]));
 

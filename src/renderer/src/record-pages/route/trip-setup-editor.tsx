@@ -2,7 +2,10 @@ import { CreationOperationFields } from "@renderer/creation/flow/rows/creation-o
 import { LongForm } from "@renderer/kit/long-form";
 import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
-import { operationOn } from "@renderer/records/operations/send-operation";
+import { isOvertaken } from "@renderer/records/operations/operation-dialog";
+import { Overtaken } from "@renderer/records/operations/operation-outcome";
+import { operationOn, requestOperation } from "@renderer/records/operations/send-operation";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import { onRecordsChanged } from "@renderer/records/use-zol-read";
 import { zolErrorText } from "@renderer/records/zol-error-message";
 import { useCall } from "@renderer/util/use-call";
@@ -13,7 +16,14 @@ import type { OperationInput, TripOperationState } from "@shared/records/zol-ope
 import type { ZolRecord } from "@shared/records/zol-record";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { removedLegs, routeRows, standingResolutions, WHOLE_TRIP, withNewerRoute } from "./route-edit";
+import {
+  legTexts,
+  removedLegs,
+  routeRows,
+  standingResolutions,
+  WHOLE_TRIP,
+  withNewerRoute,
+} from "./route-edit";
 
 export type TripWithSetup = TripOperationState & { setup: TripSetupState };
 
@@ -22,25 +32,32 @@ interface TripSetupEditorProps {
   model: ZolModel;
   /** The trip. */
   record: ZolRecord;
-  /** Always the latest that is known of the trip. */
+  /** The trip as it was when the editor opened. */
   state: TripWithSetup;
   close(): void;
   saved(): void;
 }
 
-/** Rewrites the route of a trip in one request. What others change in it meanwhile is taken in. */
+/** Rewrites the route of a trip in one request. What others have changed in it meanwhile is taken in first. */
 export function TripSetupEditor({ workspaceId, model, record, state, close, saved }: TripSetupEditorProps) {
   const { t } = useTranslation();
-  const { setup } = state;
   const { values } = record;
   const { busy, error, call } = useCall();
   const [sent, setSent] = useState<OperationInput | null>(null);
-  const [route, setRoute] = useState(() => ({ opened: setup, rows: routeRows(setup) }));
+  const {
+    basis,
+    renew,
+    fields: rows,
+    setFields: setRows,
+  } = useBasis(workspaceId, state, {
+    model,
+    fieldsOf: ({ setup }) => routeRows(setup),
+    textsOf: (_rows, { setup }) => legTexts(setup, t),
+    merge: withNewerRoute,
+  });
+  const { setup } = basis;
+  const [overtakenBy, setOvertakenBy] = useState<string[] | null>(null);
   const [resolutions, setResolutions] = useState<Record<string, string>>({});
-  const { opened, rows } = route;
-  // While a request is on its way, what is new may well be its own doing.
-  if (!sent && opened.revision !== setup.revision)
-    setRoute({ opened: setup, rows: withNewerRoute(routeRows(opened), rows, routeRows(setup)) });
 
   const closeWithConnection = useEffectEvent(close);
   useEffect(
@@ -51,7 +68,7 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
     [workspaceId],
   );
 
-  const removed = removedLegs(opened, rows);
+  const removed = removedLegs(setup, rows);
   const standing = standingResolutions(resolutions, removed, rows);
   const tripValues = Object.fromEntries(
     ["client_id", "start_date", "end_date", "hourly_rate"].map((key) => [key, String(values[key] ?? "")]),
@@ -60,9 +77,8 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
   async function submit() {
     const input =
       sent ??
-      operationOn(state, {
+      operationOn(basis, {
         requestId: crypto.randomUUID(),
-        model,
         action: "edit-setup",
         values: () => ({
           mode: "route",
@@ -74,7 +90,8 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
       });
     const reply = await call(async () => {
       setSent(input);
-      const answer = await oruDesktop.zol.operation(workspaceId, input);
+      const answer = await requestOperation(workspaceId, input);
+      setOvertakenBy(!answer.ok && isOvertaken(answer) ? await renew() : null);
       const isSettled = answer.ok || answer.definitive || !(await isOpen(workspaceId, input));
       if (isSettled && !answer.ok) setSent(null);
       return answer;
@@ -92,7 +109,13 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
       onSubmit={submit}
       busy={busy}
       frozen={isHeld}
-      outcome={error && <Notice variant={isHeld ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>}
+      outcome={
+        overtakenBy ? (
+          <Overtaken by={overtakenBy} />
+        ) : (
+          error && <Notice variant={isHeld ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>
+        )
+      }
     >
       <CreationOperationFields
         workspaceId={workspaceId}
@@ -101,7 +124,7 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
         input={{ values: tripValues, operations: { route: rows } }}
         rows={rows}
         legs={rows}
-        change={(next) => setRoute({ opened, rows: rowsFor("trip-route", next) })}
+        change={(next) => setRows(rowsFor("trip-route", next))}
       />
       {removed.map(({ reference: { recordId }, title }) => (
         <SelectField

@@ -1,7 +1,6 @@
 import { TextArea } from "@renderer/kit/field";
 import type { ZolModel } from "@shared/records/zol-model";
-import { useState } from "react";
-import { type BriefState, withBoth } from "./brief-states";
+import { type BriefState, withNewerTexts } from "./brief-states";
 import { OperationDialog } from "./operation-dialog";
 import { sendOperation } from "./send-operation";
 import { useBasis } from "./use-basis";
@@ -21,11 +20,15 @@ interface BriefEditorProps {
 
 /** Writes the texts of a brief; its sections stay as they are. */
 export function BriefEditor({ workspaceId, model, initial, title, hint, close }: BriefEditorProps) {
-  const [sections, setSections] = useState(initial.data.sections);
-  const [basis, renew] = useBasis(workspaceId, initial, {
+  const {
+    basis,
+    renew,
+    fields: sections,
+    setFields: setSections,
+  } = useBasis(workspaceId, initial, {
     model,
-    onRenew: (before, { data }) =>
-      setSections((typed) => withBoth(typed, data.sections, before.data.sections)),
+    fieldsOf: ({ data }) => data.sections,
+    merge: withNewerTexts,
   });
   return (
     <OperationDialog

@@ -1,3 +1,4 @@
+import { withNewer } from "@renderer/util/with-newer";
 import type { OperationState } from "@shared/records/zol-operations";
 
 export type BriefState = Extract<OperationState, { kind: "brief" }>;
@@ -5,16 +6,10 @@ export type DefaultsState = Extract<OperationState, { kind: "defaults" }>;
 
 type Section = BriefState["data"]["sections"][number];
 
-function both(typed: string, other: string): string {
-  if (typed.includes(other)) return typed;
-  return other.includes(typed) ? other : `${typed}\n\n${other}`;
-}
-
-/** What was typed, on the brief as it is now. Where somebody else has written too, both texts stand. */
-export const withBoth = (typed: Section[], now: Section[], before: Section[] = []): Section[] =>
-  now.map(({ label, text }) => {
-    const textIn = (sections: Section[]) => sections.find((section) => section.label === label)?.text;
-    const [own = text, old] = [textIn(typed), textIn(before)];
-    if (own === old) return { label, text };
-    return { label, text: text === old ? own : both(own, text) };
+/** What was typed, line by line on the brief as it is now. */
+export const withNewerTexts = (opened: Section[], typed: Section[], newer: Section[]): Section[] =>
+  newer.map(({ label, text }) => {
+    const linesIn = (sections: Section[]) =>
+      (sections.find((section) => section.label === label)?.text ?? text).split("\n");
+    return { label, text: withNewer(linesIn(opened), linesIn(typed), text.split("\n")).join("\n") };
   });

@@ -3,7 +3,6 @@ import { useContentNavigation } from "@renderer/navigation/content-navigation";
 import type { ZolModel } from "@shared/records/zol-model";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { own } from "../display-value";
 import type { DefaultsState } from "./brief-states";
 import { OperationDialog } from "./operation-dialog";
 import { sendOperation } from "./send-operation";
@@ -28,12 +27,16 @@ interface DefaultsEditorProps {
 
 export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsEditorProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, initial, { model });
-  const [typed, setTyped] = useState<Record<string, string>>({});
-  const texts = Object.entries(basis.data.templates).map(([key, headings]) => ({
-    key,
-    text: own(typed, key) ?? headings.join("\n"),
-  }));
+  const { basis, renew, fields, setFields } = useBasis(workspaceId, initial, {
+    model,
+    fieldsOf: ({ data }) =>
+      Object.fromEntries(Object.entries(data.templates).map(([key, headings]) => [key, headings.join("\n")])),
+    textsOf: (texts) =>
+      Object.fromEntries(
+        Object.entries(texts).map(([key, text]) => [entityLabel(model, key), linesOf(text).join(", ")]),
+      ),
+  });
+  const texts = Object.entries(fields);
   const [origin] = useState(() => useContentNavigation.getState().target);
 
   return (
@@ -49,12 +52,12 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
           requestId,
           action: "save",
           values: () => ({
-            templates: Object.fromEntries(texts.map(({ key, text }) => [key, linesOf(text)])),
+            templates: Object.fromEntries(texts.map(([key, text]) => [key, linesOf(text)])),
           }),
         });
       }}
     >
-      {texts.map(({ key, text }) => (
+      {texts.map(([key, text]) => (
         <TextArea
           key={key}
           label={entityLabel(model, key)}
@@ -62,7 +65,7 @@ export function DefaultsEditor({ workspaceId, model, initial, close }: DefaultsE
           rows={4}
           required
           value={text}
-          onChange={({ target }) => setTyped({ ...typed, [key]: target.value })}
+          onChange={({ target }) => setFields({ ...fields, [key]: target.value })}
         />
       ))}
     </OperationDialog>

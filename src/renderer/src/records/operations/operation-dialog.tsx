@@ -14,7 +14,7 @@ export const isCorrectable = ({ error, definitive }: { error: string; definitive
   definitive && error === "invalid";
 
 /** Somebody else's change came first, to the record or to the model, and nothing was saved. */
-const isOvertaken = ({ error, definitive }: { error: string; definitive: boolean }) =>
+export const isOvertaken = ({ error, definitive }: { error: string; definitive: boolean }) =>
   definitive && ["conflict", "model-changed"].includes(error);
 
 const currentTarget = () => useContentNavigation.getState().target;

@@ -25,18 +25,7 @@ export function OperationOutcome({
   invalidHint,
 }: OperationOutcomeProps) {
   const { t } = useTranslation();
-  if (overtakenBy) {
-    return (
-      <Notice variant="warn">
-        {t("workspaceOps.overtaken")}
-        {overtakenBy.length > 0 && (
-          <span className="mt-1 block">
-            {t("workspaceOps.overtakenBy", { names: overtakenBy.slice(0, MAX_NAMES).join(" · ") })}
-          </span>
-        )}
-      </Notice>
-    );
-  }
+  if (overtakenBy) return <Overtaken by={overtakenBy} />;
   const hint = { invalid: invalidHint, conflict: conflictHint }[error];
   return (
     <Notice
@@ -57,4 +46,25 @@ export function OperationOutcome({
   );
 }
 
-const MAX_NAMES = 6;
+const MAX_CHANGES = 6;
+/** About as much as fits above the buttons. */
+const LONG = 400;
+
+/** Says that somebody else's change came first, and what that was; the form has taken it in. */
+export function Overtaken({ by }: { by: string[] }) {
+  const { t } = useTranslation();
+  const names = by.slice(0, MAX_CHANGES).join("; ");
+  return (
+    <Notice variant="warn">
+      {t("workspaceOps.overtaken")}
+      {names && (
+        <span
+          className="scroll mt-1 block max-h-32 whitespace-pre-line"
+          tabIndex={names.length > LONG ? 0 : undefined}
+        >
+          {t("workspaceOps.overtakenBy", { names })}
+        </span>
+      )}
+    </Notice>
+  );
+}

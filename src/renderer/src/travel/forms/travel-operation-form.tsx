@@ -5,7 +5,6 @@ import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { CurrencyField } from "./currency-field";
 import { FormSubject } from "./form-subject";
@@ -30,13 +29,24 @@ export function TravelOperationForm({
   workspaceId,
   model,
   state,
-  spec,
+  spec: opened,
   close,
   refresh,
 }: TravelOperationFormProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, state, { model });
-  const [values, setValues] = useState<TravelFormValues>(spec.initial ?? {});
+  const specOn = ({ data }: TravelOperationsState) => opened.remade?.(data.operations.records) ?? opened;
+  const {
+    basis,
+    renew,
+    fields: values,
+    setFields: setValues,
+  } = useBasis(workspaceId, state, {
+    model,
+    fieldsOf: (state): TravelFormValues => specOn(state).initial ?? {},
+    textsOf: (values, state) =>
+      Object.fromEntries(specOn(state).fields.map((field) => [field.label, textIn(field, values)])),
+  });
+  const spec = specOn(basis);
 
   return (
     <OperationDialog
@@ -67,6 +77,9 @@ export function TravelOperationForm({
     </OperationDialog>
   );
 }
+
+const textIn = ({ key, options }: TravelOperationField, { [key]: value = "" }: TravelFormValues): string =>
+  options?.find((option) => option.value === value)?.label ?? value;
 
 interface SpecFieldProps {
   field: TravelOperationField;

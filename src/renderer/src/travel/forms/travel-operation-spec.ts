@@ -33,4 +33,13 @@ export interface TravelOperationSpec {
   build?(values: TravelFormValues): Record<string, unknown>;
   /** Without `build`, sent over what was entered. */
   extra?: Record<string, unknown>;
+  /** The same form as somebody else's change would make it. Without this, it stays as it was opened. */
+  remade?(records: Records): TravelOperationSpec;
 }
+
+type Records = TravelOperations["records"];
+
+export const madeFrom = (
+  records: Records,
+  make: (records: Records) => TravelOperationSpec,
+): TravelOperationSpec => ({ ...make(records), remade: make });

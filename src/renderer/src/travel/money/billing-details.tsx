@@ -8,13 +8,13 @@ import { billingContact } from "./account-forms";
 import type { MoneyPage } from "./money-page";
 
 /** Whom the invoices go to. */
-export function BillingContact({ records, forms, ask }: MoneyPage) {
+export function BillingContact({ records, askForm }: MoneyPage) {
   const { t } = useTranslation();
   const client = records.client?.[0] ?? {};
   return (
     <section>
       <Head title={t("travelOps.billingContact")}>
-        <Button size="short" onClick={() => ask({ kind: "form", spec: billingContact(forms) })}>
+        <Button size="short" onClick={() => askForm(billingContact)}>
           {t("travelOps.updateBillingContact")}
         </Button>
       </Head>

@@ -8,7 +8,7 @@ import { budget, budgetCategories } from "./charge-forms";
 import type { MoneyPage } from "./money-page";
 
 /** What the trip may cost, beside what was agreed. */
-export function BudgetList({ records, money, forms, fmt, ask }: MoneyPage) {
+export function BudgetList({ records, money, forms, fmt, askForm }: MoneyPage) {
   const { t } = useTranslation();
   const budgets = records.trip_budget ?? [];
   const title = t("travelOps.budgetAssumptions");
@@ -17,7 +17,7 @@ export function BudgetList({ records, money, forms, fmt, ask }: MoneyPage) {
   return (
     <section>
       <Head title={title}>
-        <Button size="short" onClick={() => ask({ kind: "form", spec: budget(forms) })}>
+        <Button size="short" onClick={() => askForm(budget)}>
           {t("travelOps.setBudget")}
         </Button>
       </Head>

@@ -1,5 +1,5 @@
 import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
-import { amountStep, rowName, rowOptions, toMinor, travelText } from "@shared/travel/travel-values";
+import { amountStep, rowName, rowOptions, sameRow, toMinor, travelText } from "@shared/travel/travel-values";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import { itemKindOptions } from "../plan/trip-item-draft";
 import { amountText } from "./ledger-names";
@@ -17,8 +17,9 @@ import {
 export type ChargeSource = "trip_item" | "fee" | "commission";
 
 /** Starts tracking what a booking, a fee or a commission costs. */
-export function define(forms: MoneyForms, source: FlatRow, entity: ChargeSource): TravelOperationSpec {
+export function define(forms: MoneyForms, chosen: FlatRow, entity: ChargeSource): TravelOperationSpec {
   const { t, records, model, trip } = forms;
+  const source = sameRow(records[entity], chosen);
   const clientId = source.client_id ?? trip?.client_id;
   const client = records.client?.find(({ id }) => id === clientId);
   return {

@@ -8,7 +8,7 @@ import type { MoneyPage } from "./money-page";
 /** How much of a trip's fee has come in, and what can be done about the rest. */
 export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage }) {
   const { t } = useTranslation();
-  const { records, money, forms, fmt, ask } = page;
+  const { records, money, fmt, ask, askForm } = page;
   const fee = records.fee?.find(({ id }) => id === feeId);
   const balance = money.obligations.find(({ fee_id }) => fee_id === feeId);
   const isHourly = fee?.billing_basis === "hourly";
@@ -32,14 +32,14 @@ export function FeeCollection({ feeId, page }: { feeId: string; page: MoneyPage 
             </Button>
             <Button
               size="short"
-              onClick={() => ask({ kind: "form", spec: correction(forms, { obligation: balance }) })}
+              onClick={() => askForm((forms) => correction(forms, { obligation: balance }))}
             >
               {t("travelOps.adjustment")}
             </Button>
           </>
         )}
         {fee && !balance && !isHourly && (
-          <Button size="short" onClick={() => ask({ kind: "form", spec: define(forms, fee, "fee") })}>
+          <Button size="short" onClick={() => askForm((forms) => define(forms, fee, "fee"))}>
             {t("financeDesign.setUpCollection")}
           </Button>
         )}

@@ -136,7 +136,7 @@ function InvoiceParts({ invoice, lines = [], allocations = [], page }: InvoiceRo
 
 function InvoiceActions({ invoice, page }: { invoice: MoneyInvoice; page: MoneyPage }) {
   const { t } = useTranslation();
-  const { forms, ask, openRecord } = page;
+  const { ask, askForm, openRecord } = page;
   const isManaged = !!invoice.ledger_managed;
   return (
     <>
@@ -144,11 +144,7 @@ function InvoiceActions({ invoice, page }: { invoice: MoneyInvoice; page: MoneyP
         {t("travelOps.details")}
       </Button>
       {isManaged && invoice.status === "draft" && (
-        <Button
-          variant="bare"
-          size="short"
-          onClick={() => ask({ kind: "form", spec: issue(forms, invoice) })}
-        >
+        <Button variant="bare" size="short" onClick={() => askForm((forms) => issue(forms, invoice))}>
           {t("travelOps.recordIssuance")}
         </Button>
       )}
@@ -158,11 +154,7 @@ function InvoiceActions({ invoice, page }: { invoice: MoneyInvoice; page: MoneyP
         </Button>
       )}
       {isManaged && !!invoice.opening_balance_minor && (
-        <Button
-          variant="bare"
-          size="short"
-          onClick={() => ask({ kind: "form", spec: reconcile(forms, invoice) })}
-        >
+        <Button variant="bare" size="short" onClick={() => askForm((forms) => reconcile(forms, invoice))}>
           {t("travelOps.reconcileOpening")}
         </Button>
       )}
@@ -170,7 +162,7 @@ function InvoiceActions({ invoice, page }: { invoice: MoneyInvoice; page: MoneyP
         <Button
           variant="bare"
           size="short"
-          onClick={() => ask({ kind: "form", spec: correction(forms, { invoice }) })}
+          onClick={() => askForm((forms) => correction(forms, { invoice }))}
         >
           {t("travelOps.adjustment")}
         </Button>

@@ -1,4 +1,5 @@
 import type { FlatRow, TravelOperations } from "@shared/records/travel-operations";
+import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import type { MoneyDialog } from "./money-dialogs";
 import type { MoneyForms } from "./money-forms";
 
@@ -12,6 +13,7 @@ export interface MoneyPage extends TravelOperations {
   invoiceFilter: InvoiceFilter;
   setInvoiceFilter(filter: InvoiceFilter): void;
   ask(dialog: MoneyDialog): void;
+  askForm(make: (forms: MoneyForms) => TravelOperationSpec): void;
   openRecord(entity: string, recordId: string): void;
 }
 

@@ -1,6 +1,6 @@
 import type { TextKey } from "@shared/i18n/translate";
 import type { FlatRow } from "@shared/records/travel-operations";
-import { rowOptions, toMinor, travelText } from "@shared/travel/travel-values";
+import { rowOptions, sameRow, toMinor, travelText } from "@shared/travel/travel-values";
 import type { TravelOperationSpec } from "../forms/travel-operation-spec";
 import { chargeField } from "./charge-forms";
 import { allocationName } from "./ledger-names";
@@ -62,16 +62,19 @@ export const reverse = (forms: MoneyForms, payment: FlatRow): TravelOperationSpe
 });
 
 /** Notes that a payment which was expected has come. */
-export const confirm = (forms: MoneyForms, payment: FlatRow): TravelOperationSpec => ({
-  action: "confirm-payment",
-  title: forms.t("travelOps.confirmRecordedPayment"),
-  fields: [
-    { key: "source", label: forms.t("travelOps.source"), required: true },
-    externalReferenceField(forms),
-  ],
-  initial: {
-    source: travelText(payment, "source"),
-    external_reference: travelText(payment, "external_reference"),
-  },
-  extra: { transaction_id: payment.id },
-});
+export function confirm(forms: MoneyForms, expected: FlatRow): TravelOperationSpec {
+  const payment = sameRow(forms.records.money_transaction, expected);
+  return {
+    action: "confirm-payment",
+    title: forms.t("travelOps.confirmRecordedPayment"),
+    fields: [
+      { key: "source", label: forms.t("travelOps.source"), required: true },
+      externalReferenceField(forms),
+    ],
+    initial: {
+      source: travelText(payment, "source"),
+      external_reference: travelText(payment, "external_reference"),
+    },
+    extra: { transaction_id: payment.id },
+  };
+}

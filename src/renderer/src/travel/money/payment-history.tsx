@@ -83,7 +83,7 @@ interface PaymentRowProps {
 
 function PaymentRow({ payment, amount, original, state, receipt, page }: PaymentRowProps) {
   const { t } = useTranslation();
-  const { forms, fmt } = page;
+  const { fmt } = page;
   const text = (key: string) => travelText(payment, key);
   const currency = text("currency");
   const tookBack = TOOK_BACK.get(payment.kind);
@@ -100,7 +100,7 @@ function PaymentRow({ payment, amount, original, state, receipt, page }: Payment
       const line = [fmt(amount, currency), text("date"), text("external_reference"), left];
       return { name: text("name"), line: line.filter(Boolean).join(" · ") };
     }
-    page.ask({ kind: "form", spec: { ...build(forms, payment), subject } });
+    page.askForm((forms) => ({ ...build(forms, payment), subject }));
   }
 
   return (

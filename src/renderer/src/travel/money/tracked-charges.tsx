@@ -37,7 +37,7 @@ export function TrackedCharges(page: MoneyPage) {
 
 function ChargeRow({ charge, page }: { charge: MoneyObligation; page: MoneyPage }) {
   const { t } = useTranslation();
-  const { forms, fmt, ask, openRecord } = page;
+  const { fmt, ask, askForm, openRecord } = page;
   const { currency, next_due, paid_minor, remaining_minor, supplier_remaining_minor } = charge;
   const source = chargeSource(charge);
   const notes = [
@@ -57,7 +57,7 @@ function ChargeRow({ charge, page }: { charge: MoneyObligation; page: MoneyPage 
         <Button
           variant="bare"
           size="short"
-          onClick={() => ask({ kind: "form", spec: correction(forms, { obligation: charge }) })}
+          onClick={() => askForm((forms) => correction(forms, { obligation: charge }))}
         >
           {t("travelOps.adjustment")}
         </Button>
@@ -92,7 +92,7 @@ const KINDS = {
   commission: "travelOps.commissions",
 } as const;
 
-function ChargesToSetUp({ records, forms, ask }: MoneyPage) {
+function ChargesToSetUp({ records, askForm }: MoneyPage) {
   const { t } = useTranslation();
   const untracked = untrackedSources(records);
   return (
@@ -107,7 +107,7 @@ function ChargesToSetUp({ records, forms, ask }: MoneyPage) {
                   <Button
                     variant="bare"
                     size="short"
-                    onClick={() => ask({ kind: "form", spec: define(forms, source, entity) })}
+                    onClick={() => askForm((forms) => define(forms, source, entity))}
                   >
                     {t("travelOps.defineCharge")}
                   </Button>

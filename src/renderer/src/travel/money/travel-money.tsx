@@ -16,6 +16,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import { travelText } from "@shared/travel/travel-values";
 import { type ComponentType, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { madeFrom } from "../forms/travel-operation-spec";
 import { useTravelOperations } from "../use-operations";
 import { BillingContact, SavedCards } from "./billing-details";
 import { BudgetList } from "./budget-list";
@@ -25,6 +26,7 @@ import { FeeCollection } from "./fee-collection";
 import { InvoiceList } from "./invoice-list";
 import { amountText } from "./ledger-names";
 import { type MoneyDialog, MoneyDialogs } from "./money-dialogs";
+import type { MoneyForms } from "./money-forms";
 import type { InvoiceFilter, MoneyPage } from "./money-page";
 import { CurrencyTotals, MoneyFigures } from "./money-totals";
 import { PaymentHistory } from "./payment-history";
@@ -161,17 +163,23 @@ function MoneySections({
 }: MoneySectionsProps) {
   const { t } = useTranslation();
   const { operations } = state.data;
+  const forms: MoneyForms = {
+    t,
+    records: operations.records,
+    model,
+    trip: tripOf(reference, state),
+    clientId: clientOf(reference, state),
+    today: localDate(),
+  };
   const page: MoneyPage = {
     ...operations,
     ...held,
-    forms: {
-      t,
-      records: operations.records,
-      model,
-      trip: tripOf(reference, state),
-      clientId: clientOf(reference, state),
-      today: localDate(),
-    },
+    forms,
+    askForm: (make) =>
+      held.ask({
+        kind: "form",
+        spec: madeFrom(operations.records, (records) => make({ ...forms, records })),
+      }),
     fmt: (minor, currency) => amountText({ t }, minor, currency),
     openRecord: (entity, recordId) =>
       void openWorkspaceRecord(workspaceId, model.label ?? "", recordOf(model, entity, recordId)),

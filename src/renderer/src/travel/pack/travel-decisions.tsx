@@ -6,11 +6,11 @@ import { Head, Meta } from "@renderer/kit/head";
 import type { TextKey } from "@shared/i18n/translate";
 import type { FlatRow } from "@shared/records/travel-operations";
 import type { TravelOperationsState } from "@shared/records/zol-operations";
-import { travelText } from "@shared/travel/travel-values";
+import { sameRow, travelText } from "@shared/travel/travel-values";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { TravelOperationForm } from "../forms/travel-operation-form";
-import type { TravelOperationSpec } from "../forms/travel-operation-spec";
+import { madeFrom, type TravelOperationSpec } from "../forms/travel-operation-spec";
 import { TravelRecords, type TripRecordsProps } from "../forms/travel-records";
 import { TripOperations } from "../plan/trip-operations";
 import { decisionForm } from "./decision-forms";
@@ -35,7 +35,8 @@ function DecisionLog({ workspaceId, model, reference, state, refresh }: Decision
     null,
   );
   const ask = (spec: TravelOperationSpec) => setOpened({ spec, state });
-  const decisions = state.data.operations.records.travel_decision ?? [];
+  const { records } = state.data.operations;
+  const decisions = records.travel_decision ?? [];
 
   return (
     <>
@@ -49,7 +50,13 @@ function DecisionLog({ workspaceId, model, reference, state, refresh }: Decision
         <Decision
           key={decision.id}
           decision={decision}
-          onEdit={(supersedes) => ask(decisionForm(t, decision, supersedes))}
+          onEdit={(supersedes) =>
+            ask(
+              madeFrom(records, ({ travel_decision: rows }) =>
+                decisionForm(t, sameRow(rows, decision), supersedes),
+              ),
+            )
+          }
         />
       ))}
       <Disclosure

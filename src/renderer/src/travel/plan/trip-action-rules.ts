@@ -1,3 +1,4 @@
+import type { FieldTexts } from "@renderer/records/operations/use-basis";
 import type { ZolReference } from "@shared/content/workspace-references";
 import type { Translate } from "@shared/i18n/translate";
 import type { EvidenceUpload } from "@shared/records/evidence-files";
@@ -90,13 +91,15 @@ const timingOf = (timing?: Pick<TripArrangement, "date" | "time"> | null) => ({
   time: timing?.time ?? "",
 });
 
-export function initialValues(subject: TripActionSubject): TripActionValues {
+/** `chosen` is the item that the user has taken in place of the one that the action was opened for. */
+export function initialValues(subject: TripActionSubject, chosen?: string): TripActionValues {
   const { initial, order, task, change, approvalNote, activityNote, intakeEvidence } = subject;
   const planned = plannedItems(initial);
   const itemId = subject.itemId ?? change?.id ?? task?.itemId ?? planned[0]?.id ?? "";
   const item = planned.find(({ id }) => id === itemId);
   const booking = initial.observed.items.find(({ id }) => id === task?.itemId);
-  return {
+  const other = planned.find(({ id }) => id === chosen && id !== itemId);
+  const values = {
     orderId: order?.id ?? "",
     taskId: task?.id ?? "",
     capacity: "staff_on_behalf",
@@ -112,6 +115,7 @@ export function initialValues(subject: TripActionSubject): TripActionValues {
     note: approvalNote ?? "",
     reference: activityNote ?? (intakeEvidence ? quoted(intakeEvidence) : ""),
   };
+  return other ? withItem(values, other) : values;
 }
 
 const quoted = ({ name, excerpt }: IntakeEvidence) => `${name}\n${excerpt}`.slice(0, MAX_NOTE_LENGTH);
@@ -119,6 +123,18 @@ const quoted = ({ name, excerpt }: IntakeEvidence) => `${name}\n${excerpt}`.slic
 /** Another item brings its own date and time. */
 export function withItem(values: TripActionValues, item: TripArrangement): TripActionValues {
   return { ...values, itemId: item.id, ...timingOf(item) };
+}
+
+/** What the form of a proposed change says, by its labels. */
+export function proposalTexts(action: TripActionName, values: TripActionValues, t: Translate): FieldTexts {
+  if (action !== "propose" && action !== "remove-item") return {};
+  const { date, time, reason, workStart, workEnd } = values;
+  return {
+    ...(action === "propose" && { [t("tripOps.newDate")]: date, [t("tripOps.newTime")]: time }),
+    [t("tripOps.reason")]: reason,
+    [t("tripOps.workStart")]: workStart,
+    [t("tripOps.workEnd")]: workEnd,
+  };
 }
 
 export const isConfirmation = (action: TripActionName) => action === "evidence" || action === "confirm";

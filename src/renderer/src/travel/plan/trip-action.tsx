@@ -21,6 +21,7 @@ import {
   initialValues,
   isBlocked,
   isConfirmation,
+  proposalTexts,
   sentValues,
   subjectIn,
   type TripActionSubject,
@@ -59,16 +60,18 @@ export function TripAction({
   ...opened
 }: TripActionProps) {
   const { t } = useTranslation();
-  const [initial, renew] = useBasis(workspaceId, opened.initial, {
+  const {
+    basis: initial,
+    renew,
+    fields: values,
+    setFields: setValues,
+  } = useBasis(workspaceId, opened.initial, {
     model,
-    onRenew(_before, after) {
-      const { reviewDigest, bookingRevision } = initialValues(subjectIn(after, opened));
-      change({ reviewDigest, bookingRevision });
-    },
+    fieldsOf: (state, typed?: TripActionValues) => initialValues(subjectIn(state, opened), typed?.itemId),
+    textsOf: (values) => proposalTexts(opened.action, values, t),
   });
   const subject = subjectIn(initial, opened);
   const { action, order, task, intakeEvidence } = subject;
-  const [values, setValues] = useState(() => initialValues(subject));
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
   const change = (patch: Partial<TripActionValues>) => setValues((current) => ({ ...current, ...patch }));

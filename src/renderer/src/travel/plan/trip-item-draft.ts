@@ -1,7 +1,9 @@
+import type { FieldTexts } from "@renderer/records/operations/use-basis";
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
+import { workingTripDraft } from "@shared/travel/trip-presentation";
 
 export const MAX_ITEM_NAME_LENGTH = 200;
 export const MAX_ITEM_TEXT_LENGTH = 8_000;
@@ -27,6 +29,16 @@ interface DraftedItem {
   change?: PlanChange;
   /** The day to begin with. */
   date?: string | null;
+  /** Somebody else has taken the addition out of the draft: saved, it is a new one. */
+  isRemoved?: boolean;
+}
+
+/** The same on a newer state of the trip. */
+export function draftedIn(initial: TripOperationState, drafted: DraftedItem): DraftedItem {
+  const order = workingTripDraft(initial.data.orders) ?? drafted.order;
+  const change = order?.changes.find(({ id }) => id === drafted.change?.id);
+  const isRemoved = !change && order?.id === drafted.order?.id;
+  return { ...drafted, initial, order, change: change ?? drafted.change, isRemoved };
 }
 
 export function initialItem({ initial, change, date }: DraftedItem): TripItemDraft {
@@ -44,17 +56,31 @@ export function initialItem({ initial, change, date }: DraftedItem): TripItemDra
   };
 }
 
+/** What the form says, by its labels. */
+export function itemTexts(item: TripItemDraft, { observed }: TripOperationState, t: Translate): FieldTexts {
+  const { name, legId, date, time, endDate, description, notes } = item;
+  return {
+    [t("tripWizard.name")]: name,
+    [t("tripFlow.leg")]: observed.route?.find(({ id }) => id === legId)?.label ?? "",
+    [t("tripWizard.date")]: date,
+    [t("tripOps.serviceTime")]: time,
+    [t("tripLibrary.departure")]: endDate,
+    [t("tripLibrary.description")]: description,
+    [t("tripLibrary.notes")]: notes,
+  };
+}
+
 /** What is sent to put the item into the draft, or to open one with it. */
 export function itemValues(
   item: TripItemDraft,
-  { order, change }: DraftedItem,
+  { order, change, isRemoved }: DraftedItem,
   t: Translate,
 ): Record<string, string> {
   return {
     ...item,
     name: item.name.trim(),
     endDate: item.kind === "lodging" ? item.endDate : "",
-    itemId: change?.id ?? "",
+    itemId: (!isRemoved && change?.id) || "",
     reason: order?.reason ?? t("tripWizard.defaultReason"),
     workStart: order?.workStart ?? "",
     workEnd: order?.workEnd ?? "",

@@ -6,10 +6,18 @@ import { useBasis } from "@renderer/records/operations/use-basis";
 import type { PlanChange, TripOrder } from "@shared/records/trip-operation-state";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
-import { nextTripPlanVersion, workingTripDraft } from "@shared/travel/trip-presentation";
+import { nextTripPlanVersion } from "@shared/travel/trip-presentation";
 import { type RefObject, useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { initialItem, itemKindLabel, itemKinds, itemValues, type TripItemDraft } from "./trip-item-draft";
+import {
+  draftedIn,
+  initialItem,
+  itemKindLabel,
+  itemKinds,
+  itemTexts,
+  itemValues,
+  type TripItemDraft,
+} from "./trip-item-draft";
 import { ItemDetails, ItemReview, ItemTypes } from "./trip-item-steps";
 
 interface TripItemWizardProps {
@@ -40,8 +48,16 @@ export function TripItemWizard({
 }: TripItemWizardProps) {
   const { t } = useTranslation();
   const { change } = drafted;
-  const [initial, renew] = useBasis(workspaceId, drafted.initial, { model });
-  const [item, setItem] = useState(() => initialItem(drafted));
+  const {
+    basis: initial,
+    renew,
+    fields: item,
+    setFields: setItem,
+  } = useBasis(workspaceId, drafted.initial, {
+    model,
+    fieldsOf: (state) => initialItem(draftedIn(state, drafted)),
+    textsOf: (item, state) => itemTexts(item, state, t),
+  });
   const [step, setStep] = useState(change ? DETAILS : TYPE);
   const heading = useRef<HTMLHeadingElement>(null);
   // Each step is read from its top.
@@ -68,10 +84,7 @@ export function TripItemWizard({
         sendOperation(workspaceId, initial, {
           requestId,
           action: "add-item",
-          values: () => {
-            const order = workingTripDraft(initial.data.orders) ?? drafted.order;
-            return itemValues(item, { ...drafted, order }, t);
-          },
+          values: () => itemValues(item, draftedIn(initial, drafted), t),
         })
       }
       renew={renew}

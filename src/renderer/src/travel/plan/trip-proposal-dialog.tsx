@@ -26,7 +26,8 @@ export function TripProposalDialog({
   returnFocusRef,
 }: TripProposalDialogProps) {
   const { t } = useTranslation();
-  const [{ reference, revision }, renew] = useBasis(workspaceId, initial);
+  const { basis, renew } = useBasis(workspaceId, initial);
+  const { reference, revision } = basis;
   return (
     <OperationDialog
       title={t("tripProposal.create")}

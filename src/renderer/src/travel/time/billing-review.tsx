@@ -37,7 +37,7 @@ type Term = keyof typeof TERMS;
 /** Turns hours into a charge: exactly those, and at the amounts, that the user sees here. `state` must not change. */
 export function BillingReview({ workspaceId, model, state, selected, close, refresh }: BillingReviewProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, state, { model });
+  const { basis, renew } = useBasis(workspaceId, state, { model });
   const [rounding, setRounding] = useState(() => Number(timeDefaults(model)?.roundingMinutes ?? 1));
   const [terms, setTerms] = useState({ description: "", payer: "", payee: model.label ?? "", source: "" });
   const rows = (basis.data.operations.records.time_entry ?? []).filter(({ id }) => selected.includes(id));

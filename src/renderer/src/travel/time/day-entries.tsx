@@ -24,7 +24,7 @@ interface DayEntriesProps {
   operations: TravelOperations;
   forms: TimeForms;
   selection: Selection;
-  ask(form: TravelOperationSpec): void;
+  ask(make: (forms: TimeForms) => TravelOperationSpec): void;
 }
 
 /** What everybody did on one day. */
@@ -50,7 +50,7 @@ export function DayEntries({ operations, forms, selection, ask }: DayEntriesProp
               key={entry.id}
               entry={entry}
               selection={selection}
-              edit={() => ask(enterTime(forms, { entry }))}
+              edit={() => ask((forms) => enterTime(forms, { entry }))}
             />
           ))}
         </Items>

@@ -4,6 +4,7 @@ import { entrySeconds, type TimeEntry } from "@shared/travel/time-billing";
 import {
   amountStep,
   fromMinor,
+  sameRow,
   toMinor,
   travelNumber,
   travelText,
@@ -86,8 +87,10 @@ function stoppedOn(timer: FlatRow): string | undefined {
 }
 
 /** Puts time into the timesheet, or changes it there. */
-export function enterTime(forms: TimeForms, { entry, timer }: TimeSource = {}): TravelOperationSpec {
-  const { t, trip, model, tripId, day } = forms;
+export function enterTime(forms: TimeForms, from: TimeSource = {}): TravelOperationSpec {
+  const { t, records, trip, model, tripId, day } = forms;
+  const entry = from.entry && sameRow(records.time_entry, from.entry);
+  const timer = from.timer && sameRow(records.time_session, from.timer);
   const corrected = entry && !isEditable(entry) ? entry : undefined;
   const source = entry ?? timer ?? {};
   const currency =

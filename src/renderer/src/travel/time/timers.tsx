@@ -15,7 +15,7 @@ const TICK_MS = 1_000;
 interface TimersProps {
   operations: TravelOperations;
   forms: TimeForms;
-  ask(form: TravelOperationSpec): void;
+  ask(make: (forms: TimeForms) => TravelOperationSpec): void;
 }
 
 /** The user's running timer, and those that wait to be taken into the timesheet. */
@@ -35,7 +35,9 @@ export function Timers({ operations, forms, ask }: TimersProps) {
           title={travelText(running, "name")}
           beside={<Elapsed timer={running} />}
           actions={
-            <Button onClick={() => ask(stopTimer(forms, running))}>{t("travelTime.stopTimer")}</Button>
+            <Button onClick={() => ask((forms) => stopTimer(forms, running))}>
+              {t("travelTime.stopTimer")}
+            </Button>
           }
         >
           <span className="quiet">
@@ -51,7 +53,9 @@ export function Timers({ operations, forms, ask }: TimersProps) {
           icon={Timer}
           title={travelText(timer, "name")}
           actions={
-            <Button onClick={() => ask(enterTime(forms, { timer }))}>{t("travelTime.reviewElapsed")}</Button>
+            <Button onClick={() => ask((forms) => enterTime(forms, { timer }))}>
+              {t("travelTime.reviewElapsed")}
+            </Button>
           }
         >
           <span className="quiet">

@@ -7,7 +7,7 @@ import { useToday } from "@renderer/util/use-today";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { TravelOperationForm } from "../forms/travel-operation-form";
-import type { TravelOperationSpec } from "../forms/travel-operation-spec";
+import { madeFrom, type TravelOperationSpec } from "../forms/travel-operation-spec";
 import { BillingReview } from "./billing-review";
 import { DayEntries } from "./day-entries";
 import { Profitability } from "./profitability";
@@ -42,7 +42,11 @@ export function Timesheet(sheet: TimesheetProps) {
   const tripId = reference?.entity === "trip" ? reference.recordId : "";
   const trip = operations.records.trip?.find(({ id }) => id === tripId);
   const forms: TimeForms = { t, records: operations.records, model, trip, tripId, day };
-  const ask = (form: TravelOperationSpec) => setOpened({ form, on: sheet });
+  const ask = (make: (forms: TimeForms) => TravelOperationSpec) =>
+    setOpened({
+      form: madeFrom(operations.records, (records) => make({ ...forms, records })),
+      on: sheet,
+    });
   const close = () => setOpened(undefined);
   const weekKey = `week-hours:${[sheet.workspaceId, operations.actor, tripId, weekDays(weekDay)[0]].join(":")}`;
   const billable = new Set(operations.records.time_entry?.filter(isBillable).map(({ id }) => id));
@@ -63,9 +67,9 @@ export function Timesheet(sheet: TimesheetProps) {
       <Head of="tab" title={t("operational.time")} line={t("travelTime.contextHint")} className="mb-0">
         <Toolbar>
           {!runningTimer(operations) && (
-            <Button onClick={() => ask(startTimer(forms))}>{t("travelTime.startTimer")}</Button>
+            <Button onClick={() => ask(startTimer)}>{t("travelTime.startTimer")}</Button>
           )}
-          <Button variant="primary" onClick={() => ask(enterTime(forms))}>
+          <Button variant="primary" onClick={() => ask(enterTime)}>
             {t("travelTime.enterTime")}
           </Button>
         </Toolbar>

@@ -3,7 +3,7 @@ import { Notice } from "@renderer/kit/notice";
 import { SelectField } from "@renderer/kit/select-field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
-import { newerState, useBasis } from "@renderer/records/operations/use-basis";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import { EvidencePicker } from "@renderer/travel/evidence/evidence-picker";
 import type { TextKey } from "@shared/i18n/translate";
 import type { EvidenceUpload } from "@shared/records/evidence-files";
@@ -47,8 +47,7 @@ export function ContractDialog({
   intakeEvidence,
 }: ContractDialogProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, data);
-  const latest = newerState(basis, data);
+  const { basis, renew } = useBasis(workspaceId, data);
   const [draft, setDraft] = useState(() => openingContract(intakeEvidence));
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
@@ -61,7 +60,7 @@ export function ContractDialog({
       label={t("commercial.save")}
       blocked={choosingFiles || isContractIncomplete(kind, draft, files, intakeEvidence)}
       save={(requestId) =>
-        sendOperation(workspaceId, latest, {
+        sendOperation(workspaceId, basis, {
           requestId,
           action: "record-contract",
           values: () => contractValues(kind, draft, files, intakeEvidence),
@@ -115,7 +114,7 @@ export function ContractDialog({
           <p>{t(kind === "signed" ? "commercial.signedRequired" : "commercial.attachOptional")}</p>
           <EvidencePicker
             workspaceId={workspaceId}
-            reference={latest.reference}
+            reference={basis.reference}
             context="contract"
             files={files}
             onChange={setFiles}

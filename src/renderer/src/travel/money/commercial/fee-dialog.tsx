@@ -2,7 +2,7 @@ import { Button } from "@renderer/kit/button";
 import { TextArea } from "@renderer/kit/field";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
-import { newerState, useBasis } from "@renderer/records/operations/use-basis";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import type { FeeRow } from "@shared/records/trip-creation";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { TripOperationState } from "@shared/records/zol-operations";
@@ -11,7 +11,7 @@ import type { TripFee } from "@shared/travel/trip-commercial";
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { FeeFields } from "./fee-fields";
-import { feeToSend, isFeeIncomplete, openingFee, openingReason } from "./fee-form";
+import { feeTexts, feeToSend, isFeeIncomplete, latestFee, openingFee, openingReason } from "./fee-form";
 import { feeCurrency } from "./fee-money";
 
 const MAX_REASON_LENGTH = 2_000;
@@ -42,10 +42,17 @@ export function FeeDialog({
   intakeEvidence: document,
 }: FeeDialogProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, data);
-  const latest = newerState(basis, data);
-  const { setup } = latest;
-  const [draft, setDraft] = useState(() => openingFee({ model, trip: record, setup, fee, document }));
+  const currency = feeCurrency(fee?.values, model.currency);
+  const {
+    basis,
+    renew,
+    fields: draft,
+    setFields: setDraft,
+  } = useBasis(workspaceId, data, {
+    fieldsOf: ({ setup }) =>
+      openingFee({ model, trip: record, setup, fee: fee && latestFee(setup, fee), document }),
+    textsOf: (draft) => feeTexts(t, draft, currency),
+  });
   const [due, setDue] = useState("");
   const [reason, setReason] = useState(() => openingReason(document));
   const [isRemoving, setRemoving] = useState(false);
@@ -63,11 +70,11 @@ export function FeeDialog({
       label={t(isRemoving ? "commercial.removeFee" : "commercial.saveFee")}
       blocked={isRemoving ? !reason.trim() : isFeeIncomplete(draft)}
       save={(requestId) =>
-        sendOperation(workspaceId, latest, {
+        sendOperation(workspaceId, basis, {
           requestId,
           action: "save-fee",
           values: () => ({
-            setupRevision: setup?.revision,
+            setupRevision: basis.setup?.revision,
             fee: isRemoving ? null : feeToSend(t, draft, due),
             removeId: isRemoving ? draft.key : null,
             reason,
@@ -95,14 +102,7 @@ export function FeeDialog({
       {isRemoving ? (
         <p>{t("commercial.removeHint", { name: fee?.title })}</p>
       ) : (
-        <FeeFields
-          model={model}
-          fee={draft}
-          currency={feeCurrency(fee?.values, model.currency)}
-          due={due}
-          onEdit={edit}
-          onDue={setDue}
-        />
+        <FeeFields model={model} fee={draft} currency={currency} due={due} onEdit={edit} onDue={setDue} />
       )}
       <TextArea
         key="reason"

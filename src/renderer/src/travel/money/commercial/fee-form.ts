@@ -1,3 +1,4 @@
+import type { FieldTexts } from "@renderer/records/operations/use-basis";
 import type { Translate } from "@shared/i18n/translate";
 import { type FeeInstallment, type FeeRow, moneyCents } from "@shared/records/trip-creation";
 import type { TripSetupState } from "@shared/records/trip-operation-state";
@@ -30,6 +31,25 @@ export function openingFee({ model, trip, setup, fee, document }: FeeSubject): F
     estimatedHours: travelText(values, "estimated_hours"),
     notes: travelText(values, "notes") || document?.excerpt || "",
     installments: fee ? scheduleOf(setup, fee) : [],
+  };
+}
+
+/** The fee as it is now; one that somebody else has removed stays as it was. */
+export const latestFee = (setup: TripSetupState | undefined, fee: TripFee): TripFee =>
+  setup?.fees.find(({ reference }) => reference.recordId === fee.reference.recordId) ?? fee;
+
+/** What the form says, by its labels. */
+export function feeTexts(t: Translate, fee: FeeRow, currency: string): FieldTexts {
+  const { description, kind, basis, amount, rate, estimatedHours, notes, installments } = fee;
+  const isHourly = basis === "hourly";
+  return {
+    [t("tripFlow.description")]: description,
+    [t("tripFlow.category")]: kind,
+    [t("tripFlow.basis")]: t(isHourly ? "tripFlow.hourly" : "tripFlow.fixed"),
+    [t(isHourly ? "tripFlow.rate" : "tripFlow.amount", { currency })]: isHourly ? rate : amount,
+    [t("tripFlow.estimatedHours")]: estimatedHours,
+    [t("commercial.note")]: notes,
+    ...Object.fromEntries(installments.map(({ label, amount, due }) => [label, `${amount} · ${due}`])),
   };
 }
 

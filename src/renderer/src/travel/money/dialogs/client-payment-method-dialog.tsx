@@ -34,7 +34,7 @@ export function ClientPaymentMethodDialog({
 }: ClientPaymentMethodDialogProps) {
   const { t } = useTranslation();
   const [draft, setDraft] = useState(EMPTY_CARD);
-  const [basis, renew] = useBasis(workspaceId, state, { model });
+  const { basis, renew } = useBasis(workspaceId, state, { model });
 
   /** What every field has in common. */
   const field = (key: keyof typeof EMPTY_CARD): ComponentProps<typeof Field> => ({

@@ -10,6 +10,7 @@ import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import { editRows } from "@renderer/util/edit-rows";
 import type { MoneyObligation } from "@shared/records/travel-operations";
+import type { TravelOperationsState } from "@shared/records/zol-operations";
 import {
   activeInstallments,
   type InstallmentDraft,
@@ -17,25 +18,22 @@ import {
   scheduleTotals,
   scheduleValues,
 } from "@shared/travel/installment-schedule";
-import { amountStep, minorText } from "@shared/travel/travel-values";
+import { amountStep, minorText, sameRow } from "@shared/travel/travel-values";
 import { Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { MoneyDialogProps } from "./money-dialog-props";
+import { newRow, type ScheduleRow, savedRows, withNewerRows } from "./schedule-rows";
 
 interface InstallmentDialogProps extends MoneyDialogProps {
   obligation: MoneyObligation;
   refresh(): void;
 }
 
-interface Row extends InstallmentDraft {
-  key: string;
+interface Schedule {
+  mode: ScheduleMode;
+  rows: ScheduleRow[];
 }
-
-const newRow = (installment: InstallmentDraft = { name: "", due_date: "", amount: "" }): Row => ({
-  key: crypto.randomUUID(),
-  ...installment,
-});
 
 /** Splits a charge into installments. */
 export function InstallmentDialog({
@@ -47,17 +45,29 @@ export function InstallmentDialog({
   refresh,
 }: InstallmentDialogProps) {
   const { t, i18n } = useTranslation();
-  // What the service answers meanwhile belongs to the view behind.
-  const [basis, renew] = useBasis(workspaceId, state, { model });
   const [opened] = useState(obligation);
-  const charge = basis.data.operations.money.obligations.find(({ id }) => id === opened.id) ?? opened;
-  const [mode, setMode] = useState<ScheduleMode>("amount");
-  const [rows, setRows] = useState(() =>
-    activeInstallments(state.data.operations.records.money_installment, charge).map(newRow),
-  );
+  const chargeIn = ({ data }: TravelOperationsState) => sameRow(data.operations.money.obligations, opened);
+  const {
+    basis,
+    renew,
+    fields: { mode, rows },
+    setFields,
+  } = useBasis(workspaceId, state, {
+    model,
+    fieldsOf(state, typed?: Schedule): Schedule {
+      // Percentages are the user's own, and no amount goes among them.
+      if (typed?.mode === "percentage") return typed;
+      const { money_installment: installments } = state.data.operations.records;
+      return { mode: "amount", rows: savedRows(activeInstallments(installments, chargeIn(state))) };
+    },
+    textsOf: ({ rows }) =>
+      Object.fromEntries(rows.map(({ name, amount, due_date }) => [name, `${amount} · ${due_date}`])),
+    merge: (opened, { mode, rows }, newer) => ({ mode, rows: withNewerRows(opened.rows, rows, newer.rows) }),
+  });
+  const charge = chargeIn(basis);
   const { total, expected, isComplete } = scheduleTotals(rows, mode, charge);
 
-  const { edit, remove, add } = editRows(rows, setRows);
+  const { edit, remove, add } = editRows(rows, (rows) => setFields({ mode, rows }));
 
   return (
     <OperationDialog
@@ -81,10 +91,7 @@ export function InstallmentDialog({
         <Checkbox
           label={t("travelOps.percentageSchedule")}
           checked={mode === "percentage"}
-          onChange={(isPercentage) => {
-            setMode(isPercentage ? "percentage" : "amount");
-            setRows([]);
-          }}
+          onChange={(isPercentage) => setFields({ mode: isPercentage ? "percentage" : "amount", rows: [] })}
         />
       </div>
       {rows.map((row) => (

@@ -6,16 +6,16 @@ import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
 import { useBasis } from "@renderer/records/operations/use-basis";
 import type { MoneyInvoice } from "@shared/records/travel-operations";
-import { amountStep, minorText, rowOptions, travelText } from "@shared/travel/travel-values";
-import { useState } from "react";
+import { amountStep, minorText, rowOptions, sameRow, travelText } from "@shared/travel/travel-values";
 import { useTranslation } from "react-i18next";
 import { CurrencyField } from "../../forms/currency-field";
 import {
+  billedCharges,
   type InvoiceDraft,
   invoiceableCharges,
-  invoicedPart,
   invoiceValues,
   openingInvoice,
+  openLines,
   withCharge,
 } from "./invoice-form";
 import type { MoneyDialogProps } from "./money-dialog-props";
@@ -39,20 +39,28 @@ export function InvoiceDialog({
   refresh,
 }: InvoiceDialogProps) {
   const { t, i18n } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, state, { model });
-  const [draft, setDraft] = useState(() => openingInvoice(clientId, legacy, model));
+  const {
+    basis,
+    renew,
+    fields: draft,
+    setFields: setDraft,
+  } = useBasis(workspaceId, state, {
+    model,
+    fieldsOf({ data: { operations } }, typed?: InvoiceDraft) {
+      const invoice = legacy && sameRow(operations.money.invoices, legacy);
+      const lines = openLines(typed?.lines ?? [], operations);
+      return { ...openingInvoice(clientId, invoice, model), lines };
+    },
+    textsOf: ({ number }) => ({ [t("travelOps.invoiceNumber")]: number }),
+  });
   const { client_id, number, currency, due_date, lines } = draft;
-  const { records, money } = state.data.operations;
+  const { operations } = basis.data;
   const edit = (changes: Partial<InvoiceDraft>) => setDraft((current) => ({ ...current, ...changes }));
   const setAmount = (id: string, amount: string) =>
     edit({ lines: lines.map((line) => (line.obligation_id === id ? { ...line, amount } : line)) });
 
-  const corrections = records.money_adjustment?.filter(({ invoice_id }) => invoice_id) ?? [];
-  const billed = [...(records.money_invoice_line ?? []), ...corrections];
-  const charges = invoiceableCharges(money.obligations, draft).map((charge) => {
-    const invoiced = invoicedPart(charge, billed, money.invoices);
-    return { charge, invoiced, isDone: invoiced.minor >= charge.total_minor };
-  });
+  const charges = billedCharges(invoiceableCharges(operations.money.obligations, draft), operations);
+  const isDone = ({ charge, invoiced }: (typeof charges)[number]) => invoiced.minor >= charge.total_minor;
 
   return (
     <OperationDialog
@@ -74,7 +82,7 @@ export function InvoiceDialog({
         label={t("travelOps.client")}
         required
         value={client_id}
-        options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(records.client)]}
+        options={[{ value: "", label: t("travelOps.choose") }, ...rowOptions(operations.records.client)]}
         onChange={(next) => edit({ client_id: next, lines: [] })}
       />
       <Field
@@ -96,7 +104,7 @@ export function InvoiceDialog({
         onChange={({ target }) => edit({ due_date: target.value })}
       />
       {charges
-        .toSorted((a, b) => Number(a.isDone) - Number(b.isDone))
+        .toSorted((a, b) => Number(isDone(a)) - Number(isDone(b)))
         .map(({ charge, invoiced }) => {
           const line = lines.find(({ obligation_id }) => obligation_id === charge.id);
           return (

@@ -1,4 +1,9 @@
-import type { FlatRow, MoneyInvoice, MoneyObligation } from "@shared/records/travel-operations";
+import type {
+  FlatRow,
+  MoneyInvoice,
+  MoneyObligation,
+  TravelOperations,
+} from "@shared/records/travel-operations";
 import type { ZolModel } from "@shared/records/zol-model";
 import { fromMinor, toMinor, travelNumber, travelText } from "@shared/travel/travel-values";
 
@@ -29,6 +34,31 @@ export const openingInvoice = (
   due_date: "",
   lines: [],
 });
+
+/** What of a charge is on no invoice yet, as it would be typed. */
+const openPart = ({ total_minor, currency }: MoneyObligation, invoicedMinor = 0): string =>
+  String(fromMinor(Math.max(0, total_minor - invoicedMinor), currency));
+
+/** The charges, each with where it is billed already. */
+export function billedCharges(
+  charges: MoneyObligation[],
+  { records, money }: Pick<TravelOperations, "records" | "money">,
+) {
+  const corrections = records.money_adjustment?.filter(({ invoice_id }) => invoice_id) ?? [];
+  const billed = [...(records.money_invoice_line ?? []), ...corrections];
+  return charges.map((charge) => ({
+    charge,
+    invoiced: invoicedPart(charge, billed, money.invoices),
+  }));
+}
+
+/** The ticked charges as they would be billed by themselves: somebody else may have billed a part meanwhile. */
+export const openLines = (lines: InvoiceLine[], operations: TravelOperations): InvoiceLine[] =>
+  lines.map((line) => {
+    const charge = operations.money.obligations.find(({ id }) => id === line.obligation_id);
+    const [billed] = billedCharges(charge ? [charge] : [], operations);
+    return billed ? { ...line, amount: openPart(billed.charge, billed.invoiced.minor) } : line;
+  });
 
 /** The charges that can go on the invoice. A commission is never the client's. */
 export const invoiceableCharges = (
@@ -62,9 +92,9 @@ export function withCharge(
   invoicedMinor = 0,
 ): InvoiceLine[] {
   const others = lines.filter(({ obligation_id }) => obligation_id !== charge.id);
-  const open = Math.max(0, charge.total_minor - invoicedMinor);
-  const amount = String(fromMinor(open, charge.currency));
-  return isTicked ? [...others, { obligation_id: charge.id, amount }] : others;
+  return isTicked
+    ? [...others, { obligation_id: charge.id, amount: openPart(charge, invoicedMinor) }]
+    : others;
 }
 
 /** Fails for an amount that the currency doesn't have. */

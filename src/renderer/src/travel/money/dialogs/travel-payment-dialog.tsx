@@ -1,7 +1,7 @@
 import { Head, Meta } from "@renderer/kit/head";
 import { OperationDialog } from "@renderer/records/operations/operation-dialog";
 import { sendOperation } from "@renderer/records/operations/send-operation";
-import { latestState } from "@renderer/records/operations/use-basis";
+import { useBasis } from "@renderer/records/operations/use-basis";
 import { localDate } from "@renderer/util/local-date";
 import type { FlatRow } from "@shared/records/travel-operations";
 import { type PaymentDraft, paymentValues } from "@shared/travel/travel-payment-draft";
@@ -37,12 +37,20 @@ export function TravelPaymentDialog({
   fee,
 }: TravelPaymentDialogProps) {
   const { t } = useTranslation();
-  // A card that is saved on the way leads to a newer one.
-  const [held, setHeld] = useState(state);
-  const { client: clients, payment_reference: references } = held.data.operations.records;
-  const [draft, setDraft] = useState(() =>
-    openingPayment({ clientId, refund, fee }, model, clients, localDate()),
-  );
+  const [today] = useState(() => localDate());
+  const {
+    basis,
+    renew,
+    goOn,
+    fields: draft,
+    setFields: setDraft,
+  } = useBasis(workspaceId, state, {
+    model,
+    fieldsOf: ({ data }) =>
+      openingPayment({ clientId, refund, fee }, model, data.operations.records.client, today),
+    textsOf: ({ payer, payee }) => ({ [t("travelOps.payer")]: payer, [t("travelOps.payee")]: payee }),
+  });
+  const { client: clients, payment_reference: references } = basis.data.operations.records;
   const [isAddingCard, setAddingCard] = useState(false);
   const [savedFor, setSavedFor] = useState<string | null>(null);
   const opener = useRef(document.activeElement instanceof HTMLElement ? document.activeElement : null);
@@ -51,26 +59,20 @@ export function TravelPaymentDialog({
   const clientName = clientNameOf(clients, draft.client_id);
   const cards = clientPaymentMethods(references, draft.client_id);
   const card = cards.find(({ id }) => id === draft.method_id);
-  const ownTrip = held.reference?.entity === "trip" ? held.reference.recordId : null;
+  const ownTrip = basis.reference?.entity === "trip" ? basis.reference.recordId : null;
   const tripId = refund ? travelText(refund, "trip_id") || null : ownTrip;
-
-  async function renew() {
-    const latest = await latestState(workspaceId, held);
-    if (latest) setHeld(latest.state);
-    return latest?.names ?? null;
-  }
 
   if (isAddingCard) {
     return (
       <ClientPaymentMethodDialog
         workspaceId={workspaceId}
         model={model}
-        state={held}
+        state={basis}
         clientId={draft.client_id}
         clientName={clientName}
         close={() => setAddingCard(false)}
         saved={(next, added) => {
-          setHeld(next);
+          goOn(next);
           edit({ method_id: added?.id ?? "" });
           setSavedFor(clientName);
           refresh();
@@ -87,9 +89,8 @@ export function TravelPaymentDialog({
       invalidHint={t("financeDesign.invalidPayment")}
       blocked={isPaymentIncomplete(draft, card !== undefined)}
       save={(requestId) =>
-        sendOperation(workspaceId, held, {
+        sendOperation(workspaceId, basis, {
           requestId,
-          model: { modelDigest: held.modelDigest ?? model.modelDigest },
           action: "record-payment",
           values: () => paymentValues(draft, references, tripId, refund),
         })
@@ -110,7 +111,7 @@ export function TravelPaymentDialog({
           )}
         </span>
       </Meta>
-      {refund && <FormSubject {...refundSubject(t, refund, held.data.operations)} />}
+      {refund && <FormSubject {...refundSubject(t, refund, basis.data.operations)} />}
       <Head
         of="group"
         title={t("financeDesign.paymentDetails")}

@@ -35,7 +35,7 @@ export function BookingActivityDialog({
   onAction,
 }: BookingActivityDialogProps) {
   const { t } = useTranslation();
-  const [basis, renew] = useBasis(workspaceId, initial);
+  const { basis, renew } = useBasis(workspaceId, initial);
   const [kind, setKind] = useState<ActivityKind>("note");
   const [note, setNote] = useState("");
 
