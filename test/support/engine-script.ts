@@ -59,8 +59,9 @@ export type Step =
   | { fail: string }
   | { exit: number; stderr?: string }
   | { hang: true }
-  | { refuse: string; resultFirst?: boolean }
-  | { local: string | true };
+  | { refuse: string; resultFirst?: boolean; afterAccepting?: boolean }
+  | { local: string | true }
+  | { unanswered: true };
 
 interface StartBehaviour extends Waiting {
   answerProbe?: number;
@@ -86,8 +87,9 @@ export interface EngineScript {
   start?: StartBehaviour;
   turns?: (Matching & { steps: Step[] })[];
   /** By command type. */
-  replies?: Record<string, Waiting & { data?: unknown; error?: string }>;
+  replies?: Record<string, Waiting & { data?: unknown; error?: string; exit?: number }>;
   commands?: { name: string; description?: string; source?: string; path?: string }[];
+  templates?: Record<string, string>;
   bash?: Waiting & { output?: string; exitCode?: number };
   oneShots?: OneShot[];
   /** By name. */

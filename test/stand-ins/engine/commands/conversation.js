@@ -5,10 +5,11 @@ import { script, stepsFor, waitAsScripted } from "../script.js";
 import { state } from "../state.js";
 import { refuse, respond, send } from "../wire.js";
 
-function refusePrompt(command, { refuse: reason, resultFirst }) {
+function refusePrompt(command, { refuse: reason, resultFirst, afterAccepting }) {
   const report = () => isQuon && send({ type: "prompt_result", status: "error", error: { message: reason } });
   if (resultFirst) report();
-  refuse(command, reason);
+  if (afterAccepting && isQuon) respond(command);
+  else refuse(command, reason);
   if (!resultFirst) report();
 }
 
@@ -19,15 +20,23 @@ async function runLocally(command, work) {
   if (isQuon) send({ type: "prompt_result", status: "ok" });
 }
 
-async function playLocalSteps(steps) {
+async function playLocalSteps(steps, message) {
   for (const step of steps) {
-    if (typeof step.local === "string") send({ type: "command_output", text: step.local });
+    if (typeof step.local === "string")
+      send({ type: "command_output", text: step.local.replace("{{message}}", () => message) });
     else await playAside(step);
   }
 }
 
+/** A "/name" that stands for a longer text is written out before anything else sees it. */
+function writtenOut(command) {
+  const [, name, args] = /^\/(\S+)\s*(.*)/s.exec(command.message) ?? [];
+  const template = script().templates?.[name];
+  return template ? { ...command, message: template.replace("{{args}}", () => args) } : command;
+}
+
 function enqueue(command, queue) {
-  queue.push(command);
+  queue.push(writtenOut(command));
   respond(command);
   sendQueues();
 }
@@ -40,7 +49,8 @@ function prompt(command) {
   const steps = stepsFor(command.message);
   const refusal = steps.find((step) => "refuse" in step);
   if (refusal) return refusePrompt(command, refusal);
-  if (steps.some((step) => "local" in step)) return runLocally(command, () => playLocalSteps(steps));
+  if (steps.some((step) => "local" in step))
+    return runLocally(command, () => playLocalSteps(steps, command.message));
 
   if (state.run) {
     if (!command.streamingBehavior) return refuse(command, "Agent is already processing a prompt");
@@ -48,8 +58,8 @@ function prompt(command) {
   }
   // Before the response: the host asks for the state right after it.
   state.run = new AgentRun();
-  respond(command);
-  return state.run.play(command);
+  if (!steps.some((step) => "unanswered" in step)) respond(command);
+  return state.run.play(writtenOut(command));
 }
 
 let shellCommands = new AbortController();

@@ -6,7 +6,7 @@ import { quonSkillCommands } from "../packages/quon.js";
 import { script, waitAsScripted } from "../script.js";
 import { state } from "../state.js";
 import { listSubagents, subagentMessages } from "../subagents.js";
-import { refuse, respond, startChunking } from "../wire.js";
+import { exit, refuse, respond, startChunking } from "../wire.js";
 import { conversationCommands } from "./conversation.js";
 import { modelCommands } from "./models.js";
 import { sessionCommands } from "./session.js";
@@ -47,6 +47,21 @@ export async function runCommand(command) {
   }
 }
 
+const MESSAGES = new Set(["prompt", "steer", "follow_up"]);
+/** The wait of the latest message that was made to wait. */
+let waiting;
+
+/** The wait before a command, if any. A message doesn't overtake an earlier one. */
+function waitBefore({ type }, reply) {
+  if (!MESSAGES.has(type)) return reply && waitAsScripted(reply);
+  if (!reply && !waiting) return undefined;
+  const wait = Promise.all([waiting, reply && waitAsScripted(reply)]).then(() => {
+    if (waiting === wait) waiting = undefined;
+  });
+  waiting = wait;
+  return wait;
+}
+
 /** Runs a command, unless the script has it ignored, delayed or answered otherwise. */
 export async function dispatch(command) {
   if (command.type === "extension_ui_response") return answerDialog(command);
@@ -55,8 +70,10 @@ export async function dispatch(command) {
     return;
   }
   const reply = script().replies?.[command.type];
-  if (reply) await waitAsScripted(reply);
-  if (reply?.error !== undefined) refuse(command, reply.error);
+  const wait = waitBefore(command, reply);
+  if (wait) await wait;
+  if (reply?.exit !== undefined) await exit(reply.exit);
+  else if (reply?.error !== undefined) refuse(command, reply.error);
   else if (reply?.data !== undefined) respond(command, reply.data);
   else await runCommand(command);
 }
