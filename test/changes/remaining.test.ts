@@ -1,6 +1,9 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { registerChangeProposalHandlers } from "@main/changes/change-handlers";
 import { createHostChannels } from "@main/ipc/channels";
 import type { IpcContext } from "@main/ipc/context";
+import { sha256 } from "@main/util/digest";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { createPage } from "@test/support/content-store";
@@ -51,8 +54,18 @@ it("writes each change once when the rest of a stopped approval goes on in a pro
   const stopped = await openPage(review).approve(proposal, "group-0", "group-1");
   expect(stopped.status).toBe("unresolved");
 
+  const file = join(
+    review.services.directory,
+    "reviewed-changes",
+    sha256('"ws"'),
+    `proposal-${stopped.id}.json`,
+  );
+  const before = readFileSync(file);
   const rest = await openPage(review).draftRemaining(stopped);
   expect(idsOf(rest)).toEqual(["group-1", "group-2"]);
+  expect(readFileSync(file, "utf8")).not.toContain("ben");
+  // As a host leaves it that dies once the new one is written.
+  writeFileSync(file, before);
   // Pressed again where the page still shows what was, and retried there.
   const page = openPage(review);
   await expect(page.draftRemaining(stopped)).rejects.toThrow("conflict");

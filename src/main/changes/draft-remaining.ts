@@ -1,8 +1,9 @@
 import { type ChangeProposal, validProposalRevision } from "@shared/changes/change-proposals";
 import { isRefused, onLiveData, remainingGroups } from "@shared/changes/remaining-groups";
 import { insist } from "./change-error";
-import { keepRevision } from "./change-files";
+import { keepRevision, writeChange } from "./change-files";
 import { takeScope } from "./change-scope";
+import { withoutContinued } from "./continued-groups";
 import { draftProposal } from "./prepare-proposal";
 import { type ProposalServices, readProposal } from "./proposals";
 
@@ -26,7 +27,10 @@ export async function draftRemaining(
   try {
     if (groups.length === old.groups.length) return await draftProposal(services, scope, rest, old);
     await keepRevision(scope, old);
-    return await draftProposal(services, scope, rest, null, { continues });
+    const next = await draftProposal(services, scope, rest, null, { continues });
+    // Should this fail, each look at the old one leaves out what has gone on.
+    await writeChange(services, scope, "proposal", withoutContinued(old, [next])).catch(() => {});
+    return next;
   } catch (error) {
     if (!groups.some(isRefused)) throw error;
     // What was refused may be refused again, which must not keep the others back.

@@ -61,18 +61,24 @@ export function ReferenceChip({ reference, editable, update }: ReferenceChipProp
         {reference.revision > 0 && (
           <span className={styles.note}>{t("changes.revision", { revision: reference.revision })}</span>
         )}
-      </span>{" "}
-      {resolved && resolved.state !== "ready" && (
-        <span className={styles.note}>{t(UNRESOLVED_TEXTS[resolved.state])}</span>
-      )}
-      {copyFailed && (
-        <span className={styles.note} role="alert">
-          {t("contentReferences.copyFailed")}
-        </span>
-      )}
+      </span>
+      {resolved && resolved.state !== "ready" && <Note>{t(UNRESOLVED_TEXTS[resolved.state])}</Note>}
+      {copyFailed && <Note role="alert">{t("contentReferences.copyFailed")}</Note>}
       {ready && reference.view !== "inline" && <Preview reference={reference} ready={ready} />}
       {ContextMenuComponent}
     </span>
+  );
+}
+
+/** A sentence, which flows with the text around the chip. */
+function Note({ role, children }: { role?: "alert"; children: string }) {
+  return (
+    <>
+      {" "}
+      <span className={styles.note} role={role}>
+        {children}
+      </span>
+    </>
   );
 }
 
