@@ -1,7 +1,7 @@
 import { contentErrorText } from "@renderer/content/content-errors";
 import { canEditHostedContent } from "@renderer/content/content-rights";
 import { openWorkspaceSection } from "@renderer/content/guarded-navigation";
-import { PersonalOnDevice } from "@renderer/hosted/personal-on-device";
+import { OtherPersonalContent } from "@renderer/hosted/other-personal-content";
 import { useSignInAgain } from "@renderer/hosted/sign-in-again";
 import { useContentConnection } from "@renderer/hosted/use-hosted-connection";
 import { LinkButton } from "@renderer/kit/button";
@@ -58,8 +58,8 @@ export function ContentLoader({ workspaceId, ...panel }: PanelProps & { workspac
           {t(contentErrorText(error))}
         </Notice>
       )}
-      {workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && snapshot?.hosted && !panel.embedded && (
-        <PersonalOnDevice binding={snapshot.hosted} connection={connection} canWrite={canWrite} />
+      {workspaceId === PERSONAL_CONTENT_WORKSPACE_ID && snapshot && !panel.embedded && (
+        <OtherPersonalContent binding={snapshot.hosted} connection={connection} canWrite={canWrite} />
       )}
       {dialog}
       {backupSaved && (

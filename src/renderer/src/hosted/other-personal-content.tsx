@@ -4,9 +4,12 @@ import { useCall } from "@renderer/util/use-call";
 import { useLiveRead } from "@renderer/util/use-live-read";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { isUntouchedHome } from "@shared/content/own-content";
-import type { HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
+import type { HostedAvailability, HostedBinding, HostedConnection } from "@shared/hosted/hosted-workspace";
 import { useTranslation } from "react-i18next";
 import { saveUnsavedPages, unsavedPages } from "./save-unsaved-pages";
+
+/** With such a connection, the personal space at the service shows in the workspace's company. */
+const LEADING: HostedAvailability[] = ["connected", "offline"];
 
 interface PersonalOnDeviceProps {
   /** The personal space at the service, which is in view. */
@@ -15,8 +18,8 @@ interface PersonalOnDeviceProps {
   canWrite: boolean;
 }
 
-/** Tells of the pages and files that the personal space had before a sign-in led to another one, and moves them there. */
-export function PersonalOnDevice({ binding, connection, canWrite }: PersonalOnDeviceProps) {
+/** Tells of what the personal space had before a sign-in led to the one at the service, and moves it there. */
+function PersonalOnDevice({ binding, connection, canWrite }: PersonalOnDeviceProps) {
   const { t } = useTranslation();
   const { value, refresh } = useLiveRead({
     key: binding.contentAuthorityId,
@@ -66,4 +69,33 @@ export function PersonalOnDevice({ binding, connection, canWrite }: PersonalOnDe
       )}
     </>
   );
+}
+
+/** Tells, beside a local folder, when the personal space at the service is in view. */
+function PersonalAtMorlex() {
+  const { t } = useTranslation();
+  const { value } = useLiveRead({
+    key: "catalog",
+    read: () => oruDesktop.hosted.catalog(),
+    subscribe: (listener) => oruDesktop.hosted.onChanged(() => listener("content")),
+  });
+  const lenders =
+    value?.filter(({ connection }) => connection.personal && LEADING.includes(connection.availability)) ?? [];
+  if (lenders.length === 0) return null;
+  const names = lenders.map(({ connection }) => connection.workspaceName).join(", ");
+  return (
+    <Notice variant="plain" slim className="mx-4 mt-3">
+      {t("hosted.personalAtMorlex", { names })}
+    </Notice>
+  );
+}
+
+interface OtherPersonalContentProps extends Omit<PersonalOnDeviceProps, "binding"> {
+  /** That of the personal space in view; none for the one on this device. */
+  binding: HostedBinding | undefined;
+}
+
+/** "Personal" stands for two stores, and the active workspace decides which one is in view. This tells of the other. */
+export function OtherPersonalContent({ binding, ...rest }: OtherPersonalContentProps) {
+  return binding ? <PersonalOnDevice binding={binding} {...rest} /> : <PersonalAtMorlex />;
 }
