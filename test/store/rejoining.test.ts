@@ -150,6 +150,34 @@ test("a turn goes on in a workspace left behind and is complete on return", asyn
   await page.untilChat([...EARLIER, "user: work", "assistant: One two three"]);
 });
 
+test.each(["oru", "quon"] as const)(
+  "a template that the engine %s writes out is followed by its place in the queue",
+  async (kind) => {
+    const turns = [{ match: "^work$", steps: [{ tool: { name: "read", hold: "tool" } }] }];
+    const templates = { plan: "Make a plan: {{args}}" };
+    const { page, engine, host, workspace } = await pageWithWorkspace({ kind, script: { turns, templates } });
+    const type = (text: string) => page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+    await type("work");
+    await page.until((now) => now.streamingToolCalls.size).toBe(1);
+    await type("/plan «1»");
+    await type("/plan «1»");
+    await page.until((now) => now.pendingSteering).toHaveLength(2);
+    page.close();
+
+    const { state, until, chat } = await openPage(host);
+    const typed = "user: /plan «1»";
+    await until(() => chat().slice(-2)).toEqual([typed, typed]);
+    engine.script({ turns: [{ match: "Make a plan", steps: [{ hold: "never" }] }], templates });
+    engine.release("tool");
+    await until((now) => now.pendingSteering).toHaveLength(1);
+    await state().abort();
+    await until((now) => now.returnedDrafts).toEqual({
+      [workspace.id]: { text: "/plan «1»", attachments: [] },
+    });
+    expect(chat().filter((line) => line.endsWith("«1»"))).toHaveLength(1);
+  },
+);
+
 describe.each(["oru", "quon"] as const)("what was typed into a turn before looking away, with %s", (kind) => {
   const TYPED = "user: but briefly";
   async function lookAwayAfterTyping() {

@@ -4,7 +4,7 @@ import { nextTask } from "@renderer/util/time-slices";
 import type { AgentMessage } from "@shared/engine/messages";
 import type { MessagesResponse } from "@shared/sessions/types";
 import { joinHistory } from "../chat/joined-tool-calls";
-import { saidLines, withWaiting } from "../chat/owned-messages";
+import { saidLines, showWaiting, withWaiting } from "../chat/owned-messages";
 import { backfillStreamingText } from "../events/streamed-text";
 import { type StillCurrent, watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
@@ -169,6 +169,7 @@ function showHistory(store: Store, history: ChatMessage[]): void {
     ...joined,
     messages: withWaiting(store, failUnansweredToolCalls(joined.messages)),
   });
+  showWaiting(store);
   // An engine that is slow or waits for an approval sends no delta that would reveal the missed text.
   if (isStreaming) void backfillStreamingText(store);
 }

@@ -56,6 +56,11 @@ export function forgetRuntime(store: Store, runtimeId: string): void {
   clearShownSession(store);
 }
 
+/** A message waits for its engine: it can be stopped like the turn that it begins. */
+function hasTurnAhead({ messages }: SessionRuntimeInfo): boolean {
+  return messages?.some(({ queued, returned }) => !queued && !returned) ?? false;
+}
+
 function followTurn(store: Store, runtime: SessionRuntimeInfo, before: AppState): void {
   const { isStreaming, reattachedMidTurn, sessionLoading } = store.get();
   const wasShown = before.activeSessionRuntimeId === runtime.runtimeId;
@@ -66,7 +71,7 @@ function followTurn(store: Store, runtime: SessionRuntimeInfo, before: AppState)
     const hasCrashed = earlier && runtime.crashReport !== undefined && earlier.crashReport === undefined;
     // A prompt whose call is still out fails with the same report.
     if (hasCrashed && !unansweredPrompt(store)) store.get().addMessage(crashLine(runtime));
-  } else if (isMidTurn(runtime)) {
+  } else if (isMidTurn(runtime) || hasTurnAhead(runtime)) {
     if (isStreaming || (sessionLoading && !wasShown)) return;
     store.set(JOINED_TURN);
     if (runtime.activity === "needs-approval") void store.get().refreshSessionState();
