@@ -1,3 +1,5 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { parseReferenceURL } from "@renderer/references/reference-links";
 import { referenceURL } from "@shared/content/workspace-references";
 import { createPage } from "@test/support/content-store";
@@ -11,7 +13,7 @@ async function openFolder() {
   freshHome();
   const service = await startHostedService();
   vi.stubEnv("ORU_DESKTOP_MORLEX_ORIGIN", service.origin);
-  const { bridge } = await startHost();
+  const { bridge, shell } = await startHost();
   const { content, hosted, workspace } = bridge;
   const { id } = await workspace.create("alpha", tempDir("alpha"));
   await workspace.setActive(id);
@@ -31,7 +33,7 @@ async function openFolder() {
     const shown = await content.get(owner);
     return shown.ok ? shown.value.pages.map(({ title }) => title) : shown.error;
   }
-  return { ...bridge, id, service, connect, titles };
+  return { ...bridge, shell, id, service, connect, titles };
 }
 
 test("a folder's own pages come back when it is disconnected, unless they were moved", async () => {
@@ -82,6 +84,16 @@ test("a folder's own pages come back when it is disconnected, unless they were m
   expect(await titles()).toBe("sign-in-again");
 });
 
+test("a connected folder that is removed and opened again shows the same pages", async () => {
+  const { id, connect, content, titles, workspace } = await openFolder();
+  await connect();
+  await content.command(id, createPage("shared", { title: "Shared" }));
+  const { path } = (await workspace.getActive()) ?? expect.unreachable();
+  await workspace.remove(id);
+  expect(await workspace.create("alpha", path)).toMatchObject({ id, kind: "folder" });
+  expect(await titles()).toContain("Shared");
+});
+
 test("a folder that is bound to the user's own space shares nothing", async () => {
   const { id, connect, intake, content, titles } = await openFolder();
   await connect("personal");
@@ -95,19 +107,24 @@ test("a folder that is bound to the user's own space shares nothing", async () =
 });
 
 test("what the personal space held before the sign-in moves to the one at the service, and only once", async () => {
-  const { id, connect, content, hosted, titles, service } = await openFolder();
+  const { id, connect, content, hosted, titles, service, shell } = await openFolder();
   const own = "personal-content";
   await content.command(own, createPage("below", { title: "Below", parentId: "mine" }));
+  const picture = join(tempDir(), "ferry.png");
+  writeFileSync(picture, "a picture");
+  shell.dialogs.open.mockResolvedValueOnce([picture]);
+  const imported = await content.import(own, "below");
+  const fileId = imported.ok ? imported.value.items[0]!.id : expect.unreachable();
   await connect();
   const kept = async () => {
     const reply = await hosted.personalOnDevice();
     return reply.ok ? reply.value.rows.map((row) => row.id) : reply.error;
   };
-  expect(await kept()).toEqual(["home", "mine", "below"]);
+  expect(await kept()).toEqual(["home", "mine", "below", fileId]);
 
   const shown = await content.get(own);
   const contentAuthorityId = shown.ok ? (shown.value.hosted?.contentAuthorityId ?? "") : "";
-  const move = { ids: ["mine", "below"], contentAuthorityId };
+  const move = { ids: ["mine", "below", fileId], contentAuthorityId };
   const elsewhere = await hosted.movePersonal({ ...move, contentAuthorityId: "somebody-elses" });
   expect(elsewhere.ok).toBe(false);
   expect(await titles(own)).toEqual(["Workspace"]);
@@ -115,11 +132,15 @@ test("what the personal space held before the sign-in moves to the one at the se
   // Its answer is lost on the way.
   await service.fault({ path: "/api/v1/oru/content/personal/rpc/migrationImport", mode: "drop-after" });
   expect(await hosted.movePersonal(move)).toMatchObject({ ok: false });
-  expect(await kept()).toEqual(["home", "mine", "below"]);
+  expect(await kept()).toEqual(["home", ...move.ids]);
   const done = { ok: true, value: null };
   expect(await Promise.all([hosted.movePersonal(move), hosted.movePersonal(move)])).toEqual([done, done]);
   expect(await titles(own)).toEqual(["Workspace", "Mine", "Below"]);
   expect(await kept()).toEqual(["home"]);
+  const moved = await content.get(own);
+  const { pages, items } = moved.ok ? moved.value : expect.unreachable();
+  const below = pages.find(({ title }) => title === "Below");
+  expect(items).toMatchObject([{ name: "ferry.png", subjectId: below?.id }]);
 
   await hosted.disconnect(id);
   const local = await content.get(own);

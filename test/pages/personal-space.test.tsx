@@ -37,3 +37,22 @@ test.each([
   const choice = screen.getByRole("button", { name: /^Start with a blank page/ });
   expect(choice.closest("fieldset")?.disabled).toBe(!writable);
 });
+
+test("beside a local folder, the personal space tells when its pages at Morlex show", async () => {
+  const catalog = [
+    { workspaceId: "agency", connection: SHARED },
+    { workspaceId: "left", connection: { ...SHARED, availability: "disconnected" } },
+  ];
+  const onChanged = () => () => {};
+  const snapshot = { workspaceId: "personal-content", initialized: false, revision: 0, root: "" };
+  show(
+    <ContentLoader workspaceId="personal-content" mode="pages" embedded={false} />,
+    { activeWorkspace: workspace("w"), workspaces: ["w", "agency", "left"].map((id) => workspace(id)) },
+    {
+      content: { get: () => ok(snapshot), onChanged },
+      hosted: { status: () => ok(null), catalog: () => ok(catalog), onChanged },
+      zol: { onChanged },
+    },
+  );
+  await screen.findByText("Your private pages at Morlex show here while you work in agency.");
+});

@@ -102,7 +102,7 @@ test("a task launched again gets its tab back, or the checkout its closed tab le
   writeFiles(tab.path, { "work.txt": "work" });
   await workspace.remove(tab.id);
   const adopted = await tabFor("Fix the title\nonce more");
-  expect(adopted).toMatchObject({ path: tab.path, branch: tab.branch, managed: false });
+  expect(adopted).toMatchObject({ id: tab.id, path: tab.path, branch: tab.branch, managed: false });
   git(tab.path, "clean", "--force");
   expect(await workspace.remove(adopted.id)).toEqual({});
   expect(existsSync(tab.path)).toBe(true);

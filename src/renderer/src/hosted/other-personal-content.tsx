@@ -1,5 +1,6 @@
 import { LinkButton } from "@renderer/kit/button";
 import { Notice } from "@renderer/kit/notice";
+import { useAppStore } from "@renderer/store/app-store";
 import { useCall } from "@renderer/util/use-call";
 import { useLiveRead } from "@renderer/util/use-live-read";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
@@ -79,13 +80,15 @@ function PersonalAtMorlex() {
     read: () => oruDesktop.hosted.catalog(),
     subscribe: (listener) => oruDesktop.hosted.onChanged(() => listener("content")),
   });
-  const lenders =
-    value?.filter(({ connection }) => connection.personal && LEADING.includes(connection.availability)) ?? [];
-  if (lenders.length === 0) return null;
-  const names = lenders.map(({ connection }) => connection.workspaceName).join(", ");
+  const workspaces = useAppStore((state) => state.workspaces);
+  const lenders = (value ?? [])
+    .filter(({ connection }) => connection.personal && LEADING.includes(connection.availability))
+    .map(({ workspaceId }) => workspaceId);
+  const names = workspaces.filter(({ id }) => lenders.includes(id)).map(({ name }) => name);
+  if (names.length === 0) return null;
   return (
     <Notice variant="plain" slim className="mx-4 mt-3">
-      {t("hosted.personalAtMorlex", { names })}
+      {t("hosted.personalAtMorlex", { names: names.join(", ") })}
     </Notice>
   );
 }
