@@ -88,6 +88,20 @@ const FORMS: Record<string, Form> = {
     taken: { Date: day(23), Time: "10:00" },
     told: "Client-facing description: With lunch",
   },
+  "another time for a booking": {
+    path: ["Plan", "Edit Valley Lodge"],
+    typed: { "Plan brief or reason for change": "They land later." },
+    colleague: [
+      TRIP,
+      "propose",
+      () => {
+        const work = { reason: "The lodge asked.", workStart: day(1), workEnd: day(2) };
+        return { itemId: "item-lodge", date: day(21), time: "16:30", ...work };
+      },
+    ],
+    taken: { "Proposed service date": day(21), "Proposed service time": "16:30" },
+    told: "Plan brief or reason for change: The lodge asked.",
+  },
   "a decision": {
     path: ["Plan", "Decisions", "Resolve question"],
     typed: { "Chosen option": "Yes, for a day" },

@@ -40,7 +40,7 @@ const reviewOf = (
 
 /** Leaves the review to take something out of the draft. What it was opened on waits, with its note. */
 export function detoured(flow: PlanFlow, { order, initial }: OpenDialog, detour: DraftDetour): PlanFlow {
-  return opened(flow, { ...detour, order, initial, returningToReview: true });
+  return opened(flow, { order, initial, ...detour, returningToReview: true });
 }
 
 /** A dialog that closes after its save finds another one open, or none, and changes nothing. */

@@ -96,10 +96,11 @@ export function initialValues(subject: TripActionSubject, chosen?: string): Trip
   const { initial, order, task, change, approvalNote, activityNote, intakeEvidence } = subject;
   const planned = plannedItems(initial);
   const itemId = subject.itemId ?? change?.id ?? task?.itemId ?? planned[0]?.id ?? "";
-  const item = planned.find(({ id }) => id === itemId);
+  /** As the draft has it by now, or else the plan. */
+  const timingAt = (itemId: string) =>
+    order?.changes.find(({ id }) => id === itemId)?.after ?? planned.find(({ id }) => id === itemId);
   const booking = initial.observed.items.find(({ id }) => id === task?.itemId);
-  const other = planned.find(({ id }) => id === chosen && id !== itemId);
-  const values = {
+  return {
     orderId: order?.id ?? "",
     taskId: task?.id ?? "",
     capacity: "staff_on_behalf",
@@ -108,14 +109,13 @@ export function initialValues(subject: TripActionSubject, chosen?: string): Trip
     reason: order?.reason ?? "",
     workStart: order?.workStart ?? "",
     workEnd: order?.workEnd ?? "",
-    itemId,
-    ...timingOf(task?.expected ?? change?.after ?? item),
+    itemId: chosen ?? itemId,
+    ...timingOf(chosen && chosen !== itemId ? timingAt(chosen) : (task?.expected ?? timingAt(itemId))),
     cancelled: "false",
     outcome: "sent",
     note: approvalNote ?? "",
     reference: activityNote ?? (intakeEvidence ? quoted(intakeEvidence) : ""),
   };
-  return other ? withItem(values, other) : values;
 }
 
 const quoted = ({ name, excerpt }: IntakeEvidence) => `${name}\n${excerpt}`.slice(0, MAX_NOTE_LENGTH);

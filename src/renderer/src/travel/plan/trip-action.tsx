@@ -29,8 +29,8 @@ import {
   takesFiles,
 } from "./trip-action-rules";
 
-/** The way from a review to what takes something out of the draft. */
-export interface DraftDetour {
+/** The way from a review to what takes something out of the draft, on the state that the review stands on by now. */
+export interface DraftDetour extends Partial<Pick<TripActionSubject, "initial" | "order">> {
   action: "discard-change" | "cancel";
   change?: PlanChange;
   /** As typed so far. */
@@ -75,8 +75,8 @@ export function TripAction({
   const [files, setFiles] = useState<EvidenceUpload[]>([]);
   const [choosingFiles, setChoosingFiles] = useState(false);
   const change = (patch: Partial<TripActionValues>) => setValues((current) => ({ ...current, ...patch }));
-  const detour = (to: Omit<DraftDetour, "approvalNote">) =>
-    onDraftAction?.({ ...to, approvalNote: values.note });
+  const detour = (to: Pick<DraftDetour, "action" | "change">) =>
+    onDraftAction?.({ ...to, initial, order, approvalNote: values.note });
   const { title, hint, label = title } = actionTexts(subject, t);
   const isReview = action === "approve";
 
