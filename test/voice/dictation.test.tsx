@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 // The timing and the races of dictation, from the hook to the worker's door, on a scripted microphone and clock.
 import "@renderer/voice/dictation-session";
+import { useAppStore } from "@renderer/store/app-store";
 import type { VoiceWorkerRequest } from "@renderer/voice/speech/worker-messages";
 import { useVoiceDictation } from "@renderer/voice/use-voice-dictation";
 import { useVoiceStatus } from "@renderer/voice/voice-status-store";
@@ -202,6 +203,26 @@ test.each([
   expect(heard).toEqual(expected);
   expect([result.current.phase, microphone.asked, microphone.open]).toEqual(["idle", 1, 0]);
 });
+
+test.each(["view", "window", "composer"])(
+  "out of sight with its %s, the microphone closes, and what was said still arrives",
+  async (out) => {
+    const { microphone, heard, run, speak, settle, unmount } = await setUp();
+    useAppStore.setState({ currentView: "chat" });
+    await run("toggle");
+    await speak(250);
+    await settle(() => {
+      if (out === "view") useAppStore.setState({ currentView: "home" });
+      if (out === "composer") unmount();
+      if (out !== "window") return;
+      vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+      document.dispatchEvent(new Event("visibilitychange"));
+    });
+    expect(microphone.open).toBe(0);
+    await passes[0]!.answer({ text: "so far" });
+    expect(heard).toEqual(["start", "final so far"]);
+  },
+);
 
 test("the microphone is closed when the worklet fails, the model is removed, or the composer goes", async () => {
   const { result, unmount, microphone, run, speak, settle } = await setUp();

@@ -57,6 +57,7 @@ export const SubagentProgress = memo(function SubagentProgress() {
   function summary() {
     if (running > 0) return t("chat.subagentProgress.running", { count: running });
     if (failed > 0) return t("chat.subagentProgress.finishedWithFailures", { count: total, failed });
+    if (tasks.some(({ status }) => status === "stopped")) return t("chat.subagentPanel.status.stopped");
     return t("chat.subagentProgress.done", { count: total });
   }
   const expanded = shape === "expanded";
