@@ -83,7 +83,7 @@ export function FamilyTripPlanEditor({
   async function overtaken() {
     const latest = await oruDesktop.zol.familyTravelTrip(workspaceId, tripId);
     if (!latest.ok) return;
-    setChangedMeanwhile(planChanges(copy.base, savedPlan(latest.value), t));
+    setChangedMeanwhile(planChanges(copy, savedPlan(latest.value), t));
     working.goOn(latest.value);
     await refresh();
   }
@@ -145,7 +145,7 @@ export function FamilyTripPlanEditor({
         {!!trip.source && <Notice variant="warn">{t("familyTravel.sourceReview")}</Notice>}
         {edited && copy.revision < revision && (
           <OvertakenPlan
-            names={planChanges(copy.base, savedPlan(detail), t)}
+            names={planChanges(copy, savedPlan(detail), t)}
             onContinue={canWrite ? () => working.goOn(detail) : undefined}
           />
         )}

@@ -1,8 +1,9 @@
-import { NO_VALUE } from "@renderer/records/display-value";
 import { changedNames } from "@renderer/records/operations/changed-names";
+import { changedTexts, type FieldTexts } from "@renderer/records/operations/use-basis";
 import type { Translate } from "@shared/i18n/translate";
 import type { FamilyTripDocument } from "@shared/records/family-travel";
 import { canonicalChange } from "@shared/util/canonical";
+import type { WorkingCopy } from "./working-copies";
 
 type Journey = Partial<Pick<FamilyTripDocument, "destination" | "startDate" | "endDate">>;
 
@@ -25,23 +26,24 @@ export function planStateLabel({ hasDraft, acceptedVersion }: PlanState, t: Tran
     : t("familyTravel.planningRecord");
 }
 
-const FIELD_LABELS = {
-  title: "familyTravel.tripName",
-  destination: "familyTravel.destination",
-  startDate: "familyTravel.startDate",
-  endDate: "familyTravel.endDate",
-  status: "familyTravel.status",
-} as const;
+const fieldTexts = (plan: FamilyTripDocument, t: Translate): FieldTexts => ({
+  [t("familyTravel.tripName")]: plan.title,
+  [t("familyTravel.destination")]: plan.destination ?? "",
+  [t("familyTravel.startDate")]: plan.startDate ?? "",
+  [t("familyTravel.endDate")]: plan.endDate ?? "",
+  [t("familyTravel.status")]: plan.status,
+});
 
-type PlanField = keyof typeof FIELD_LABELS;
-
-/** What somebody else has changed in a plan, and what the fields say now. */
-export function planChanges(before: FamilyTripDocument, now: FamilyTripDocument, t: Translate): string[] {
-  const fields = (Object.keys(FIELD_LABELS) as PlanField[]).filter((field) => before[field] !== now[field]);
-  const isSamePeople = canonicalChange(before.travelers) === canonicalChange(now.travelers);
+/** What somebody else has changed in the plan that the user is editing, and what its fields say now. */
+export function planChanges(
+  { base, document }: WorkingCopy,
+  now: FamilyTripDocument,
+  t: Translate,
+): string[] {
+  const isSamePeople = canonicalChange(base.travelers) === canonicalChange(now.travelers);
   return [
-    ...fields.map((field) => `${t(FIELD_LABELS[field])}: ${now[field] || NO_VALUE}`),
+    ...changedTexts(fieldTexts(base, t), fieldTexts(now, t), fieldTexts(document, t)),
     ...(isSamePeople ? [] : [t("familyTravel.people")]),
-    ...changedNames(before.days, now.days),
+    ...changedNames(base.days, now.days),
   ];
 }

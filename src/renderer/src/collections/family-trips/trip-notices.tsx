@@ -12,7 +12,7 @@ const errorText = (error: string): TextKey =>
 function ChangedMeanwhile({ names }: { names: string[] }) {
   const { t } = useTranslation();
   if (names.length === 0) return null;
-  return <span className="mt-1 block">{t("workspaceOps.overtakenBy", { names: names.join(" · ") })}</span>;
+  return <span className="mt-1 block">{t("workspaceOps.overtakenBy", { names: names.join("; ") })}</span>;
 }
 
 interface OvertakenPlanProps {
