@@ -18,6 +18,7 @@ async function openHousehold() {
   }
   return {
     service,
+    workspaceId,
     rights,
     openPanel,
     list: async () => unwrap(await zol.familyOwnedList(workspaceId, { kind: "note" })).rows,
@@ -196,4 +197,24 @@ test("a draft outlives the receipt of another command", async () => {
   expect(second.state()).toMatchObject({ openRequest: null, draft: { title: "Second" } });
   await second.save();
   expect(second.state()).toMatchObject({ draft: null, receipt: { revision: 1 } });
+});
+
+test("a record whose save was answered only after its window had ended is not offered to be saved again", async () => {
+  const { openPanel, list, workspaceId } = await openHousehold();
+  const panel = await openPanel();
+  panel.add();
+  panel.type({ title: "Spare key" });
+  const states = [panel.state()];
+  panel.store.subscribe((state) => states.push(state));
+  await panel.save();
+  const sent = states.findLast(({ draft }) => draft?.requestId)!;
+  const before = (await list()).length;
+
+  const next = createOwnedRecords(workspaceId, "note", { kind: "note", draft: sent.draft! });
+  expect(next.store.getState().draft?.title).toBe("Spare key");
+  next.follow();
+  await vi.waitFor(() =>
+    expect(next.store.getState()).toMatchObject({ draft: null, receipt: { revision: 1 } }),
+  );
+  expect(await list()).toHaveLength(before);
 });
