@@ -5,10 +5,12 @@ import { Fields } from "@renderer/kit/fields";
 import { LongDialog } from "@renderer/kit/long-dialog";
 import { Notice } from "@renderer/kit/notice";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
+import { useKeptState } from "@renderer/util/use-kept-state";
 import type { CommsDraft } from "@shared/changes/comms-drafts";
 import type { IpcResult } from "@shared/ipc/ipc-result";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
 import { StoppedBy } from "./stopped-by";
 import { useChangeCall } from "./use-change-call";
 
@@ -22,6 +24,22 @@ const namedIn = (text: string) =>
     .map((name) => name.trim())
     .filter(Boolean);
 
+const editsSchema = z.object({
+  recipients: z.string(),
+  subject: z.string(),
+  body: z.string(),
+  /** The one that the user began from. */
+  revision: z.number(),
+});
+type Edits = z.infer<typeof editsSchema>;
+
+const editsOf = ({ recipients, subject, body, revision }: CommsDraft): Edits => ({
+  recipients: listed(recipients),
+  subject,
+  body,
+  revision,
+});
+
 interface CommsReviewProps {
   draft: CommsDraft;
   close(): void;
@@ -31,13 +49,17 @@ interface CommsReviewProps {
 export function CommsReview({ draft, close }: CommsReviewProps) {
   const { t } = useTranslation();
   const [saved, setSaved] = useState(draft);
-  const [recipients, setRecipients] = useState(() => listed(draft.recipients));
-  const [subject, setSubject] = useState(draft.subject);
-  const [body, setBody] = useState(draft.body);
+  const [typed, setTyped] = useKeptState<Edits>(
+    `oru-desktop.message-draft:${draft.workspaceId}:${draft.id}`,
+    editsSchema,
+    (kept) => kept,
+  );
   const { busy, error, call } = useChangeCall();
+  const type = (change: Partial<Edits>) => setTyped((last) => ({ ...(last ?? editsOf(saved)), ...change }));
   const formRef = useFocusAfterBusy<HTMLDivElement>(busy);
 
-  const { workspaceId, id, revision, sources } = saved;
+  const { workspaceId, id, sources } = saved;
+  const { recipients, subject, body, revision } = typed ?? editsOf(saved);
   const isReady = saved.status === "ready";
   const isDirty = recipients !== listed(saved.recipients) || subject !== saved.subject || body !== saved.body;
   const isComplete = saved.recipients.length > 0 && saved.body.trim() !== "";
@@ -46,7 +68,7 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
     const reply = await call(ask);
     if (!reply?.ok) return;
     setSaved(reply.value);
-    setRecipients(listed(reply.value.recipients));
+    setTyped(() => null);
   }
 
   // Where the assistant has written the draft anew meanwhile, trying again saves the user's text beside hers.
@@ -66,7 +88,10 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
     <LongDialog
       title={t("changes.comms")}
       line={isReady && !isDirty ? t("changes.awaitingDelivery") : t("changes.commsIntro")}
-      onClose={close}
+      onClose={() => {
+        setTyped(() => null);
+        close();
+      }}
       firm
       unsaved={isDirty}
       locked={busy}
@@ -101,20 +126,20 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
             label={t("changes.recipients")}
             span="full"
             value={recipients}
-            onChange={(event) => setRecipients(event.target.value)}
+            onChange={(event) => type({ recipients: event.target.value })}
           />
           <Field
             label={t("changes.subject")}
             span="full"
             value={subject}
-            onChange={(event) => setSubject(event.target.value)}
+            onChange={(event) => type({ subject: event.target.value })}
           />
           <TextArea
             label={t("changes.body")}
             span="full"
             rows={MESSAGE_ROWS}
             value={body}
-            onChange={(event) => setBody(event.target.value)}
+            onChange={(event) => type({ body: event.target.value })}
           />
         </Fields>
         {sources.length > 0 && (

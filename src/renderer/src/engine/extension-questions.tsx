@@ -5,9 +5,10 @@ import { isImeComposing } from "@renderer/kit/ime-composing";
 import { splitPromptText } from "@renderer/kit/prompt-text";
 import type { BlockingUiRequest, ExtensionUiResponse } from "@shared/engine/extension-ui";
 import { CircleQuestionMark } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import type { KeyboardEvent } from "react";
 import { useTranslation } from "react-i18next";
 import styles from "./extension-ui-dialog.module.css";
+import { useKeptAnswer } from "./kept-answers";
 
 const EDITOR_ROWS = 12;
 
@@ -76,7 +77,7 @@ function ConfirmQuestion({ request, onAnswer, ...frame }: QuestionProps<"confirm
 
 function InputQuestion({ request, onAnswer, ...frame }: QuestionProps<"input">) {
   const { t } = useTranslation();
-  const [value, setValue] = useState("");
+  const [value, setValue] = useKeptAnswer(request);
   const prompt = request.title || t("chat.extensionUi.inputFallbackTitle");
   const submit = () => onAnswer({ value });
 
@@ -107,7 +108,7 @@ function InputQuestion({ request, onAnswer, ...frame }: QuestionProps<"input">) 
 
 function EditorQuestion({ request, onAnswer, ...frame }: QuestionProps<"editor">) {
   const { t } = useTranslation();
-  const [value, setValue] = useState(request.prefill ?? "");
+  const [value, setValue] = useKeptAnswer(request, request.prefill);
   const prompt = request.title || t("chat.extensionUi.editFallbackTitle");
   const actions = (
     <Answers label={t("common.save")} onAccept={() => onAnswer({ value })} onDecline={frame.onCancel} />

@@ -11,6 +11,7 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ExtensionQuestion } from "./extension-questions";
 import styles from "./extension-ui-dialog.module.css";
+import { forgetAnswer } from "./kept-answers";
 
 const NOTIFY_TOAST_TIMEOUT_MS = 5000;
 const NOTICE_VARIANTS = new Map<unknown, NoticeVariant>([
@@ -64,8 +65,14 @@ function HideablePrompt({ request }: { request: BlockingUiRequest }) {
       <DialogOverlay unasked hidden={hidden} onDismiss={hide}>
         <ExtensionQuestion
           request={request}
-          onAnswer={(answer) => respond(request.id, answer)}
-          onCancel={dismiss}
+          onAnswer={(answer) => {
+            forgetAnswer(request.id);
+            respond(request.id, answer);
+          }}
+          onCancel={() => {
+            forgetAnswer(request.id);
+            dismiss();
+          }}
           onHide={hide}
         />
       </DialogOverlay>

@@ -9,7 +9,9 @@ import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { quietly } from "@renderer/store/quietly";
 import { refreshLinkedRepos, useLinkedRepos } from "@renderer/store/workspaces/panel-root";
+import { keepText } from "@renderer/util/unsaved-text";
 import { useAction } from "@renderer/util/use-action";
+import { useKeptState } from "@renderer/util/use-kept-state";
 import { GIT_COMMIT_MESSAGE_CONFIG } from "@shared/git/types";
 import type { RepoShipResult } from "@shared/linked-tasks/ship";
 import { hasSomethingToShip, type LinkedRepoStatus } from "@shared/workspaces/linked-task";
@@ -18,6 +20,7 @@ import type { WorkspaceRecord } from "@shared/workspaces/workspace";
 import { Upload } from "lucide-react";
 import { memo, useCallback, useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
 import { RepositoryWords } from "./repository-words";
 import { ShipResults, withEarlierResults } from "./ship-results";
 
@@ -28,15 +31,13 @@ interface Choice {
 
 const UNTOUCHED: Choice = { included: true, newFiles: [] };
 
-interface ShipTexts {
-  message: string;
+const textsSchema = z.object({
+  message: z.string(),
   /** Until the user writes one, the message's first line. */
-  title?: string;
-  body: string;
-}
-
-/** By workspace: what the user wrote for a ship that hasn't succeeded yet. */
-const unsentTexts = new Map<string, ShipTexts>();
+  title: z.optional(z.string()),
+  body: z.string(),
+});
+type ShipTexts = z.infer<typeof textsSchema>;
 
 /** Workspaces whose last ship failed: there may be nothing left but to link the pull requests. */
 const failedShips = new Set<string>();
@@ -54,7 +55,9 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
   const repos = useLinkedRepos((linked) => linked[workspace.id]) ?? [];
   const inFront = useAppStore((state) => state.activeWorkspace?.id === workspace.id);
   const unsavedFile = useAppStore((state) => (state.editorDirty ? state.previewTarget?.name : undefined));
-  const [texts, setTexts] = useState(unsentTexts.get(workspace.id) ?? { message: workspace.name, body: "" });
+  const textsKey = `oru-desktop.ship:${workspace.id}`;
+  const [written, setWritten] = useKeptState<ShipTexts>(textsKey, textsSchema, (kept) => kept);
+  const texts = written ?? { message: workspace.name, body: "" };
   const [choices, setChoices] = useState<ReadonlyMap<string, Choice>>(new Map());
   const [results, setResults] = useState<RepoShipResult[]>();
   const { busy, failure, run } = useAction();
@@ -68,11 +71,7 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
     [],
   );
 
-  function write(changed: Partial<ShipTexts>) {
-    const written = { ...texts, ...changed };
-    unsentTexts.set(workspace.id, written);
-    setTexts(written);
-  }
+  const write = (changed: Partial<ShipTexts>) => setWritten((last) => ({ ...(last ?? texts), ...changed }));
 
   const { message, body } = texts;
   const title = texts.title ?? message.trim().split("\n", 1)[0] ?? "";
@@ -94,7 +93,7 @@ export function ShipDialog({ workspace, onClose }: ShipDialogProps) {
     if (hasFailed(all)) failedShips.add(workspace.id);
     else {
       failedShips.delete(workspace.id);
-      unsentTexts.delete(workspace.id);
+      keepText(textsKey, null);
     }
     setResults(all);
     // The bar, which would read them, may have gone meanwhile.

@@ -4,10 +4,12 @@ import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { useAppStore } from "@renderer/store/app-store";
 import { useAttempt } from "@renderer/util/use-attempt";
+import { useKeptText } from "@renderer/util/use-kept-state";
+import { zolIdentity } from "@shared/content/workspace-references";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { ArrowRight, Sparkles } from "lucide-react";
-import { type FormEvent, useState } from "react";
+import type { FormEvent } from "react";
 import { useTranslation } from "react-i18next";
 
 const MAX_REQUEST_LENGTH = 8_000;
@@ -23,19 +25,22 @@ interface ReadTaskProps {
   offline: boolean;
 }
 
-/** Has an agent look into a record, without changing anything. */
+/** Has an agent look into a record, without changing anything. Give it the record's identity as its key. */
 export function ReadTask({ workspaceId, model, record, offline }: ReadTaskProps) {
   const { t } = useTranslation();
-  const [request, setRequest] = useState("");
+  const [request, setRequest] = useKeptText(
+    `oru-desktop.read-task:${workspaceId}:${zolIdentity(record.reference)}`,
+  );
   const { busy, failed, attempt } = useAttempt();
   const isOffered = useAppStore(({ settings }) => settings?.oruEngine === "oru");
   const isBlocked = busy || offline || !request.trim();
 
-  function start(event: FormEvent) {
+  async function start(event: FormEvent) {
     event.preventDefault();
     if (isBlocked) return;
     const { launchTask } = useAppStore.getState();
-    void attempt(() => launchTask({ workspaceId, prompt: readTaskPrompt(request, model, record) }));
+    const prompt = readTaskPrompt(request, model, record);
+    if (await attempt(() => launchTask({ workspaceId, prompt }))) setRequest("");
   }
 
   return (

@@ -4,7 +4,7 @@ import { Row } from "@renderer/kit/row";
 import { SharedBrief } from "@renderer/records/operations/shared-brief";
 import { openReference } from "@renderer/references/follow-reference";
 import { TripOperations } from "@renderer/travel/panels";
-import { zolContentReference } from "@shared/content/workspace-references";
+import { zolContentReference, zolIdentity } from "@shared/content/workspace-references";
 import type { ZolQuery } from "@shared/records/zol-model";
 import { ChevronRight, Link } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -56,7 +56,13 @@ export function RecordOverview(page: RecordPageProps) {
         <FoldedDetails {...page} />
         <RelatedRecords subject={subject} />
         <Disclosure title={t("recordProfile.readTask")} rememberAs="read-task">
-          <ReadTask workspaceId={workspaceId} model={model} record={record} offline={offline} />
+          <ReadTask
+            key={zolIdentity(record.reference)}
+            workspaceId={workspaceId}
+            model={model}
+            record={record}
+            offline={offline}
+          />
         </Disclosure>
       </div>
     </div>

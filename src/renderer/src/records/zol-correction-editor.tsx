@@ -6,16 +6,37 @@ import { SelectField } from "@renderer/kit/select-field";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { useKeptFocus } from "@renderer/kit/use-kept-focus";
 import { useCall } from "@renderer/util/use-call";
-import type { ZolReference } from "@shared/content/workspace-references";
+import { useKeptState } from "@renderer/util/use-kept-state";
+import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
 import { MAX_CORRECTION_LENGTH, type ZolCommand } from "@shared/records/zol-command";
 import type { ZolModel } from "@shared/records/zol-model";
 import type { ZolRecord } from "@shared/records/zol-record";
 import { type FormEvent, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
 
 const CORRECTION = "relationship.correct";
 
-type Values = ZolCommand["values"];
+const correctionSchema = z.object({
+  /** The one that the user saw when they began. */
+  revision: z.string(),
+  values: z.object({
+    statement: z.string(),
+    status: z.enum(["confirmed", "dismissed", "done", "review"]),
+    review_note: z.string(),
+  }),
+});
+type Correction = z.infer<typeof correctionSchema>;
+type Values = Correction["values"];
+
+const begun = ({ revision, values }: ZolRecord): Correction => ({
+  revision,
+  values: {
+    statement: String(values.statement ?? ""),
+    status: "confirmed",
+    review_note: String(values.review_note ?? ""),
+  },
+});
 
 export function canCorrect({ commands }: ZolModel, { entity }: ZolReference): boolean {
   return commands?.some((command) => command.id === CORRECTION && command.entity === entity) ?? false;
@@ -31,19 +52,24 @@ interface ZolCorrectionEditorProps {
 /** Lets the user correct a single fact. Give it the record's identity as its key. */
 export function ZolCorrectionEditor({ workspaceId, record, offline }: ZolCorrectionEditorProps) {
   const { t } = useTranslation();
-  const [revision, setRevision] = useState<string>();
+  const [correction, change] = useKeptState<Correction>(
+    `oru-desktop.correction:${workspaceId}:${zolIdentity(record.reference)}`,
+    correctionSchema,
+    (kept) => kept,
+  );
   const container = useRef<HTMLDivElement>(null);
   useKeptFocus(container, () => container.current?.querySelector<HTMLElement>("textarea, button"));
   return (
     <div ref={container}>
-      {revision === undefined ? (
-        !offline && <Button onClick={() => setRevision(record.revision)}>{t("zol.correctFact")}</Button>
+      {correction === null ? (
+        !offline && <Button onClick={() => change(() => begun(record))}>{t("zol.correctFact")}</Button>
       ) : (
         <CorrectionForm
           workspaceId={workspaceId}
           record={record}
-          revision={revision}
-          close={() => setRevision(undefined)}
+          correction={correction}
+          onEdit={(edited) => change((last) => last && { ...last, values: { ...last.values, ...edited } })}
+          close={() => change(() => null)}
         />
       )}
     </div>
@@ -51,24 +77,20 @@ export function ZolCorrectionEditor({ workspaceId, record, offline }: ZolCorrect
 }
 
 interface CorrectionFormProps extends Omit<ZolCorrectionEditorProps, "offline"> {
-  /** The one that the user saw when the form opened. */
-  revision: string;
+  correction: Correction;
+  onEdit(change: Partial<Values>): void;
   close(): void;
 }
 
-function CorrectionForm({ workspaceId, record, revision, close }: CorrectionFormProps) {
+function CorrectionForm({ workspaceId, record, correction, onEdit, close }: CorrectionFormProps) {
   const { t } = useTranslation();
-  const [values, setValues] = useState<Values>(() => ({
-    statement: String(record.values.statement ?? ""),
-    status: "confirmed",
-    review_note: String(record.values.review_note ?? ""),
-  }));
+  const { revision, values } = correction;
   // The same request may be repeated; an edit makes it another one.
   const [requestId, setRequestId] = useState<string>(() => crypto.randomUUID());
   const { busy, error, call } = useCall();
 
   function edit(change: Partial<Values>) {
-    setValues({ ...values, ...change });
+    onEdit(change);
     setRequestId(crypto.randomUUID());
   }
 

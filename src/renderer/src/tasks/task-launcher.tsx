@@ -6,10 +6,20 @@ import { Select } from "@renderer/kit/select";
 import { useEscape } from "@renderer/kit/use-escape";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useAppStore } from "@renderer/store/app-store";
+import { useKeptState } from "@renderer/util/use-kept-state";
 import { agentEngineLabel, DEFAULT_AGENT_ENGINE_LABEL } from "@shared/engine/agent-engine-label";
 import { GitBranch, Play } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
+
+const taskSchema = z.object({
+  /** The project that it is meant for. */
+  chosenId: z.optional(z.string()),
+  prompt: z.string(),
+  isolated: z.boolean(),
+});
+type Task = z.infer<typeof taskSchema>;
 
 /** Starts a fresh session in a project and sends it a task at once. */
 export function TaskLauncher({ onClose }: { onClose(): void }) {
@@ -17,9 +27,10 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
   const agent = useAppStore((state) => agentEngineLabel(state.oruEngine) ?? DEFAULT_AGENT_ENGINE_LABEL);
   const workspaces = useAppStore((state) => state.workspaces);
   const activeId = useAppStore((state) => state.activeWorkspace?.id);
-  const [chosenId, setChosenId] = useState(activeId);
-  const [prompt, setPrompt] = useState("");
-  const [isolated, setIsolated] = useState(false);
+  const [task, setTask] = useKeptState<Task>("oru-desktop.new-task", taskSchema, (kept) => kept);
+  const { chosenId, prompt, isolated } = task ?? { chosenId: activeId, prompt: "", isolated: false };
+  const change = (changed: Partial<Task>) =>
+    setTask((last) => ({ ...(last ?? { chosenId, prompt, isolated }), ...changed }));
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
   const taskRef = useFocusAfterBusy<HTMLTextAreaElement>(busy);
@@ -28,8 +39,13 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
   const projects = workspaces.map(({ id, name }) => ({ value: id, label: name }));
   const hasTask = prompt.trim() !== "";
   const invalid = !workspaceId || !hasTask;
-  // Nothing is kept between openings, so a stray key must not throw a written task away.
+  // A stray key must not throw a written task away.
   useEscape(() => {}, hasTask);
+
+  function close() {
+    setTask(() => null);
+    onClose();
+  }
 
   async function launch() {
     setBusy(true);
@@ -37,7 +53,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
     const launched = await useAppStore
       .getState()
       .launchTask({ workspaceId, prompt, isolated, onFailure: setFailure });
-    if (launched) onClose();
+    if (launched) close();
     else setBusy(false);
   }
 
@@ -60,7 +76,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
       invalid={invalid}
       failure={failure}
       onSubmit={launch}
-      onClose={onClose}
+      onClose={close}
     >
       <Labelled label={t("common.project")}>
         {(control) => (
@@ -72,7 +88,7 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
               projects.length > 0 ? projects : [{ value: "", label: t("taskLauncher.openProjectFirst") }]
             }
             disabled={projects.length === 0}
-            onChange={setChosenId}
+            onChange={(id) => change({ chosenId: id })}
           />
         )}
       </Labelled>
@@ -84,12 +100,12 @@ export function TaskLauncher({ onClose }: { onClose(): void }) {
         label={t("taskLauncher.task")}
         placeholder={t("taskLauncher.taskPlaceholder")}
         value={prompt}
-        onChange={(event) => setPrompt(event.target.value)}
+        onChange={(event) => change({ prompt: event.target.value })}
         onKeyDown={onKeyDown}
       />
       <Checkbox
         checked={isolated}
-        onChange={setIsolated}
+        onChange={(isAsked) => change({ isolated: isAsked })}
         label={
           <>
             <span className="lineup close">

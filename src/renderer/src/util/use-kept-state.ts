@@ -1,18 +1,18 @@
 import { parseJson } from "@shared/util/json";
 import { useCallback, useRef, useState } from "react";
-import type * as z from "zod/mini";
+import * as z from "zod/mini";
 import { readLocal } from "./local-storage";
 import { keepText } from "./unsaved-text";
 
 /**
  * Like `useState`, for what the user puts together before it is saved: it is there again after a look at another view,
- * a reload or a crash. `resume` fits it to what has changed since. Null forgets it. A view with another key has to be
+ * a reload or a crash. `resume` fits it to what has changed since, or gives it up. Null forgets it. A view with another key has to be
  * another view.
  */
 export function useKeptState<Value>(
   key: string,
   schema: z.ZodMiniType<Value>,
-  resume: (kept: Value) => Value,
+  resume: (kept: Value) => Value | null,
 ) {
   const [value, setValue] = useState<Value | null>(() => {
     const kept = schema.safeParse(parseJson(readLocal(key) ?? ""));
@@ -23,9 +23,24 @@ export function useKeptState<Value>(
     (next: (last: Value | null) => Value | null) => {
       latest.current = next(latest.current);
       setValue(latest.current);
-      keepText(key, latest.current && JSON.stringify(latest.current));
+      keepText(key, latest.current === null ? null : JSON.stringify(latest.current));
     },
     [key],
   );
   return [value, change] as const;
+}
+
+/** The same for a text that begins as `initial`, which is also how it is forgotten. */
+export function useKeptText(key: string, initial = "") {
+  const [typed, change] = useKeptState(key, z.string(), String);
+  const text = typed ?? initial;
+  const write = useCallback(
+    (next: string | ((last: string) => string)) =>
+      change((last) => {
+        const written = typeof next === "string" ? next : next(last ?? initial);
+        return written === initial ? null : written;
+      }),
+    [change, initial],
+  );
+  return [text, write] as const;
 }

@@ -1,4 +1,5 @@
 import { useCopilotStore } from "@renderer/content/copilot-store";
+import { useKeptText } from "@renderer/util/use-kept-state";
 import { type CopilotSurface, MAX_SEND_LENGTH } from "@shared/assistant/copilot";
 import type { NavigationOutcome } from "@shared/assistant/copilot-navigation";
 import { createStaleGuard } from "@shared/util/stale-guard";
@@ -35,9 +36,9 @@ export function useCopilot(
     setDraft((typed) => joined(typed, text));
     focusComposer();
   });
-  const [draft, setDraft] = useState("");
+  const [draft, setDraft] = useKeptText("oru-desktop.sefa-question");
   /** The preference that is being typed. */
-  const [memory, setMemory] = useState("");
+  const [memory, setMemory] = useKeptText("oru-desktop.sefa-preference");
   const [sending, setSending] = useState(false);
   const [hindrance, setHindrance] = useState<Hindrance | null>(null);
   /** Only the result of the latest action counts. */

@@ -7,6 +7,7 @@ import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { Send } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { useEditedText } from "./edited-text";
 import styles from "./messages.module.css";
 
 const EDIT_BOX_MAX_HEIGHT_PX = 192;
@@ -16,23 +17,35 @@ function focusAtEnd(box: HTMLTextAreaElement | null): void {
   box?.setSelectionRange(box.value.length, box.value.length);
 }
 
-export function MessageEditor({ message, onClose }: { message: ChatMessage; onClose(): void }) {
+interface MessageEditorProps {
+  message: ChatMessage;
+  /** It was open when its conversation was last on view. The focus belongs to the composer then. */
+  isResumed: boolean;
+  onClose(): void;
+}
+
+export function MessageEditor({ message, isResumed, onClose }: MessageEditorProps) {
   const { t } = useTranslation();
-  const [editContent, setEditContent] = useState(message.content);
+  const { text: editContent, type, forget } = useEditedText(message);
   const [sending, setSending] = useState(false);
   const [focused, setFocused] = useState(false);
-  useEscape(onClose, focused);
+  useEscape(cancel, focused);
+
+  function cancel() {
+    forget();
+    onClose();
+  }
 
   async function send() {
     const text = editContent.trim();
     if (sending) return;
-    if (!text || text === message.content) return onClose();
+    if (!text || text === message.content) return cancel();
     setSending(true);
     const sent = await useAppStore
       .getState()
       .editAndResend(message.id, text)
       .finally(() => setSending(false));
-    if (sent) onClose();
+    if (sent) cancel();
   }
 
   function sendOnEnter(event: KeyboardEvent) {
@@ -45,17 +58,17 @@ export function MessageEditor({ message, onClose }: { message: ChatMessage; onCl
   return (
     <fieldset className="w-4/5 min-w-0" onFocus={() => setFocused(true)} onBlur={() => setFocused(false)}>
       <textarea
-        ref={focusAtEnd}
+        ref={isResumed ? undefined : focusAtEnd}
         className={cx("read", styles.saidEditor)}
         style={{ maxHeight: EDIT_BOX_MAX_HEIGHT_PX }}
         rows={1}
         aria-label={t("chat.message.editAndResend")}
-        defaultValue={message.content}
-        onInput={(event) => setEditContent(event.currentTarget.value)}
+        defaultValue={editContent}
+        onInput={(event) => type(event.currentTarget.value)}
         onKeyDown={sendOnEnter}
       />
       <div className="mt-2 flex justify-end gap-2">
-        <Button variant="bare" size="short" onClick={onClose}>
+        <Button variant="bare" size="short" onClick={cancel}>
           {t("common.cancel")}
         </Button>
         <Button variant="primary" size="short" icon={Send} busy={sending} onClick={send}>

@@ -6,6 +6,7 @@ import { useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useTranslation } from "react-i18next";
 import { ActionButton } from "./action-button";
+import { isBeingEdited } from "./edited-text";
 import { exportMessage, useCopyMessage } from "./message-actions";
 import { MessageEditor } from "./message-editor";
 import styles from "./messages.module.css";
@@ -21,15 +22,18 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
   const { id, content, attachments = [] } = message;
   const { text, fileNames } = useMemo(() => splitAttachedFiles(content), [content]);
   const { icon: copyIcon, copy } = useCopyMessage(content);
-  const [isEditing, setEditing] = useState(false);
+  const [editing, setEditing] = useState<"asked" | "resumed" | null>(() =>
+    !readOnly && isBeingEdited(message) ? "resumed" : null,
+  );
   const editButton = useRef<HTMLButtonElement>(null);
 
   function closeEditor() {
-    flushSync(() => setEditing(false));
+    flushSync(() => setEditing(null));
     editButton.current?.focus({ preventScroll: true });
   }
 
-  if (isEditing) return <MessageEditor message={message} onClose={closeEditor} />;
+  if (editing)
+    return <MessageEditor message={message} isResumed={editing === "resumed"} onClose={closeEditor} />;
   return (
     <>
       <div className={styles.saidBubble}>
@@ -46,7 +50,7 @@ export function UserMessage({ message, onRetry, readOnly }: UserMessageProps) {
               ref={editButton}
               icon={Pencil}
               title={t("chat.message.editAndResend")}
-              onClick={() => setEditing(true)}
+              onClick={() => setEditing("asked")}
             />
             <ActionButton
               icon={GitBranch}

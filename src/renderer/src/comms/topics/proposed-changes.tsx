@@ -20,6 +20,7 @@ export function ProposedChanges({ topics, view }: TopicProps) {
       {pendingProposals(view).map((packet, index) => (
         <ReviewPacket
           key={packet.id || index}
+          owner={topics.owner}
           packet={packet}
           current={view.topic}
           disabled={isBusy(state) || isHistorical(view)}

@@ -2,16 +2,21 @@ import { Button } from "@renderer/kit/button";
 import { Field, TextArea } from "@renderer/kit/field";
 import { Head } from "@renderer/kit/head";
 import { Toolbar } from "@renderer/kit/toolbar";
+import { useKeptState } from "@renderer/util/use-kept-state";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
 import { Entries } from "./entries";
 import { ProposedChange } from "./proposed-change";
 import { changeTopics } from "./requests";
-import { reworded, type TopicChange, wordsOf } from "./topic-change";
+import { reworded, wordsOf } from "./topic-change";
 import { type Proposal, type TopicVersion, utcTime } from "./topic-view";
 import type { Topics } from "./topics";
 
+const wordsSchema = z.array(z.string());
+
 interface ReviewPacketProps {
+  owner: string;
   packet: Proposal;
   /** The accepted version that they would change. */
   current: TopicVersion;
@@ -20,14 +25,16 @@ interface ReviewPacketProps {
   onSaved(): Promise<void>;
 }
 
-export function ReviewPacket({ packet, current, disabled, run, onSaved }: ReviewPacketProps) {
+export function ReviewPacket({ owner, packet, current, disabled, run, onSaved }: ReviewPacketProps) {
   const { t } = useTranslation();
   /** Keys of changes, in the order of ticking. */
   const [selected, setSelected] = useState<string[]>([]);
   const [until, setUntil] = useState("");
-  /** The changes in the user's words, while they are being rewritten. */
-  const [edited, setEdited] = useState<TopicChange[] | null>(null);
   const { changes } = packet.payload;
+  /** Of each change, while they are being rewritten. */
+  const [words, setWords] = useKeptState(`comms:amendment:v1:${owner}:${packet.id}`, wordsSchema, (kept) =>
+    kept.length === changes.length ? kept : null,
+  );
   const expected = {
     proposal_id: packet.id,
     expected_digest: packet.digest,
@@ -35,7 +42,7 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
   };
 
   function toggleEditing() {
-    setEdited(edited ? null : changes);
+    setWords((last) => (last ? null : changes.map(wordsOf)));
     setSelected([]);
   }
   const tick = (key: string, isTicked: boolean) =>
@@ -52,29 +59,27 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
     });
   const amend = () =>
     run(async () => {
-      await changeTopics("amend", { ...expected, changes: edited?.map(({ whole }) => whole) });
+      const amended = changes.map((change, at) => reworded(change, words?.[at] ?? wordsOf(change)).whole);
+      await changeTopics("amend", { ...expected, changes: amended });
+      setWords(() => null);
       await onSaved();
     });
 
   return (
     <section className="mb-10" aria-label={t("topics.proposedChange")}>
       <Head title={t("topics.proposedChange")}>
-        <Button size="short" aria-pressed={edited !== null} disabled={disabled} onClick={toggleEditing}>
+        <Button size="short" aria-pressed={words !== null} disabled={disabled} onClick={toggleEditing}>
           {t("topics.editPacket")}
         </Button>
       </Head>
-      {edited && (
+      {words && (
         <div className="mb-5 grid gap-3">
-          {edited.map((change, position) => (
+          {words.map((text, position) => (
             <TextArea
               key={position}
               label={t("topics.correction")}
-              value={wordsOf(change)}
-              onChange={({ target }) =>
-                setEdited(
-                  edited.map((other, at) => (at === position ? reworded(other, target.value) : other)),
-                )
-              }
+              value={text}
+              onChange={({ target }) => setWords((last) => last?.with(position, target.value) ?? null)}
             />
           ))}
           <Toolbar>
@@ -100,7 +105,7 @@ export function ReviewPacket({ packet, current, disabled, run, onSaved }: Review
       <Toolbar className="items-end">
         <Button
           variant={selected.length > 0 ? "primary" : undefined}
-          disabled={disabled || edited !== null || selected.length === 0}
+          disabled={disabled || words !== null || selected.length === 0}
           onClick={review("accept")}
         >
           {t("topics.acceptSelected")}

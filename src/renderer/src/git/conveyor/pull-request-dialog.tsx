@@ -1,48 +1,41 @@
 import { Field, TextArea } from "@renderer/kit/field";
 import { FormDialog } from "@renderer/kit/form-dialog";
+import { keepText } from "@renderer/util/unsaved-text";
+import { useKeptState } from "@renderer/util/use-kept-state";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import * as z from "zod/mini";
 import { createPullRequest } from "./conveyor-operations";
 import type { Conveyor } from "./use-conveyor";
 
 const PULL_REQUEST_BODY_TEMPLATE = "## Summary\n\n## Verification\n";
 
-interface PullRequestDraft {
-  title: string;
-  base: string;
-  body: string;
-}
-
-/** By folder and branch: what the user wrote for a pull request that isn't created yet. */
-const unsentDrafts = new Map<string, PullRequestDraft>();
+const draftSchema = z.object({ title: z.string(), base: z.string(), body: z.string() });
+type PullRequestDraft = z.infer<typeof draftSchema>;
 
 export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; onClose(): void }) {
   const { t } = useTranslation();
   const { checkout, status, run } = conveyor;
-  const place = `${checkout.root} ${status?.branch}`;
-  const [draft, setDraft] = useState(
-    unsentDrafts.get(place) ?? {
-      title: status?.lastCommitMessage ?? status?.branch ?? "",
-      base: status?.baseBranch ?? "",
-      body: PULL_REQUEST_BODY_TEMPLATE,
-    },
-  );
+  const draftKey = `oru-desktop.pull-request:${checkout.root} ${status?.branch}`;
+  const [written, write] = useKeptState<PullRequestDraft>(draftKey, draftSchema, (kept) => kept);
+  const [suggested] = useState({
+    title: status?.lastCommitMessage ?? status?.branch ?? "",
+    base: status?.baseBranch ?? "",
+    body: PULL_REQUEST_BODY_TEMPLATE,
+  });
+  const draft = written ?? suggested;
   const [submitted, setSubmitted] = useState(false);
   const title = draft.title.trim();
   const bind = (field: keyof PullRequestDraft) => ({
     value: draft[field],
-    onChange({ target }: { target: { value: string } }) {
-      const changed = { ...draft, [field]: target.value };
-      unsentDrafts.set(place, changed);
-      setDraft(changed);
-    },
+    onChange: ({ target }: { target: { value: string } }) =>
+      write((last) => ({ ...(last ?? suggested), [field]: target.value })),
   });
 
   function submit() {
     setSubmitted(true);
     if (!status || !title) return;
     const base = draft.base.trim();
-    unsentDrafts.set(place, draft);
     onClose();
     void run("pr", async () => {
       const feedback = await createPullRequest(checkout, {
@@ -50,7 +43,7 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
         body: draft.body.trim(),
         ...(base && { base }),
       });
-      unsentDrafts.delete(place);
+      keepText(draftKey, null);
       return feedback;
     });
   }

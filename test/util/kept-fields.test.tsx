@@ -1,0 +1,191 @@
+// @vitest-environment happy-dom
+
+import { CopilotComposer } from "@renderer/assistant/panel/copilot-composer";
+import { useCopilot } from "@renderer/assistant/panel/use-copilot";
+import { CommsReview } from "@renderer/changes/comms-review";
+import { UserMessage } from "@renderer/chat/messages/user-message";
+import { ReviewPacket } from "@renderer/comms/topics/review-packet";
+import { topicChange } from "@renderer/comms/topics/topic-change";
+import type { Proposal, TopicVersion } from "@renderer/comms/topics/topic-view";
+import { ExtensionUiDialog } from "@renderer/engine/extension-ui-dialog";
+import { RequestBox } from "@renderer/frame/home/request-box";
+import { PullRequestDialog } from "@renderer/git/conveyor/pull-request-dialog";
+import type { Conveyor } from "@renderer/git/conveyor/use-conveyor";
+import { useAppStore } from "@renderer/store/app-store";
+import type { ChatMessage } from "@renderer/transcript/chat-types";
+import type { CopilotSurface } from "@shared/assistant/copilot";
+import type { CommsDraft } from "@shared/changes/comms-drafts";
+import type { WorkspaceRecord } from "@shared/workspaces/workspace";
+import { renderWithTexts } from "@test/support/render";
+import { act, cleanup, fireEvent, screen } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+
+const nothing = () => {};
+const press = (name: string) => act(async () => fireEvent.click(screen.getByRole("button", { name })));
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.stubGlobal("oruDesktop", {
+    system: { platform: "linux" },
+    ui: { keepText: async () => true, respondInput: async () => {} },
+  });
+});
+
+function question(method: "input" | "editor", id: string, title = "Which harbour?") {
+  useAppStore.setState({ extensionUiRequest: { type: "extension_ui_request", method, id, title } });
+  return <ExtensionUiDialog />;
+}
+
+function message(sessionPath: string) {
+  // Read anew, a message has another id.
+  const [first, said] = [1, 2].map(
+    (): ChatMessage => ({ id: crypto.randomUUID(), role: "user", content: "Go on", timestamp: Date.now() }),
+  );
+  const runtime = { runtimeId: "tab", sessionPath };
+  useAppStore.setState({
+    messages: [first!, said!],
+    activeSessionRuntimeId: "tab",
+    sessionRuntimes: { tab: runtime } as never,
+  });
+  return <UserMessage message={said!} />;
+}
+
+function packet(id: string) {
+  const changes = [topicChange.parse({ key: "a", value: { text: "It leaves at nine." } })];
+  return (
+    <ReviewPacket
+      owner="ada"
+      packet={{ id, digest: "", payload: { changes } } as Proposal}
+      current={{ digest: "", payload: { claims: [] } } as unknown as TopicVersion}
+      disabled={false}
+      run={async (work) => void (await work())}
+      onSaved={async () => {}}
+    />
+  );
+}
+
+const draft = (id: string) => (
+  <CommsReview
+    draft={
+      {
+        workspaceId: "ws",
+        id,
+        revision: 1,
+        recipients: [],
+        subject: "",
+        body: "",
+        sources: [],
+      } as never as CommsDraft
+    }
+    close={nothing}
+  />
+);
+
+const pullRequest = (branch: string) => (
+  <PullRequestDialog
+    conveyor={{ checkout: { root: "/harbour" }, status: { branch } } as Conveyor}
+    onClose={nothing}
+  />
+);
+
+interface Place {
+  place: string;
+  /** Of one thing or another. */
+  open(id: string): ReactNode;
+  field: string;
+  /** What shows the field, unless it was open when the user left. */
+  begin?: string;
+  giveUp?: string;
+}
+
+test.each<Place>([
+  {
+    place: "a message that is edited",
+    open: message,
+    field: "Edit & resend",
+    begin: "Edit & resend",
+    giveUp: "Cancel",
+  },
+  {
+    place: "an engine's long question",
+    open: (id) => question("editor", id),
+    field: "Which harbour?",
+    giveUp: "Save",
+  },
+  {
+    place: "an engine's question",
+    open: (id) => question("input", id),
+    field: "Which harbour?",
+    giveUp: "Submit",
+  },
+  {
+    place: "a topic's review packet",
+    open: packet,
+    field: "Correction",
+    begin: "Edit proposed changes",
+    giveUp: "Edit proposed changes",
+  },
+  { place: "a drafted message", open: draft, field: "Message", giveUp: "Close" },
+  { place: "a pull request", open: pullRequest, field: "Description" },
+])("what is typed into $place is there again, for that one alone", async ({ open, field, begin, giveUp }) => {
+  const show = async (id: string) => {
+    cleanup();
+    await act(async () => renderWithTexts(open(id)));
+  };
+  const text = () => screen.queryByRole<HTMLTextAreaElement>("textbox", { name: field })?.value;
+
+  await show("one");
+  if (begin) await press(begin);
+  fireEvent.input(screen.getByRole("textbox", { name: field }), { target: { value: "Horta, by nine" } });
+  await show("another");
+  expect(text()).not.toBe("Horta, by nine");
+  await show("one");
+  expect(text()).toBe("Horta, by nine");
+  if (!giveUp) return;
+  await press(giveUp);
+  await show("one");
+  expect(text()).not.toBe("Horta, by nine");
+});
+
+test("an answer that may be a secret is written down nowhere", async () => {
+  await act(async () => renderWithTexts(question("input", "one", "Your API key")));
+  fireEvent.input(screen.getByRole("textbox"), { target: { value: "sk-123" } });
+  expect(JSON.stringify(localStorage)).not.toContain("sk-123");
+});
+
+test("a question for Sefa outlasts her panel", async () => {
+  const never = () => new Promise(nothing);
+  vi.stubGlobal("speechSynthesis", { cancel: nothing, getVoices: () => [] });
+  Object.assign(oruDesktop, {
+    copilot: { get: never },
+    copilotNavigation: { status: never, onAssessment: () => nothing },
+  });
+  function Panel() {
+    const copilot = useCopilot(false, {} as CopilotSurface, nothing);
+    return <CopilotComposer copilot={copilot} field={null} />;
+  }
+  const field = () => screen.getByRole<HTMLTextAreaElement>("textbox");
+  renderWithTexts(<Panel />);
+  fireEvent.input(field(), { target: { value: "When does the ferry leave?" } });
+  cleanup();
+  renderWithTexts(<Panel />);
+  expect(field().value).toBe("When does the ferry leave?");
+});
+
+test("a request on the home screen stays with the project that it is meant for", async () => {
+  const [alpha, beta] = ["alpha", "beta"].map((name) => ({ id: name, name }) as WorkspaceRecord);
+  useAppStore.setState({ workspaces: [alpha!, beta!], activeWorkspace: alpha });
+  const onStart = vi.fn(async (_workspaceId: string, _prompt: string) => true);
+  const show = () => renderWithTexts(<RequestBox busy={false} onStart={onStart} onAddProject={nothing} />);
+  show();
+  fireEvent.input(screen.getByRole("textbox"), { target: { value: "Moor her" } });
+  cleanup();
+  useAppStore.setState({ activeWorkspace: beta });
+  show();
+  await press("Start conversation");
+  expect(onStart.mock.calls).toEqual([["alpha", "Moor her"]]);
+  cleanup();
+  show();
+  expect(screen.getByRole<HTMLSelectElement>("combobox").value).toBe("beta");
+});
