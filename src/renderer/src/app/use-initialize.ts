@@ -31,6 +31,7 @@ function syncWindowBackground(): void {
 
 function loadInBackground(): void {
   const state = store();
+  state.recoverCouncilRequest();
   oruDesktop.session.listRuntimes().then((runtimes) => {
     for (const runtime of runtimes) state.handleSessionRuntime(runtime);
   }, ignoreFailure);

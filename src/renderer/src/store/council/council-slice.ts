@@ -3,13 +3,14 @@ import { buildImplementationPrompt } from "@shared/council/council-prompts";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { AppSettings } from "@shared/settings/default-settings";
 import { createStaleGuard } from "@shared/util/stale-guard";
+import { returnDraft } from "../chat/composer-slice";
 import { readyEngine } from "../engine/ready-engine";
 import { watchChat } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { type CouncilRun, type CouncilSubject, isCouncilBusy } from "./council-run";
 import { holdCouncil, revisePlan } from "./council-steps";
-import { keepPlan, keptPlan } from "./kept-plan";
+import { keepPlan, keptPlan, takeUnansweredRequest } from "./kept-plan";
 
 /** Several agents plan one request; only the plan that the user approves reaches the session. */
 export interface CouncilSlice {
@@ -20,6 +21,8 @@ export interface CouncilSlice {
   reviseCouncilPlan(feedback: string): Promise<void>;
   /** In the conversation that asked for it. The plan stays on view until the engine there runs and has no turn under way. */
   approveCouncilPlan(): Promise<void>;
+  /** Ends what the page before this one left running, and gives its request back to the composer. */
+  recoverCouncilRequest(): void;
   /** In any phase: the tools that still work for it end, and the run leaves the screen. */
   cancelCouncil(): void;
 }
@@ -65,6 +68,13 @@ export const createCouncilSlice = (store: Store): CouncilSlice => {
       set({ councilRun: null });
       keepPlan(null);
       await get().sendPrompt(buildImplementationPrompt(run.consensus), { generated: true });
+    },
+
+    recoverCouncilRequest() {
+      const left = takeUnansweredRequest();
+      if (!left) return;
+      endTools();
+      returnDraft(store, left.workspaceId, { text: left.request, attachments: [] });
     },
 
     cancelCouncil() {

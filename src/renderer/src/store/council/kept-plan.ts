@@ -2,9 +2,14 @@ import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
+import * as z from "zod/mini";
 import type { CouncilRun } from "./council-run";
 
 const PLAN_STORAGE_KEY = "oru-desktop.council-plan";
+
+const REQUEST_STORAGE_KEY = "oru-desktop.council-request";
+
+const requestSchema = z.object({ workspaceId: z.string(), request: z.string() });
 
 type WaitingPlan = Extract<CouncilRun, { phase: "awaiting-approval" }>;
 
@@ -24,4 +29,17 @@ export function keepPlan(run: CouncilRun | null): void {
   if (run?.phase === "awaiting-approval") keepText(PLAN_STORAGE_KEY, JSON.stringify(run));
   // While it is revised, the last one stays.
   else if (!run || run.phase === "detecting") keepText(PLAN_STORAGE_KEY, null);
+
+  if (run?.phase === "detecting") {
+    const { workspaceId, request } = run;
+    keepText(REQUEST_STORAGE_KEY, JSON.stringify({ workspaceId, request }));
+  } else if (!run || run.phase === "awaiting-approval") keepText(REQUEST_STORAGE_KEY, null);
+}
+
+/** The request that the page before this one was still consulting about, or could not be answered. Gives it once. */
+export function takeUnansweredRequest(): z.infer<typeof requestSchema> | null {
+  const kept = requestSchema.safeParse(parseJson(readLocal(REQUEST_STORAGE_KEY) ?? ""));
+  if (!kept.success) return null;
+  keepText(REQUEST_STORAGE_KEY, null);
+  return kept.data;
 }
