@@ -12,12 +12,15 @@ let inserting = false;
 /** The input event at hand comes from `insertText`, not from the user. */
 export const isOwnInput = () => inserting;
 
-/** Replaces the whole text, with the caret at its end. */
-export function showText(box: HTMLTextAreaElement, text: string): void {
+/** Replaces the whole text, with the caret at its end or so many letters before it. */
+export function showText(box: HTMLTextAreaElement, text: string, caretFromEnd = 0): void {
   box.value = text;
-  box.setSelectionRange(text.length, text.length);
-  box.scrollTop = box.scrollHeight;
+  const caret = Math.max(0, text.length - caretFromEnd);
+  box.setSelectionRange(caret, caret);
+  if (caretFromEnd === 0) box.scrollTop = box.scrollHeight;
 }
+
+export const caretFromEnd = ({ value, selectionEnd }: HTMLTextAreaElement) => value.length - selectionEnd;
 
 /** Replaces a stretch, by default the selection. The caret goes after it, and Undo takes a short text back. */
 export function insertText(

@@ -4,11 +4,14 @@ import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
 import { useEffect, useLayoutEffect } from "react";
 import { useAttachments } from "./attachments/attachment-store";
 import type { PromptRecall } from "./prompt-recall";
-import { insertText, showText, type TextBoxRef } from "./text-box";
+import { caretFromEnd, insertText, showText, type TextBoxRef } from "./text-box";
 
 const store = useAppStore.getState;
 
 const SAVE_DELAY_MS = 500;
+
+/** Where the caret stood in the composer that went last: the first message moves it while the user may be typing. */
+let lastCaret = { workspaceId: "", fromEnd: 0 };
 
 /** Loads the workspace's draft, saves it as the user types and when the composer goes, and takes back a prompt that could not be sent. */
 export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: PromptRecall): void {
@@ -17,7 +20,7 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     const box = textBox.current;
     if (!box) return;
     const { text, attachments } = store().composerDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
-    showText(box, text);
+    showText(box, text, lastCaret.workspaceId === workspaceId ? lastCaret.fromEnd : 0);
     useAttachments.setState({ attachments, error: null });
     const save = () => store().saveComposerDraft(workspaceId, heldDraft(box, recall));
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -36,6 +39,7 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
       box.removeEventListener("input", saveSoon);
       box.removeEventListener("change", save);
       window.removeEventListener("pagehide", save);
+      lastCaret = { workspaceId, fromEnd: caretFromEnd(box) };
       save();
     };
   }, [workspaceId, textBox, recall]);
@@ -47,7 +51,8 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     if (!returned) return;
     const draft = joinDrafts(returned, heldDraft(box, recall));
     recall.end();
-    showText(box, draft.text);
+    // What came back stands in front of what is being typed.
+    showText(box, draft.text, caretFromEnd(box));
     useAttachments.setState({ attachments: draft.attachments });
     store().saveComposerDraft(workspaceId, draft);
   }, [hasReturned, workspaceId, textBox, recall]);
