@@ -1,7 +1,8 @@
-import { readFileSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { placeWindow } from "@main/app/window/window-placement";
 import { CommsRefreshLoop } from "@main/comms/refresh-loop";
 import { appLog } from "@main/log/app-log";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { workspaceTrustStore } from "@main/trust/workspace-trust";
 import { WorkspaceManager } from "@main/workspaces/workspace-manager";
 import { installConsultants } from "@test/support/consultants";
@@ -83,7 +84,9 @@ describe("unsaved edits", () => {
   test.each(ways)("%s asks, and goes on only after a discard", async (_name, act, hasHappened) => {
     const app = await runApp();
     const { confirmWarning } = app.shell.dialogs;
+    const keptEdits = () => readdirSync(getGuiDataPath("file-edits"));
     await app.editFile("notes.md");
+    await app.bridge.files.keepEdits("/harbour/notes.md", { text: "Ferries", savedDigest: "" });
     app.window.hide();
 
     act(app);
@@ -97,11 +100,13 @@ describe("unsaved edits", () => {
     );
     expect(app.window.isVisible()).toBe(true);
     expect(hasHappened(app)).toBe(false);
+    expect(keptEdits()).toHaveLength(1);
 
     confirmWarning.mockResolvedValue(true);
     act(app);
     await expect.poll(() => hasHappened(app)).toBe(true);
     expect(confirmWarning).toHaveBeenCalledTimes(2);
+    expect(keptEdits()).toEqual([]);
   });
 
   test("leave the private messages' upkeep running while a quit is called off", async () => {
