@@ -4,6 +4,7 @@ import { t } from "@shared/i18n/translate";
 import { isWorking, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { readAttachment } from "./attachment-reader";
 import type { FileService } from "./file-service";
+import { forgetAttachment, keepAttachment, readAttachments } from "./kept-attachments";
 import { keepFileEdits } from "./kept-edits";
 import { isAuthorizedAttachmentPath } from "./path-authorization";
 
@@ -57,6 +58,10 @@ export function registerFileHandlers({
 
   handle("file:edits-keep", keepFileEdits);
   handle("file:edits-read", (filePath) => activeFiles().readKeptEdits(filePath));
+
+  handle("file:attachment-keep", keepAttachment);
+  handle("file:attachment-forget", forgetAttachment);
+  handle("file:attachments-read", readAttachments);
 
   handle("file:diff", (filePath) => activeFiles().getFileDiff(filePath));
   handle("file:staged-diff", (filePath) => activeFiles().getStagedDiff(filePath));

@@ -4,17 +4,15 @@ import { access, readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
-import { writeFileAtomic } from "@main/storage/atomic-write";
 import { realpathDeepest } from "@main/util/realpath-deepest";
 import { isPathInsideWorkspace } from "@main/util/workspace-paths";
 import type { KeptEdits } from "@shared/files/types";
-import { parseJson } from "@shared/util/json";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import { z } from "zod";
+import { readHeadedFile, writeHeadedFile } from "./headed-file";
 
 const FOLDER = "file-edits";
 
-/** The first line of a kept file. The text follows as it is: as JSON, a long one would hold up everything else. */
 const headSchema = z.object({ path: z.string(), savedDigest: z.string() });
 
 const inTurn = createSerialQueue();
@@ -30,14 +28,11 @@ const EMPTY_DIGEST = sha256("");
 /** The same for a file that two projects have, each by another way. */
 const placeOf = async (path: string) => join(getGuiDataPath(FOLDER), sha256(await realpathDeepest(path)));
 
-const write = async ({ path, savedDigest, text }: KeptEdits) =>
-  writeFileAtomic(await placeOf(path), `${JSON.stringify({ path, savedDigest })}\n${text}`);
+const write = async ({ text, ...head }: KeptEdits) => writeHeadedFile(await placeOf(head.path), head, text);
 
 async function read(place: string): Promise<KeptEdits | null> {
-  const kept = await readFile(place, "utf8").catch(() => "");
-  const headEnd = kept.indexOf("\n");
-  const head = headSchema.safeParse(parseJson(kept.slice(0, Math.max(headEnd, 0))));
-  return head.success ? { ...head.data, text: kept.slice(headEnd + 1) } : null;
+  const kept = await readHeadedFile(place, headSchema);
+  return kept && { ...kept.head, text: kept.text };
 }
 
 const exists = (path: string) =>

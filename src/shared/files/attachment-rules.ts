@@ -27,6 +27,12 @@ export type AttachmentContent =
 /** `path` tells the attachments of one composer apart. */
 export type ChatAttachment = AttachmentContent & { path: string };
 
+/** Of a message that isn't sent yet. */
+export interface KeptAttachment {
+  workspaceId: string;
+  attachment: ChatAttachment;
+}
+
 export function assertAttachmentSize(sizeBytes: number): void {
   if (sizeBytes > MAX_ATTACHMENT_MEGABYTES * BYTES_PER_MEGABYTE) {
     throw new Error(t("errors.attachments.tooLarge", { limit: MAX_ATTACHMENT_MEGABYTES }));

@@ -1,7 +1,7 @@
 import { flag, record, text, textIfAny } from "@shared/ipc/arguments";
 import { event, request } from "@shared/ipc/declare";
 import { z } from "zod";
-import type { AttachmentContent } from "./attachment-rules";
+import type { AttachmentContent, KeptAttachment } from "./attachment-rules";
 import type {
   EditableFile,
   FileChangeEvent,
@@ -17,6 +17,16 @@ const makesFolder = z.boolean().optional().catch(undefined);
 
 const keptEdits = record("edits", { text: text("text"), savedDigest: text("savedDigest") }).nullable();
 
+const named = { path: text("path"), name: text("name") };
+const keptAttachment = z.discriminatedUnion("kind", [
+  z.object({
+    ...named,
+    kind: z.literal("image"),
+    image: z.object({ type: z.literal("image"), mimeType: z.string(), data: z.string() }),
+  }),
+  z.object({ ...named, kind: z.literal("text"), content: z.string() }),
+]);
+
 const badDiscard = { error: "workspaceId and non-empty string patches are required" };
 
 export const filesChannels = {
@@ -31,6 +41,9 @@ export const filesChannels = {
   /** Null forgets them. Of any file that was open, as its workspace may have been left since. */
   keepEdits: request("file:edits-keep", text("filePath"), keptEdits).returns<void>(),
   readEdits: request("file:edits-read", text("filePath")).returns<KeptEdits | null>(),
+  keepAttachment: request("file:attachment-keep", text("workspaceId"), keptAttachment).returns<void>(),
+  forgetAttachment: request("file:attachment-forget", text("workspaceId"), text("path")).returns<void>(),
+  readAttachments: request("file:attachments-read").returns<KeptAttachment[]>(),
   getDiff: request("file:diff", textIfAny).returns<string>(),
   getStagedDiff: request("file:staged-diff", textIfAny).returns<string>(),
   discardDiff: request(

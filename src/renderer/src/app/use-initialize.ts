@@ -1,4 +1,5 @@
 import { watchFirstDrawings } from "@renderer/chat/list/first-drawing";
+import { keepAttachments } from "@renderer/composer/attachments/kept-attachments";
 import { loadI18nEnvironment } from "@renderer/i18n/language";
 import { useAppStore } from "@renderer/store/app-store";
 import { requestComposerFocus } from "@renderer/store/interface/composer-focus";
@@ -32,6 +33,7 @@ function syncWindowBackground(): void {
 function loadInBackground(): void {
   const state = store();
   state.recoverCouncilRequest();
+  void keepAttachments();
   oruDesktop.session.listRuntimes().then((runtimes) => {
     for (const runtime of runtimes) state.handleSessionRuntime(runtime);
   }, ignoreFailure);

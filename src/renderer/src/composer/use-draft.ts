@@ -33,9 +33,13 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     box.addEventListener("input", saveSoon);
     // The user turns to something else, which may ask about the draft.
     box.addEventListener("change", save);
+    const unsubscribe = useAttachments.subscribe((now, before) => {
+      if (now.attachments !== before.attachments) saveSoon();
+    });
     window.addEventListener("pagehide", save);
     return () => {
       clearTimeout(timer);
+      unsubscribe();
       box.removeEventListener("input", saveSoon);
       box.removeEventListener("change", save);
       window.removeEventListener("pagehide", save);

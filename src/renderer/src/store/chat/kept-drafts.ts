@@ -7,7 +7,7 @@ import { listOf, recordOf } from "@shared/util/loose";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 
-/** Unsent texts outlive the window, however it ends. Attachments may be large, and stay behind unless the host has them. */
+/** Unsent texts outlive the window, however it ends. Attachments do, too, but may be large: only the host keeps them. */
 const DRAFTS_STORAGE_KEY = "oru-desktop.composer-drafts";
 /** Beside the texts, whose keys are ids of workspaces. */
 const MESSAGES = "messages";

@@ -1,0 +1,59 @@
+import { useAppStore } from "@renderer/store/app-store";
+import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/kept-drafts";
+import { quietly } from "@renderer/store/quietly";
+import type { ChatAttachment } from "@shared/files/attachment-rules";
+
+/** What the host holds, by workspace. */
+const held = new Map<string, ChatAttachment[]>();
+let isFollowing = false;
+
+/** Those of the workspace's unsent message, which its composer may still have to take back. */
+function attachmentsOf(workspaceId: string): ChatAttachment[] {
+  const { composerDrafts, returnedDrafts } = useAppStore.getState();
+  const drafts = [composerDrafts[workspaceId], returnedDrafts[workspaceId]];
+  return drafts.flatMap((draft) => draft?.attachments ?? []);
+}
+
+function follow(): void {
+  isFollowing = false;
+  const { composerDrafts, returnedDrafts } = useAppStore.getState();
+  for (const id of new Set([
+    ...held.keys(),
+    ...Object.keys(composerDrafts),
+    ...Object.keys(returnedDrafts),
+  ])) {
+    const before = held.get(id) ?? [];
+    const now = attachmentsOf(id);
+    const isIn = (list: ChatAttachment[]) => (one: ChatAttachment) =>
+      list.some(({ path }) => path === one.path);
+    for (const added of now.filter((one) => !isIn(before)(one)))
+      void quietly(oruDesktop.files.keepAttachment(id, added));
+    for (const gone of before.filter((one) => !isIn(now)(one)))
+      void quietly(oruDesktop.files.forgetAttachment(id, gone.path));
+    if (now.length > 0) held.set(id, now);
+    else held.delete(id);
+  }
+}
+
+/** Gives the composers back what was attached when the last page ended, and from then on keeps what is. */
+export async function keepAttachments(): Promise<void> {
+  for (const { workspaceId, attachment } of (await quietly(oruDesktop.files.readAttachments())) ?? []) {
+    held.set(workspaceId, [...(held.get(workspaceId) ?? []), attachment]);
+    const { returnedDrafts, workspaces } = useAppStore.getState();
+    if (workspaceId && !workspaces.some(({ id }) => id === workspaceId)) continue;
+    const waiting = returnedDrafts[workspaceId] ?? EMPTY_COMPOSER_DRAFT;
+    const returned = joinDrafts(waiting, { text: "", attachments: [attachment] });
+    useAppStore.setState({ returnedDrafts: { ...returnedDrafts, [workspaceId]: returned } });
+  }
+  // A draft changes hands in several steps, and only the last one counts.
+  const followSoon = () => {
+    if (!isFollowing) queueMicrotask(follow);
+    isFollowing = true;
+  };
+  followSoon();
+  useAppStore.subscribe((state, before) => {
+    const isSame =
+      state.composerDrafts === before.composerDrafts && state.returnedDrafts === before.returnedDrafts;
+    if (!isSame) followSoon();
+  });
+}

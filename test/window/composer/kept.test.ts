@@ -1,0 +1,67 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { installConsultants } from "@test/support/consultants";
+import { expect, test } from "vitest";
+import { openChat } from "./open-chat";
+
+const PIXEL =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
+
+test("a window that is loaded anew still has what was being written in it", async () => {
+  installConsultants({ claude: [{ hang: true }], codex: [{ hang: true }] });
+  const { page, pageErrors, dataDir, engine, box, button, press, showTechnicalDetails, expectText } =
+    await openChat({ settings: { council: { enabled: true } } });
+  await showTechnicalDetails();
+  await box.fill("hello");
+  await box.press("Enter");
+  await page.getByRole("log").getByText("You said: hello").waitFor();
+  const edited = page.getByRole("textbox", { name: "Edit & resend" });
+  await button("Edit & resend").click();
+  await edited.fill("hello again");
+
+  await box.fill("Fix the rounding");
+  await button("Plan with Council").click();
+  await button("Trust workspace").click();
+  await page.getByRole("region", { name: "Codex" }).waitFor();
+  await box.click();
+  await page.evaluate(async (data) => {
+    const bytes = Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0));
+    const image = new Blob([bytes], { type: "image/png" });
+    await navigator.clipboard.write([new ClipboardItem({ "image/png": image })]);
+  }, PIXEL);
+  await press("Control+v");
+  const picture = page.getByRole("img", { name: "pasted-image.png" });
+  await picture.waitFor();
+  const keptPictures = () => readdirSync(join(dataDir, "unsent-attachments"));
+  await expect.poll(keptPictures).toHaveLength(1);
+
+  await page.reload();
+  await expectText("Fix the rounding");
+  await picture.waitFor();
+  await edited.waitFor();
+  expect(await edited.inputValue()).toBe("hello again");
+
+  await box.press("Enter");
+  await expect
+    .poll(() => engine.received("prompt").filter(({ images }) => images))
+    .toMatchObject([{ message: "Fix the rounding", images: [{ mimeType: "image/png" }] }]);
+  await expect.poll(keptPictures).toEqual([]);
+  await page.reload();
+  await page.getByRole("log").getByText("You said: Fix the rounding").waitFor();
+  await expectText("");
+  expect(await picture.count()).toBe(0);
+  expect(pageErrors).toEqual([]);
+});
+
+test("the caret stays where the user types when the first message moves the composer", async () => {
+  const { page, engine, press, expectText } = await openChat();
+  await page.evaluate(() => oruDesktop.oru.stop());
+  engine.script({ start: { hold: "start" } });
+  await page.keyboard.type("hello\n");
+  await page.keyboard.type("calm ferry");
+  await press("Home");
+  engine.release("start");
+  await page.getByRole("log").getByText("You said: hello").waitFor();
+  await page.keyboard.type("The ");
+  await expectText("The calm ferry");
+});
