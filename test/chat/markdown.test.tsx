@@ -166,12 +166,7 @@ test("only one whole SVG document is a picture", () => {
   expect(texts.map(isRenderableSvg)).toEqual([true, false, false, false]);
 });
 
-test.for([
-  ["img", '<rect width="9" height="9" opacity=".5"/>'],
-  ["iframe", '<use href="#a"/>'],
-  ["iframe", '<g style="filter:blur(9px)"><g style="filter:blur(9px)"/></g>'],
-  ["iframe", '<path d="M0 0H1000000" stroke-dasharray=".001"/>'],
-])("a drawing is shown in an %s that holds %s", ([element, part]) => {
-  const picture = <SvgPicture svg={`<svg>${part}</svg>`} alt="" className="" onFail={() => {}} />;
-  expect(renderToStaticMarkup(picture)).toMatch(new RegExp(`^<${element}\\b`));
+test("every drawing has a frame of its own", () => {
+  const picture = <SvgPicture svg="<svg><rect/></svg>" alt="" className="" onFail={() => {}} />;
+  expect(renderToStaticMarkup(picture)).toMatch(/^<iframe\b/);
 });

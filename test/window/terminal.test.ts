@@ -137,3 +137,13 @@ test("links, the clipboard, which keys are the shell's, and its look", async () 
   await expectFocus(input);
   await expect.poll(expectFitted).toBeLessThan(rows);
 });
+
+test("a number in a program's output counts for no more than the screen", async () => {
+  const { page, pageErrors } = await openChat({ env });
+  const { ask } = await openTerminal(page);
+  for (const final of "bSTLM@") {
+    await page.keyboard.type(`printf 'a\\033[500000000${final}\\n'\n`);
+    expect(await ask("$?")).toBe("0");
+  }
+  expect(pageErrors).toEqual([]);
+});

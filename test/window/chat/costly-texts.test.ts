@@ -14,10 +14,17 @@ function endlessDrawing(): string {
   return `<svg xmlns="http://www.w3.org/2000/svg"><rect id="a0" width="1" height="1"/>${parts.join("")}</svg>`;
 }
 
+/** To tell that nothing matches, the browser tries every way to choose twenty of the forty groups. */
+function endlessStyle(): string {
+  const selector = `${":is(".repeat(20)}none${" *)".repeat(20)}`;
+  const groups = "<g>".repeat(40) + "</g>".repeat(40);
+  return `<svg xmlns="http://www.w3.org/2000/svg"><style>${selector}{fill:red}</style>${groups}</svg>`;
+}
+
 test("answers that would take minutes to draw don't hold the window", async () => {
   const answers = {
-    table: table(800),
-    emphasis: "*a_ ".repeat(12_000),
+    table: `${table(800)}\n\n\`\`\`svg\n${endlessStyle()}\n\`\`\``,
+    marks: `${"*a_ ".repeat(4000)}\n\nx${"<?".repeat(29_000)}`,
     drawing: `\`\`\`svg\n${endlessDrawing()}\n\`\`\``,
   };
   const { thread, sessionRow, pageErrors } = await openSessions(

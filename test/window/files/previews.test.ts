@@ -76,7 +76,8 @@ test("Markdown, pictures and PDF files", async () => {
   await open("broken.png");
   await page.getByText("Not a supported image file").waitFor();
   await open("logo.svg");
-  await expect.poll(() => widthOf("logo.svg")).toBe(160);
+  const drawing = page.getByRole("img", { name: "logo.svg" });
+  await expect.poll(() => drawing.evaluate((frame) => frame.clientWidth)).toBe(160);
   await open("who-paid.png");
   await expect.poll(() => widthOf("who-paid.png")).toBe(360);
   await expectAccessible(page);

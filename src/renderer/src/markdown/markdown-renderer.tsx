@@ -1,41 +1,14 @@
 import { useContextMenu } from "@renderer/kit/context-menu";
 import { ErrorBoundary } from "@renderer/kit/error-boundary";
-import { memo, type ReactElement } from "react";
-import Markdown from "react-markdown";
-import remarkGfm from "remark-gfm";
+import { memo, useState } from "react";
 import { Gradual } from "./gradual";
-import { CodeBlock, MARKDOWN_ELEMENTS, ShowMenuContext } from "./markdown-elements";
+import { CodeBlock, ShowMenuContext } from "./markdown-elements";
+import { DelayContext, delayOf, PlainText, Prose } from "./parsed-prose";
 import styles from "./prose.module.css";
-import { isPlainParagraph, type MarkdownPiece, splitMarkdown } from "./split-markdown";
+import { type MarkdownPiece, splitMarkdown } from "./split-markdown";
 import { usePieceHeight } from "./use-piece-height";
 
 const DRAWN_AT_ONCE_CHARS = 8000;
-const REMEMBERED_PIECES = 600;
-
-/** Spares parsing again when a streamed answer is committed, or a session is opened once more. */
-const parsedPieces = new Map<string, ReactElement>();
-
-function parse(text: string): ReactElement {
-  if (isPlainParagraph(text)) return <p>{text.trimEnd()}</p>;
-  return Markdown({ children: text, remarkPlugins: [remarkGfm], components: MARKDOWN_ELEMENTS });
-}
-
-function parseOnce(text: string): ReactElement {
-  const parsed = parsedPieces.get(text) ?? parse(text);
-  parsedPieces.delete(text);
-  parsedPieces.set(text, parsed);
-  const [oldest = ""] = parsedPieces.keys();
-  if (parsedPieces.size > REMEMBERED_PIECES) parsedPieces.delete(oldest);
-  return parsed;
-}
-
-const PlainText = ({ text }: { text: string }) => (
-  <pre className="code soft whitespace-pre-wrap text-ui">{text}</pre>
-);
-
-const Prose = memo(({ text, growing }: { text: string; growing: boolean }) =>
-  growing ? parse(text) : parseOnce(text),
-);
 
 interface MarkdownRendererProps {
   content: string;
@@ -71,11 +44,14 @@ function Pieces({ content, live = false }: MarkdownRendererProps) {
 /** The page's one Markdown view. Markup inside the text stays text. */
 export const MarkdownRenderer = memo(function MarkdownRenderer({ content, live }: MarkdownRendererProps) {
   const { show, ContextMenuComponent } = useContextMenu();
+  const [delay] = useState(() => delayOf(content));
   return (
     <div className={styles.prose} data-prose>
       <ErrorBoundary fallback={<PlainText text={content} />}>
         <ShowMenuContext value={show}>
-          <Pieces content={content} live={live} />
+          <DelayContext value={delay}>
+            <Pieces content={content} live={live} />
+          </DelayContext>
         </ShowMenuContext>
       </ErrorBoundary>
       {ContextMenuComponent}

@@ -5,8 +5,6 @@ import { isTooCostly, tableCells } from "./parse-cost";
 const PIECE_CHARS = 1000;
 /** While it is being written, a paragraph or a list is cut too once it is this long. */
 const LONG_BLOCK_CHARS = 4000;
-/** Plain words or lists that run on for pages stay cut when finished: drawn as one, they would stall the page. */
-const ENDLESS_BLOCK_CHARS = 12_000;
 /** Many tables of few characters, each of which can be drawn, would together fill the memory. */
 const MAX_CELLS_IN_ALL = 100_000;
 /** Only a text made of next to nothing but empty code has more. */
@@ -64,7 +62,8 @@ function breakBefore(place: RegExp, text: string): string[] {
 function proseParts(text: string, live: boolean): string[] {
   if (live)
     return text.length > LONG_BLOCK_CHARS && !/^[\s|]/m.test(text.trim()) ? breakBefore(WORDS, text) : [text];
-  if (text.length <= ENDLESS_BLOCK_CHARS && !isTooCostly(text)) return [text];
+  // Plain words or lists that run on for pages stay cut when finished: drawn as one, they would stall the page.
+  if (!isTooCostly(text)) return [text];
   return breakBefore(isPlainParagraph(text) ? WORDS : LIST_ITEMS, text);
 }
 

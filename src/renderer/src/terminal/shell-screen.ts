@@ -7,6 +7,7 @@ import { FitAddon } from "@xterm/addon-fit";
 import { Unicode11Addon } from "@xterm/addon-unicode11";
 import { WebLinksAddon } from "@xterm/addon-web-links";
 import { Terminal } from "@xterm/xterm";
+import { boundCounts } from "./bound-counts";
 import { isNativeClipboardShortcut } from "./clipboard-keys";
 import { OutputBacklog } from "./output-backlog";
 import { buildTerminalTheme } from "./terminal-theme";
@@ -56,6 +57,7 @@ export class ShellScreen {
       allowProposedApi: true,
     });
     this.emulator = emulator;
+    boundCounts(emulator);
     this.output = new OutputBacklog(emulator);
     emulator.loadAddon(this.fitAddon);
     emulator.loadAddon(new WebLinksAddon(openLink));

@@ -1,11 +1,6 @@
 import { cx } from "@renderer/kit/class-names";
 import { type CSSProperties, useEffect, useEffectEvent, useState } from "react";
 
-const MAX_SIMPLE_CHARS = 20_000;
-/** What draws other parts of the drawing, and them others in turn: a few lines of it never end. */
-const REPEATS_PARTS = /[<:](?:use|pattern|mask|clippath|marker|foreignobject)\b|<!entity|data:|&#|\\/i;
-/** Neither does a blur of a blur of a blur, nor a line of tiny dashes. */
-const COSTLY_LOOKS = /filter|shadow|blend|dash|anim/i;
 /** A frame that has nothing to show by then is given up. */
 const FRAME_PATIENCE_MS = 10_000;
 
@@ -15,18 +10,6 @@ interface SvgPictureProps {
   className: string;
   /** It can't be drawn, or not in good time. */
   onFail(): void;
-}
-
-/** Only ever an image, which the browser draws without scripts or outside loads; never markup in the page. */
-export function SvgPicture({ svg, alt, className, onFail }: SvgPictureProps) {
-  const src = `data:image/svg+xml;utf8,${encodeURIComponent(svg.toWellFormed())}`;
-  const isSimple =
-    svg.length <= MAX_SIMPLE_CHARS && ![REPEATS_PARTS, COSTLY_LOOKS].some((part) => part.test(svg));
-  return isSimple ? (
-    <img className={className} src={src} alt={alt} onError={onFail} />
-  ) : (
-    <FramedPicture src={src} svg={svg} alt={alt} className={className} onFail={onFail} />
-  );
 }
 
 /** As an image would lay it out: without a width of its own, a drawing takes what there is. */
@@ -42,8 +25,12 @@ function sizeOf(svg: string): CSSProperties {
   };
 }
 
-/** The browser gives a sandboxed frame a process of its own, so that the drawing holds up nothing but itself. */
-function FramedPicture({ svg, src, alt, className, onFail }: SvgPictureProps & { src: string }) {
+/**
+ * Only ever an image, which the browser draws without scripts or outside loads; never markup in the page. A few lines of
+ * one may never end, and the browser gives a sandboxed frame a process of its own: it holds up nothing but itself.
+ */
+export function SvgPicture({ svg, alt, className, onFail }: SvgPictureProps) {
+  const src = `data:image/svg+xml;utf8,${encodeURIComponent(svg.toWellFormed())}`;
   const [loaded, setLoaded] = useState(false);
   const giveUp = useEffectEvent(() => onFail());
   useEffect(() => {

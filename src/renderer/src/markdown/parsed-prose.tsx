@@ -1,0 +1,62 @@
+import { createContext, memo, type ReactElement, use } from "react";
+import Markdown from "react-markdown";
+import remarkGfm from "remark-gfm";
+import { MARKDOWN_ELEMENTS } from "./markdown-elements";
+import { isPlainParagraph } from "./split-markdown";
+
+const REMEMBERED_PIECES = 600;
+const REMEMBERED_SLOW_TEXTS = 100;
+/** Hardly any piece takes so long. */
+const USUAL_PARSE_MS = 100;
+/** By how much the pieces of a text may be late in all. The rest of it then stays as it was written. */
+const MAX_DELAY_MS = 1000;
+
+/** Spares parsing again when a streamed answer is committed, or a session is opened once more. */
+const parsedPieces = new Map<string, ReactElement>();
+const slowTexts = new Set<string>();
+
+function remember<Key, Entry>(entries: Map<Key, Entry> | Set<Key>, most: number): void {
+  const [oldest] = entries.keys();
+  if (entries.size > most && oldest !== undefined) entries.delete(oldest);
+}
+
+/** How late the pieces of one text have been so far. */
+export interface Delay {
+  text: string;
+  ms: number;
+}
+
+export const delayOf = (text: string): Delay => ({ text, ms: slowTexts.has(text) ? MAX_DELAY_MS : 0 });
+
+export const DelayContext = createContext<Delay>({ text: "", ms: 0 });
+
+export const PlainText = ({ text }: { text: string }) => (
+  <pre className="code soft whitespace-pre-wrap text-ui">{text}</pre>
+);
+
+function parse(text: string, delay: Delay): ReactElement {
+  if (isPlainParagraph(text)) return <p>{text.trimEnd()}</p>;
+  const start = performance.now();
+  const parsed = Markdown({ children: text, remarkPlugins: [remarkGfm], components: MARKDOWN_ELEMENTS });
+  delay.ms += Math.max(0, performance.now() - start - USUAL_PARSE_MS);
+  if (delay.ms >= MAX_DELAY_MS) {
+    slowTexts.add(delay.text);
+    remember(slowTexts, REMEMBERED_SLOW_TEXTS);
+  }
+  return parsed;
+}
+
+function parseOnce(text: string, delay: Delay): ReactElement {
+  const parsed = parsedPieces.get(text) ?? parse(text, delay);
+  parsedPieces.delete(text);
+  parsedPieces.set(text, parsed);
+  remember(parsedPieces, REMEMBERED_PIECES);
+  return parsed;
+}
+
+/** A piece of Markdown without fenced code. No list of costly texts would be whole, so the time that one takes counts. */
+export const Prose = memo(function Prose({ text, growing }: { text: string; growing: boolean }) {
+  const delay = use(DelayContext);
+  if (delay.ms >= MAX_DELAY_MS && !parsedPieces.has(text)) return <PlainText text={text} />;
+  return growing ? parse(text, delay) : parseOnce(text, delay);
+});
