@@ -91,7 +91,7 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
     const reply = await call(async () => {
       setSent(input);
       const answer = await requestOperation(workspaceId, input);
-      setOvertakenBy(!answer.ok && isOvertaken(answer) ? await renew() : null);
+      setOvertakenBy(!answer.ok && isOvertaken(answer) ? await renew().catch(() => []) : null);
       const isSettled = answer.ok || answer.definitive || !(await isOpen(workspaceId, input));
       if (isSettled && !answer.ok) setSent(null);
       return answer;
@@ -110,11 +110,12 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
       busy={busy}
       frozen={isHeld}
       outcome={
-        overtakenBy ? (
+        error &&
+        (overtakenBy ? (
           <Overtaken by={overtakenBy} />
         ) : (
-          error && <Notice variant={isHeld ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>
-        )
+          <Notice variant={isHeld ? "warn" : "bad"}>{t(zolErrorText(error))}</Notice>
+        ))
       }
     >
       <CreationOperationFields
