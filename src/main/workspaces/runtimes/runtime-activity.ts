@@ -90,12 +90,14 @@ export class RuntimeActivity {
 
   private settleTask(refusal: PromptRefusal | null): void {
     this.runlessPromptRuns = null;
-    if (refusal) this.refuse(refusal.reason);
-    else this.set("completed");
+    this.activity = refusal ? "failed" : "completed";
+    if (refusal) this.promptRefusal = refusal.reason;
+    this.onChange();
   }
 
-  refuse(reason: string): void {
-    this.activity = "failed";
+  /** For a message that was refused unseen. */
+  noteRefusal(reason: string): void {
+    if (!isMidTurn(this)) this.activity = "failed";
     this.promptRefusal = reason;
     this.onChange();
   }

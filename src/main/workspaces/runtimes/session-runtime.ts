@@ -69,7 +69,7 @@ export class SessionRuntime {
       tabs.messages,
       () => this.emit(),
       // Whoever looks on is told at once; others find it on their return.
-      (reason) => this === tabs.active || this.turn.refuse(reason),
+      (reason) => this === tabs.active || this.turn.noteRefusal(reason),
     );
     this.engine.on("startup-phase", () => this.emit());
     this.engine.on("status-change", (status) => {
@@ -241,7 +241,7 @@ export class SessionRuntime {
       if (!interrupted.aborted) await this.messages.locate(message);
     };
     const commit = () => {
-      const joinsRun = isMidTurn(this.turn) || this.unansweredMessages > 0;
+      const joinsRun = isMidTurn(this.turn) || this.messages.areOut;
       return this.untilAnswered(this.messages.write(message, joinsRun, () => deliver(joinsRun)));
     };
     return this.messages.settle(message, this.commands.add(kind, clear, commit));
