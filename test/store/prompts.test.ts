@@ -1,3 +1,5 @@
+import { rmSync, writeFileSync } from "node:fs";
+import { getGuiDataPath } from "@main/storage/app-data-paths";
 import type { AppState } from "@renderer/store/app-state";
 import { formatAttachedFile } from "@shared/chat/untrusted-data";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
@@ -342,6 +344,19 @@ test("when the engine fails to start, text and attachments wait for the composer
   expect(page.state()).toMatchObject({ oruStatus: "error", messages: [], isStreaming: false });
   expect(page.state().takeReturnedDraft(workspace.id)).toEqual(draft);
   expect(page.state().returnedDrafts).toEqual({});
+});
+
+test("a message that the data folder can't take goes back to the composer with the reason, and to no engine", async () => {
+  const { page, engine, workspace } = await pageWithWorkspace();
+  await page.say("hello");
+  const folder = getGuiDataPath("sent-messages");
+  rmSync(folder, { recursive: true });
+  writeFileSync(folder, "");
+  const draft = { text: "pay 100", attachments: [] };
+  await page.state().sendPrompt(draft.text, { draft });
+  expect(page.chat().slice(2)).toEqual(["user: pay 100", expect.stringMatching(/^system: Error: .+/)]);
+  expect(page.state()).toMatchObject({ returnedDrafts: { [workspace.id]: draft }, isStreaming: false });
+  expect(engine.received("prompt")).toHaveLength(1);
 });
 
 test("prompts that wait for their engine reach it in order, and not the session opened meanwhile", async () => {

@@ -1,7 +1,8 @@
-import { readdir, rm, stat } from "node:fs/promises";
+import { appendFile, readdir, readFile, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
+import { writeFileAtomic } from "@main/storage/atomic-write";
 import { readJsonFile, writeJsonFile } from "@main/storage/json-file";
 import { type HandedMessage, handedMessageSchema, type SentMessage } from "@shared/engine/sent-message";
 import { createKeyedQueue } from "@shared/util/serial-queue";
@@ -9,6 +10,8 @@ import { z } from "zod";
 import { findSaid, saidSince } from "./said-messages";
 
 const FOLDER = "sent-messages";
+/** The ids of those that ended well, a line for each: a page may have ended before it heard of one. */
+const SETTLED = "settled.txt";
 
 const recordSchema = handedMessageSchema.omit({ runtimeId: true }).extend({
   workspaceId: z.string(),
@@ -22,6 +25,13 @@ const recordSchema = handedMessageSchema.omit({ runtimeId: true }).extend({
 export type MessageRecord = z.infer<typeof recordSchema>;
 
 const fileOf = (id: string) => join(getGuiDataPath(FOLDER), `${id}.json`);
+const settledPath = () => join(getGuiDataPath(FOLDER), SETTLED);
+
+const readSettled = () =>
+  readFile(settledPath(), "utf8").then(
+    (text) => text.split("\n"),
+    () => [],
+  );
 
 const sizeOf = (path: string) =>
   stat(path).then(
@@ -68,6 +78,14 @@ export class MessageStore {
     await this.write(record);
   }
 
+  /** It is in its conversation, or done. */
+  settle(id: string): void {
+    this.inTurn(SETTLED, () => appendFile(settledPath(), `${id}\n`))
+      .catch((error) => appLog.warn("workspaces", "Could not note a settled message", error))
+      .finally(() => this.forget(id));
+  }
+
+  /** The page has it back. */
   forget(id: string): void {
     this.returned.delete(id);
     this.inTurn(id, () => rm(fileOf(id), { force: true })).catch((error) => {
@@ -91,20 +109,31 @@ export class MessageStore {
   /** For a page that has just started: all that goes back, and which of the given ids never reached the host. */
   async recover(ids: readonly string[]) {
     const unknown = ids.filter((id) => !this.known.has(id));
-    this.leftOver ??= this.settleLeftOver();
+    this.leftOver ??= this.settleLeftOver(ids);
     await this.leftOver;
     return { returned: [...this.returned.values()], unknown: unknown.filter((id) => !this.known.has(id)) };
   }
 
   /** No engine will say any more what an earlier run of the application left. */
-  private async settleLeftOver(): Promise<void> {
+  private async settleLeftOver(ids: readonly string[]): Promise<void> {
     const left = (await readRecords()).filter(({ id }) => !this.known.has(id));
-    for (const { id } of left) this.known.add(id);
+    const settled = new Set(await readSettled());
+    for (const id of [...settled, ...left.map((record) => record.id)]) this.known.add(id);
     const said = await saidInSessions(left.filter(({ isReturned }) => !isReturned));
     for (const record of left) {
-      if (said.has(record)) this.forget(record.id);
+      if (settled.has(record.id)) this.forget(record.id);
+      else if (said.has(record)) this.settle(record.id);
       else this.giveBack(record);
     }
+    // The page will never ask for the others.
+    if (settled.size > ids.length) void this.dropSettled(ids);
+  }
+
+  private async dropSettled(wanted: readonly string[]): Promise<void> {
+    await this.inTurn(SETTLED, async () => {
+      const kept = (await readSettled()).filter((id) => wanted.includes(id));
+      await writeFileAtomic(settledPath(), kept.map((id) => `${id}\n`).join(""));
+    }).catch((error) => appLog.warn("workspaces", "Could not drop the settled messages", error));
   }
 
   private write(record: MessageRecord): Promise<void> {

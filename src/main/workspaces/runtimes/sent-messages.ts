@@ -52,6 +52,7 @@ export class SentMessages {
   private left: Place[] = [];
   private runs = 0;
   private runsAtLastResult = 0;
+  private changesMore = false;
 
   constructor(
     private readonly tab: Tab,
@@ -169,11 +170,30 @@ export class SentMessages {
     return stage === "written" && isAnswered && !isQueued && runsBefore === this.runs && !verdict;
   }
 
+  /** Those that were just taken off the command path. */
+  giveBackWaiting(): void {
+    this.together(() => {
+      for (const message of this.owned) if (message.stage === "waiting") this.giveBack(message);
+    });
+  }
+
+  /** Told at once, so that the composer gets what goes back in the order in which it was sent. */
+  private together(change: () => void): void {
+    this.changesMore = true;
+    change();
+    this.changesMore = false;
+    this.onChange();
+  }
+
+  private noteChange(): void {
+    if (!this.changesMore) this.onChange();
+  }
+
   private finish(message: Owned): void {
     if (message.stage === "returned") return;
     this.owned = this.owned.filter((other) => other !== message);
-    this.store.forget(message.record.id);
-    this.onChange();
+    this.store.settle(message.record.id);
+    this.noteChange();
   }
 
   private giveBack(message: Owned, reason?: string): void {
@@ -181,7 +201,7 @@ export class SentMessages {
     message.stage = "returned";
     if (reason !== undefined) this.onRefusal(reason);
     this.store.giveBack(message.record, reason);
-    this.onChange();
+    this.noteChange();
   }
 
   private followEvent(event: RpcEvent): void {
@@ -251,11 +271,13 @@ export class SentMessages {
 
   private endRun(): void {
     const dropped = this.left.splice(0).map(({ id }) => id);
-    for (const message of this.owned) {
-      if (message.verdict) continue;
-      if (message.stage === "said") this.finish(message);
-      else if (dropped.includes(message.record.id)) this.giveBack(message);
-    }
+    this.together(() => {
+      for (const message of this.owned) {
+        if (message.verdict) continue;
+        if (message.stage === "said") this.finish(message);
+        else if (dropped.includes(message.record.id)) this.giveBack(message);
+      }
+    });
     // Those that began the run, if it was stopped before its first word.
     const unheard = this.owned.filter(
       ({ stage, isQueued, runsBefore, verdict }) =>
@@ -302,13 +324,15 @@ export class SentMessages {
       .then(() => saidInSessions(messages.map(({ record }) => record)))
       .then((said) => {
         for (const message of messages) message.verdict = undefined;
-        for (const message of messages) {
-          if (said.has(message.record)) this.finish(message);
-          else {
-            message.stage = "written";
-            this.giveBack(message);
+        this.together(() => {
+          for (const message of messages) {
+            if (said.has(message.record)) this.finish(message);
+            else {
+              message.stage = "written";
+              this.giveBack(message);
+            }
           }
-        }
+        });
       });
     for (const message of messages) message.verdict = verdict;
   }

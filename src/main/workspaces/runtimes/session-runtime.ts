@@ -198,6 +198,7 @@ export class SessionRuntime {
   /** Ends the engine and all that waits for it; the tab and its session file stay. */
   stop(): void {
     this.commands.withdraw("start", "message", "task");
+    this.messages.giveBackWaiting();
     this.turn.set(null);
     this.endEngine();
   }
@@ -275,6 +276,7 @@ export class SessionRuntime {
   async abort(): Promise<RpcResponse> {
     if (this.commands.pending("task")) this.turn.set(null);
     const tookBack = this.commands.withdraw("message", "task");
+    this.messages.giveBackWaiting();
     return tookBack && !this.isRunning ? { success: true } : this.engine.abort();
   }
 

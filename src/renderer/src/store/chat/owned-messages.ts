@@ -1,7 +1,7 @@
 import type { ChatMessage } from "@renderer/transcript/chat-types";
 import { withLines } from "@renderer/transcript/unsaid-lines";
 import type { SentMessage } from "@shared/engine/sent-message";
-import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
+import { isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
 import { returnDraft } from "./composer-slice";
@@ -106,15 +106,14 @@ export function withWaiting(store: Store, lines: ChatMessage[]): ChatMessage[] {
   const waiting = waitingMessages(store);
   const drawn = store.get().messages.filter(isWaiting(store));
   const undrawn = waiting.filter(({ id }) => ![...drawn, ...lines].some((line) => line.id === id));
-  const added = undrawn.map(
-    ({ id, text, sentAt }): ChatMessage => ({
-      id,
-      role: "user",
-      content: text,
-      timestamp: sentAt,
-      unsaid: true,
-    }),
-  );
+  const { sessionRuntimes, activeSessionRuntimeId } = store.get();
+  const runtime = sessionRuntimes[activeSessionRuntimeId ?? ""];
+  const added = undrawn.map(({ id, text, sentAt }, index): ChatMessage => {
+    // The first one opens the next turn, whose answer comes below it.
+    const opensTurn = index === 0 && drawn.length === 0 && runtime && !isMidTurn(runtime);
+    const line = { id, role: "user", content: text, timestamp: sentAt } as const;
+    return opensTurn ? line : { ...line, unsaid: true };
+  });
   const isNew = ({ id }: ChatMessage) => !lines.some((line) => line.id === id);
   return [...lines, ...[...drawn.filter(isNew), ...added].sort((a, b) => a.timestamp - b.timestamp)];
 }
