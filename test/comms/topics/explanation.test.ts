@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { createHash } from "node:crypto";
 import { createExplanation } from "@renderer/comms/topics/explanation";
 import { topicRecording } from "@renderer/comms/topics/topic-replies";
 import { beforeEach, expect, test, vi } from "vitest";
@@ -109,4 +110,28 @@ test("words that the browser died over are there again, unless they were saved",
   await answer("feedback", { id: "feedback:1" });
   await saving;
   expect(afterRestart()).toBe("");
+});
+
+test("a recording whose answer was lost is saved once", async () => {
+  const { explanation, state } = explain();
+  explanation.store.setState({ recording: { sound: new Blob(["sound"]), isFull: false } });
+  const ops: string[] = [];
+  const saved: object[] = [];
+  let isAway = false;
+  const request = async ({ request }: { request: { op: string; data: string } }) => {
+    if (isAway) throw new Error("offline");
+    ops.push(request.op);
+    if (request.op === "recordings") return { data: saved };
+    const checksum = createHash("sha256").update(request.data, "base64").digest("hex");
+    saved.push({ source_id: `topic-audio:${saved.length}`, checksum });
+    isAway = true;
+    throw new Error("offline");
+  };
+  vi.stubGlobal("oruDesktop", { comms: { request } });
+  await expect(explanation.saveRecording()).rejects.toThrow("offline");
+  expect(state().recording?.isSaved).toBeUndefined();
+  isAway = false;
+  await explanation.saveRecording();
+  expect(state()).toMatchObject({ recording: { isSaved: true }, audio: { source_id: "topic-audio:0" } });
+  expect(ops).toEqual(["audio", "recordings"]);
 });

@@ -1,10 +1,10 @@
 import { readLocal } from "@renderer/util/local-storage";
-import { readFileAsBase64 } from "@renderer/util/read-file-as-base64";
 import { keepText } from "@renderer/util/unsaved-text";
 import { createStore } from "zustand/vanilla";
 import { type Correction, correctionChange, NEW_CLAIM, type SavedWords } from "./corrections";
 import { proposeChanges } from "./propose-changes";
 import { changeTopics, readTopics } from "./requests";
+import { saveSound } from "./save-sound";
 import { recordSound, type SoundRecording } from "./sound-recorder";
 import { type TopicChange, withValue } from "./topic-change";
 import {
@@ -105,14 +105,12 @@ export function createExplanation(explained: ExplainedTopic, key: string) {
   async function saveRecording(): Promise<void> {
     const { recording: unsaved, audio: before } = now();
     if (!unsaved) return;
-    const { sound } = unsaved;
-    const mime = sound.type.replace(/;.*/s, "");
-    const reply = await changeTopics("audio", { ...version(), mime, data: await readFileAsBase64(sound) });
+    const saved = await saveSound(version(), unsaved.sound);
     if (now().recording !== unsaved) return;
     const isOtherChosen = now().audio !== before;
     set({
       recording: { ...unsaved, isSaved: true },
-      ...(!isOtherChosen && { audio: topicRecording.parse(reply) }),
+      ...(!isOtherChosen && { audio: saved }),
     });
   }
 
