@@ -58,3 +58,22 @@ test("a share whose making got no answer is sent by the next sync; what never go
   expect(await sync()).toMatchObject({ attempted: 1, failed: 0 });
   expect(await shared()).toMatchObject([{ count: 45, isSynced: true }]);
 });
+
+test("a share that is detached while a sync looks for it doesn't come back", async () => {
+  const { request, service } = await startCommsHost("agency");
+  const shares = async () => (await service.state("agency")).sharedConversations;
+  await service.fault({ path: PATH, method: "POST", mode: "drop-after" });
+  const share = { conversationId: CONVERSATIONS.family, partnerId: "p_dunn", confirmShare: true };
+  await expect(request({ kind: "clientConversationAttach", ...share })).rejects.toThrow("offline");
+  const [{ id } = { id: "" }] = await shares();
+
+  const reads = async () =>
+    (await service.log()).filter(({ method, path }) => method === "GET" && path === PATH);
+  const before = (await reads()).length;
+  await service.fault({ path: PATH, method: "GET", mode: "delay", ms: 1_000 });
+  const sync = request({ kind: "clientConversationSync" });
+  await vi.waitFor(async () => expect((await reads()).length).toBeGreaterThan(before));
+  await request({ kind: "clientConversationDetach", shareId: id, confirmRemove: true });
+  await sync;
+  expect(await shares()).toEqual([]);
+});

@@ -36,6 +36,8 @@ const clientIn = ({ engagements }: Record<string, unknown>, partnerId: string) =
 /** Copies of conversations that the user shares with a client's team, each signed with a key of its own. */
 export class CommsClientShareService {
   private readonly store: ShareStore;
+  /** The ids of shares that the user has given up since the start: confirming one of them would make it anew. */
+  private readonly givenUp = new Set<unknown>();
 
   constructor(
     directory: string,
@@ -103,6 +105,7 @@ export class CommsClientShareService {
   async detach(workspaceId: string, shareId: string): Promise<void> {
     await this.assertWorkspace(workspaceId);
     if (!SHARE_ID.test(shareId)) throw new Error("Invalid share");
+    this.givenUp.add(shareId);
     const body = JSON.stringify({ confirmShareId: shareId });
     try {
       await this.hosted.enterpriseCommsRequest(workspaceId, `${PATH}/${shareId}`, "DELETE", body);
@@ -176,9 +179,8 @@ export class CommsClientShareService {
     if (listed.length === 0) return;
     await this.assertOwner(pending);
     const preview = await this.preview(conversationId);
-    if (listed.some(({ sourceAccountId }) => sourceAccountId === preview.sourceAccountId)) {
-      await this.confirm(pending, preview);
-    }
+    const share = listed.find(({ sourceAccountId }) => sourceAccountId === preview.sourceAccountId);
+    if (share && !this.givenUp.has(share.id)) await this.confirm(pending, preview);
   }
 
   private async register(
