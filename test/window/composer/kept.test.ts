@@ -54,13 +54,10 @@ test("a window that is loaded anew still has what was being written in it", asyn
 });
 
 test("the caret stays where the user types when the first message moves the composer", async () => {
-  const { page, engine, press, expectText } = await openChat();
-  await page.evaluate(() => oruDesktop.oru.stop());
-  engine.script({ start: { hold: "start" } });
-  await page.keyboard.type("hello\n");
+  const { page, press, expectText } = await openChat();
   await page.keyboard.type("calm ferry");
   await press("Home");
-  engine.release("start");
+  await page.evaluate(() => oruDesktop.commands.prompt("hello"));
   await page.getByRole("log").getByText("You said: hello").waitFor();
   await page.keyboard.type("The ");
   await expectText("The calm ferry");
