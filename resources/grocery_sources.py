@@ -39,7 +39,7 @@ WEEKDAYS = ["MO", "TU", "WE", "TH", "FR", "SA", "SU"]
 
 def read_components(text):
     """The events of an iCalendar text, each as {property: [(time zone, value)]}, and the calendar's name."""
-    events, name, stack = [], None, []
+    events, name, stack, is_whole = [], None, [], False
     for line in re.sub(r"\r?\n[ \t]", "", text).splitlines():
         match = re.match(r'([\w-]+)((?:;(?:"[^"]*"|[^":])*)?):(.*)', line)
         if not match:
@@ -49,6 +49,7 @@ def read_components(text):
             stack.append((value.upper(), {}))
         elif key == "END" and stack:
             kind, properties = stack.pop()
+            is_whole = not stack
             if kind == "VEVENT":
                 events.append(properties)
         elif stack:
@@ -56,8 +57,9 @@ def read_components(text):
             stack[-1][1].setdefault(key, []).append((zone and zone[1], value))
             if key == "X-WR-CALNAME" and len(stack) == 1:
                 name = plain_text(value)
-    if stack or not text.strip():  # Such as a file that another machine is still sending.
-        raise ValueError("incomplete")
+    # Such as a file that another machine is still sending, or the page of a login that was saved in its place.
+    if stack or not is_whole:
+        raise ValueError("no whole calendar")
     return events, name
 
 

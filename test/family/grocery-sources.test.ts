@@ -71,13 +71,14 @@ test("a folder's requests and orders become sources", async () => {
 
 test("a calendar that hasn't arrived whole counts as unreadable, not as emptied", async () => {
   const whole = calendar("UID:a\nSUMMARY:Swimming\nDTSTART:20200101T100000Z");
-  const files = { "whole.ics": whole, "half.ics": whole.slice(0, -20), "none.ics": "" };
+  const page = "<!doctype html>\n<title>Sign in</title>";
+  const files = { "whole.ics": whole, "half.ics": whole.slice(0, -20), "none.ics": "", "page.ics": page };
   const hub = hubWith(
     Object.fromEntries(Object.entries(files).map(([name, text]) => [`calendar/${name}`, text])),
   );
   const { failed, coverage } = await new GrocerySourcesService(tempDir("data"), COLLECTOR).collect(hub);
   expect(failed).toEqual(["calendar"]);
-  expect(coverage).toContain("Calendar, not readable: half.ics, none.ics");
+  expect(coverage).toContain("Calendar, not readable: half.ics, none.ics, page.ics");
 });
 
 test("a calendar's events are told on the household's days, each repetition by itself", async () => {
