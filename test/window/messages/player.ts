@@ -1,0 +1,234 @@
+import { rmSync } from "node:fs";
+import { basename, join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import type { AgentEngineKind } from "@shared/engine/engine-kind";
+import { PERMISSION_MODES, type PermissionMode } from "@shared/permissions/permission-mode";
+import { launchApp, profileOf } from "@test/support/app";
+import { attachToPage, portFile } from "@test/support/attach";
+import { installEngine } from "@test/support/engine";
+import { commandLineOf, descendantsOf } from "@test/support/processes";
+import { tempDir } from "@test/support/sandbox";
+import type { Page } from "playwright-core";
+import { vi } from "vitest";
+import type { Found, Sent } from "./account";
+import type { Action } from "./actions";
+import { scriptFor } from "./engine-moods";
+import { saidIn } from "./said";
+
+const PIXEL =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
+/** The application gives up on a browser that dies for the third time within a minute. */
+const BROWSER_DEATHS_APART_MS = 31_000;
+/** From a command's run until the host has heard of it. */
+const COMMAND_MS = 200;
+
+/** False when the process has just ended. */
+function tell(pid: number, signal: NodeJS.Signals): boolean {
+  try {
+    return process.kill(pid, signal);
+  } catch {
+    return false;
+  }
+}
+
+/** Answers the question that a narrower mode may raise, at any later moment: now so, now so. */
+async function attended(page: Page): Promise<Page> {
+  const answers = ["Let it finish", "Stop now"];
+  await page.addLocatorHandler(page.getByRole("heading", { name: "Stop what is running?" }), async () => {
+    const answer = answers.shift()!;
+    answers.push(answer);
+    await page.getByRole("button", { name: answer }).click();
+  });
+  return page;
+}
+
+/** Two projects with two conversations each, in a window that a player uses as a person does. */
+export async function openProjects(kind: AgentEngineKind) {
+  const [home, alder, birch] = [tempDir("home"), tempDir("alder"), tempDir("birch")];
+  const engine = installEngine(scriptFor("willing"), { home });
+  for (const cwd of [alder, birch])
+    for (const name of ["First", "Second"])
+      engine.pastSession({ cwd, kind, name, messages: ["Hello", "Hello."] });
+  let app = await launchApp({
+    home,
+    workspace: alder,
+    env: engine.env,
+    settings: { openToHomeOnLaunch: false, permissionMode: "trusted", ...engine.settings(kind) },
+  });
+  let page = await attended(app.page);
+  await page.evaluate((path) => oruDesktop.workspace.create("birch", path), birch);
+  await reload();
+
+  const sent: Sent[] = [];
+  const frozen = new Set<number>();
+  let browserDied = 0;
+
+  function box() {
+    return page.locator("[data-composer] textarea");
+  }
+  function tabs(strip: "projects" | "sessions") {
+    return page.locator(`[data-strip=${strip}] [data-tab]`);
+  }
+  function button(name: string) {
+    return page.getByRole("button", { name, exact: true });
+  }
+  const processesWith = (argument: string) =>
+    descendantsOf(app.process.pid!).filter((pid) => commandLineOf(pid).includes(argument));
+
+  async function reload() {
+    await page.reload();
+    await settleIn();
+  }
+
+  /** With the technical details, every open conversation has a tab. */
+  async function settleIn() {
+    await box().waitFor();
+    await button("Technical details").click();
+    await tabs("projects").first().waitFor();
+  }
+
+  async function pastePicture() {
+    await box().evaluate((element, data) => {
+      const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
+      const clipboardData = new DataTransfer();
+      clipboardData.items.add(new File([bytes], "dot.png", { type: "image/png" }));
+      element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+    }, PIXEL);
+    await page.locator("[data-composer] li[data-kind]").first().waitFor();
+  }
+
+  /** Its file, once it has one. */
+  async function conversationOnView() {
+    const shown = tabs("sessions").and(page.locator("[aria-current]"));
+    const files = await shown.evaluateAll((found) => found.map((tab) => tab.dataset.tooltip));
+    return files.length === 1 ? files[0] : undefined;
+  }
+
+  async function send(text: string, picture?: boolean) {
+    // After an engine that didn't start.
+    if (await box().isDisabled()) await button("Retry").click();
+    await box().click();
+    if (picture) await pastePicture();
+    await page.keyboard.press("Control+End");
+    if (await box().inputValue()) await page.keyboard.press("Shift+Enter");
+    await page.keyboard.insertText(text);
+    const conversation = await conversationOnView();
+    sent.push({ text, picture, conversation });
+    await page.keyboard.press("Enter");
+    return conversation && basename(conversation).slice(-12);
+  }
+
+  async function show(strip: "projects" | "sessions", place: number) {
+    const count = await tabs(strip).count();
+    if (count === 0) return "none";
+    const tab = tabs(strip).nth(place % count);
+    const name = await tab.getAttribute("data-tooltip");
+    await tab.click();
+    const shown = tabs(strip).and(page.locator("[aria-current]"));
+    await vi.waitUntil(async () => (await shown.first().getAttribute("data-tooltip")) === name, 15_000);
+    return name?.slice(-12);
+  }
+
+  function signalEngine(place: number, signal: "SIGKILL" | "SIGSTOP") {
+    const engines = processesWith("--mode rpc");
+    if (engines.length === 0) return "none runs";
+    const pid = engines[place % engines.length]!;
+    if (signal === "SIGSTOP") frozen.add(pid);
+    return tell(pid, signal) ? pid : "gone by itself";
+  }
+
+  function wakeEngines() {
+    for (const pid of processesWith("--mode rpc")) if (frozen.delete(pid)) tell(pid, "SIGCONT");
+  }
+
+  /** Whatever the page has told the host so far comes before this answer. */
+  const hostHasHeard = () => page.evaluate(() => oruDesktop.oru.getStatus());
+
+  async function killBrowser() {
+    if (Date.now() - browserDied < BROWSER_DEATHS_APART_MS) return "too soon";
+    await hostHasHeard();
+    browserDied = Date.now();
+    rmSync(portFile(profileOf(app.dataDir)), { force: true });
+    process.kill(processesWith("--remote-debugging-pipe")[0]!, "SIGKILL");
+    page = await attended(await attachToPage(profileOf(app.dataDir)));
+    return settleIn();
+  }
+
+  async function startAgain() {
+    app = await app.restart();
+    page = await attended(app.page);
+    await settleIn();
+  }
+
+  async function killHost() {
+    await hostHasHeard();
+    // A command leaves no trace of its run: what the host hasn't heard of by now, nobody can tell.
+    await sleep(COMMAND_MS);
+    wakeEngines();
+    app.process.kill("SIGKILL");
+    await startAgain();
+  }
+
+  async function chooseMode(mode: PermissionMode) {
+    await page.locator("[data-permission-selector]").click();
+    await page.getByRole("menuitemradio").nth(PERMISSION_MODES.indexOf(mode)).click();
+    await page.getByRole("menu").waitFor({ state: "hidden" });
+  }
+
+  async function stop() {
+    if (!(await button("Stop generating").isVisible())) return "nothing runs";
+    const click = button("Stop generating").click({ timeout: 2000 });
+    return click.catch(() => "the turn has ended");
+  }
+
+  /** Resolves to what the log should tell beside the action. */
+  function perform(action: Action): unknown {
+    switch (action.do) {
+      case "send":
+        return send(action.text, action.picture);
+      case "pause":
+        return sleep(action.ms);
+      case "stop":
+        return stop();
+      case "show project":
+        return show("projects", action.place);
+      case "show conversation":
+        return show("sessions", action.place);
+      case "new conversation":
+        return button("New session in this project").click();
+      case "choose mode":
+        return chooseMode(action.mode);
+      case "engines are":
+        return engine.script(scriptFor(action.mood));
+      case "kill engine":
+        return signalEngine(action.place, "SIGKILL");
+      case "freeze engine":
+        return signalEngine(action.place, "SIGSTOP");
+      case "wake engines":
+        return wakeEngines();
+      case "reload":
+        return reload();
+      case "kill browser":
+        return killBrowser();
+      case "quit":
+        return startAgain();
+      case "kill host":
+        return killHost();
+    }
+  }
+
+  async function look(): Promise<Found> {
+    const unsent: string[] = [];
+    for (const place of [0, 1]) {
+      await show("projects", place);
+      unsent.push(await box().inputValue());
+    }
+    return {
+      unsent,
+      ran: engine.sent("command_output").map(({ text }) => String(text)),
+      conversations: saidIn(join(home, `.${kind}`, "agent", "sessions")),
+    };
+  }
+
+  return { sent, perform, look, screen: () => page.locator("body").innerText(), quit: () => app.quit() };
+}
