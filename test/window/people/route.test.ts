@@ -41,6 +41,8 @@ test.runIf(canHaveKeyring)(
       .click();
     await dialog.getByLabel(/^Reassign entries from/).selectOption("Whole trip / not assigned");
     expect(await seriousAccessibilityFaults(page)).toEqual([]);
+    // The route is sent with the trip's rate, which somebody has just changed.
+    await service.record("trip", trip_id, { hourly_rate: 110 });
     // Neither a reply that can't be read nor a lost one tells what became of the request.
     await service.fault({ path: "/workspace-command", mode: "garbage" });
     await dialog.getByRole("button", { name: "Save changes" }).click();
@@ -70,6 +72,7 @@ test.runIf(canHaveKeyring)(
       "leg-coast": "By car",
     });
     expect(records.find(({ id }) => id === "item-boat")?.values.trip_leg_id).toBeNull();
+    expect(records.find(({ id }) => id === trip_id)?.values.hourly_rate).toBe(110);
     const [refused, unread, ...resumed] = await sent();
     expect(resumed).toEqual([unread, unread]);
     expect(unread?.requestId).not.toBe(refused?.requestId);

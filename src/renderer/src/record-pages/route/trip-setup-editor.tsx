@@ -74,21 +74,26 @@ export function TripSetupEditor({ workspaceId, model, record, state, close, save
     ["client_id", "start_date", "end_date", "hourly_rate"].map((key) => [key, String(values[key] ?? "")]),
   );
 
+  /** It carries the trip's hourly rate, too, which others may have changed since this page has read it. */
+  async function newRequest(): Promise<OperationInput> {
+    const trip = await oruDesktop.zol.record(workspaceId, record.reference);
+    const { hourly_rate: rate } = trip.ok ? trip.value.record.values : values;
+    return operationOn(basis, {
+      requestId: crypto.randomUUID(),
+      action: "edit-setup",
+      values: () => ({
+        mode: "route",
+        setupRevision: setup.revision,
+        rows,
+        defaultRate: String(rate || ""),
+        resolutions: standing,
+      }),
+    });
+  }
+
   async function submit() {
-    const input =
-      sent ??
-      operationOn(basis, {
-        requestId: crypto.randomUUID(),
-        action: "edit-setup",
-        values: () => ({
-          mode: "route",
-          setupRevision: setup.revision,
-          rows,
-          defaultRate: String(values.hourly_rate || ""),
-          resolutions: standing,
-        }),
-      });
     const reply = await call(async () => {
+      const input = sent ?? (await newRequest());
       setSent(input);
       const answer = await requestOperation(workspaceId, input);
       setOvertakenBy(!answer.ok && isOvertaken(answer) ? await renew().catch(() => []) : null);
