@@ -140,3 +140,51 @@ test.runIf(canHaveKeyring)(
     expect(pageErrors).toEqual([]);
   },
 );
+
+test.runIf(canHaveKeyring)(
+  "what was typed into a trip's plan is found after the trip was archived, and is no edit once it is saved",
+  async () => {
+    const { page, service, button, visit, returnToWindow } = await openWorkspace("family");
+    const name = page.getByLabel("Trip name");
+    const token = await service.signIn();
+    const ask = async (path: string, body: object) =>
+      (await service.send(`/api/v1/oru/zol/family/${path}`, body, token)).json();
+    const { records } = await service.state();
+    const { id } = records.find(({ entity }) => entity === "personal_trip")!;
+    const { trip, draft } = await ask("travel/trip", { id });
+    await visit("Trips");
+    await button(trip.title).click();
+    await name.fill("Sea");
+    await service.fault({ path: "/family/commands", mode: "drop-after" });
+    await button("Save draft").click();
+    await button("Check saved result").waitFor();
+    const command = { format: "family-command/1", tripId: id };
+    await ask("commands", {
+      ...command,
+      requestId: "rename",
+      type: "travel.trip.draft.replace",
+      expectedRevision: trip.revision + 1,
+      document: { ...draft, title: "Forest" },
+    });
+    await button("Check saved result").click();
+    await expect.poll(() => name.inputValue()).toBe("Forest");
+
+    await name.fill("Mountains");
+    await ask("commands", {
+      ...command,
+      requestId: "archive",
+      type: "travel.trip.archive",
+      expectedRevision: trip.revision + 2,
+    });
+    await returnToWindow();
+    await page.getByText("This trip was archived.").waitFor();
+    await visit("Trips");
+    await button("Continue as a new trip").click();
+    expect(await name.inputValue()).toBe("Mountains");
+    await button("Create trip").click();
+    await page.getByRole("heading", { name: "Mountains" }).waitFor();
+    await visit("Trips");
+    await button("Mountains").waitFor();
+    expect(await button("Continue as a new trip").count()).toBe(0);
+  },
+);

@@ -1,7 +1,7 @@
 import { parseJson } from "@shared/util/json";
 import { useMemo } from "react";
 import { create } from "zustand";
-import { readLocal } from "./local-storage";
+import { localKeys, readLocal } from "./local-storage";
 import { keepText } from "./unsaved-text";
 
 interface HeldDraft<Draft> {
@@ -46,5 +46,14 @@ export function keptDrafts<Draft>(
     return useHeld((drafts) => drafts[key]) ?? { draft: found, draftFailed: false };
   }
 
-  return { readDraft, writeDraft, useDraft };
+  /** All whose keys begin like this, by their keys. */
+  function useDrafts(beginning: string): [key: string, draft: Draft][] {
+    const keys = new Set([...localKeys(), ...Object.keys(useHeld())]);
+    return [...keys].flatMap((key) => {
+      const draft = key.startsWith(beginning) ? readDraft(key) : null;
+      return draft ? [[key, draft]] : [];
+    });
+  }
+
+  return { readDraft, writeDraft, useDraft, useDrafts };
 }

@@ -7,6 +7,14 @@ export function readLocal(key: string): string | null {
   }
 }
 
+export function localKeys(): string[] {
+  try {
+    return Object.keys(localStorage);
+  } catch {
+    return [];
+  }
+}
+
 /** False when the storage refuses: the previous value then stays in force. */
 export function writeLocal(key: string, value: string): boolean {
   try {

@@ -10,7 +10,8 @@ import { type ZolReference, zolIdentity } from "@shared/content/workspace-refere
 import type { FamilyTripList } from "@shared/records/family-trip-replies";
 import { Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
-import { forgetNewTrip, useNewTrip } from "./new-trip";
+import { LostPlans } from "./lost-plans";
+import { forgetNewTrip, isBegun, useNewTrip } from "./new-trip";
 import { NewTripForm } from "./new-trip-form";
 import { groupTrips } from "./trip-groups";
 import { journeyLine, planStateLabel } from "./trip-labels";
@@ -36,10 +37,12 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
   async function create() {
     const request = newRequest();
     form.change({ requestId: request.requestId });
-    const receipt = await changes.run(
-      { ...request, type: "travel.trip.create", expectedRevision: 0, document },
-      { settle: () => forgetNewTrip(workspaceId) },
-    );
+    const receipt = await changes.run({
+      ...request,
+      type: "travel.trip.create",
+      expectedRevision: 0,
+      document,
+    });
     if (receipt) void openWorkspaceRecord(workspaceId, name, receipt.reference);
   }
 
@@ -61,6 +64,17 @@ export function FamilyTripCollection({ workspaceId, name, writable }: FamilyTrip
       <div className="mb-6 grid gap-3 empty:hidden">
         <ReadErrorMessage {...trips} />
         <TripNotices changes={changes} />
+        {list && (
+          <LostPlans
+            workspaceId={workspaceId}
+            trips={list.rows.map(({ reference }) => reference)}
+            onContinue={
+              writable && !isBegun(document) && changes.pending === null
+                ? (plan) => form.change({ open: true, document: plan })
+                : undefined
+            }
+          />
+        )}
       </div>
       {writable && open && (
         <NewTripForm

@@ -69,8 +69,9 @@ export function FamilyTripPlanEditor({
   const readOnly = !writable || trip.archived === true || changes.pending !== null || past !== undefined;
   const canWrite = !readOnly && !changes.busy;
 
-  const save = () =>
-    changes.run(
+  const save = () => {
+    working.noteSent(copy.document);
+    return changes.run(
       {
         ...newRequest(),
         type: "travel.trip.draft.replace",
@@ -78,8 +79,9 @@ export function FamilyTripPlanEditor({
         tripId,
         document: copy.document,
       },
-      { settle: (receipt) => working.settle(receipt.revision, copy.document), overtaken },
+      { overtaken },
     );
+  };
   async function overtaken() {
     const latest = await oruDesktop.zol.familyTravelTrip(workspaceId, tripId);
     if (!latest.ok) return;
@@ -143,7 +145,8 @@ export function FamilyTripPlanEditor({
       />
       <div className="mb-6 grid gap-3 empty:hidden">
         {!!trip.source && <Notice variant="warn">{t("familyTravel.sourceReview")}</Notice>}
-        {edited && copy.revision < revision && (
+        {edited && trip.archived && <Notice variant="warn">{t("familyTravel.archivedPlan")}</Notice>}
+        {edited && !trip.archived && copy.revision < revision && (
           <OvertakenPlan
             names={planChanges(copy, savedPlan(detail), t)}
             onContinue={canWrite ? () => working.goOn(detail) : undefined}

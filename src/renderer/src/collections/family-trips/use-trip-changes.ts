@@ -4,6 +4,7 @@ import type { FamilyTravelReceipt, FamilyTripCommand } from "@shared/records/fam
 import { useState } from "react";
 import { forgetNewTrip } from "./new-trip";
 import { usePendingTripRequest } from "./trip-requests";
+import { settlePlan } from "./working-copies";
 
 const SUCCESS: Partial<Record<FamilyTripCommand["type"], TextKey>> = {
   "travel.trip.draft.replace": "familyTravel.draftSaved",
@@ -18,6 +19,12 @@ interface Outcomes {
   overtaken?(): Promise<unknown>;
 }
 
+/** What is typed here was in it, and is saved now. */
+function settleTyped(workspaceId: string, receipt: FamilyTravelReceipt): void {
+  if (receipt.commandType === "travel.trip.create") forgetNewTrip(workspaceId);
+  if (receipt.commandType === "travel.trip.draft.replace") settlePlan(workspaceId, receipt);
+}
+
 /** The one way in which trips are changed. `refresh` reads again what a change may touch. */
 export function useTripChanges(workspaceId: string, refresh: () => Promise<unknown>) {
   const { value: pending, refresh: refreshPending } = usePendingTripRequest(workspaceId);
@@ -29,8 +36,10 @@ export function useTripChanges(workspaceId: string, refresh: () => Promise<unkno
     setDone(undefined);
     const reply = await call(async () => {
       const answer = await oruDesktop.zol.familyTravelCommand(workspaceId, command);
-      if (answer.ok) settle?.(answer.value);
-      else if (answer.error === "conflict") await overtaken();
+      if (answer.ok) {
+        settleTyped(workspaceId, answer.value);
+        settle?.(answer.value);
+      } else if (answer.error === "conflict") await overtaken();
       return answer;
     });
     void refreshPending();
@@ -45,7 +54,7 @@ export function useTripChanges(workspaceId: string, refresh: () => Promise<unkno
     if (!pending) return;
     const reply = await call(async () => {
       const answer = await oruDesktop.zol.familyTravelReceipt(workspaceId, pending.requestId);
-      if (answer.ok && answer.value.commandType === "travel.trip.create") forgetNewTrip(workspaceId);
+      if (answer.ok) settleTyped(workspaceId, answer.value);
       return answer;
     });
     void refreshPending();

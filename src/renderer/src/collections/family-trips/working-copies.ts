@@ -1,7 +1,7 @@
 import { keptDrafts } from "@renderer/util/kept-drafts";
 import { withNewer } from "@renderer/util/with-newer";
 import { type ZolReference, zolIdentity } from "@shared/content/workspace-references";
-import type { FamilyTripDocument } from "@shared/records/family-travel";
+import type { FamilyTravelReceipt, FamilyTripDocument } from "@shared/records/family-travel";
 import type { FamilyTripDetail } from "@shared/records/family-trip-replies";
 import { useEffect } from "react";
 import * as z from "zod/mini";
@@ -13,13 +13,26 @@ export interface WorkingCopy {
   revision: number;
   base: FamilyTripDocument;
   document: FamilyTripDocument;
+  /** The plan as it was last sent, whose answer may have been lost. */
+  sent?: FamilyTripDocument;
 }
 
 export const isEdited = ({ base, document }: WorkingCopy) => !isSamePlan(base, document);
 
-const workingCopy = z.object({ revision: z.number(), base: typedTrip, document: typedTrip });
+const workingCopy = z.object({
+  revision: z.number(),
+  base: typedTrip,
+  document: typedTrip,
+  sent: z.optional(typedTrip),
+});
 
 const copies = keptDrafts<WorkingCopy>((kept) => workingCopy.safeParse(kept).data ?? null, isEdited);
+
+/** How the keys of all edits in a workspace begin. */
+const copiesOf = (workspaceId: string) => JSON.stringify(["family-trip", workspaceId]).replace(/]$/, ",");
+
+const copyKey = (workspaceId: string, reference: ZolReference) =>
+  `${copiesOf(workspaceId)}${JSON.stringify(zolIdentity(reference))}]`;
 
 /** The newest plan that the service has of a trip. */
 export const savedPlan = ({ trip, draft, activePlan }: FamilyTripDetail): FamilyTripDocument =>
@@ -45,8 +58,15 @@ export function withNewerPlan({ base, document }: WorkingCopy, detail: FamilyTri
   return { ...saved, document: withNewer(base, document, saved.base, ["id", "personId", "day"]) };
 }
 
+/** The service has the plan that was last sent. What was typed since goes on from there. */
+export function settlePlan(workspaceId: string, { reference, revision }: FamilyTravelReceipt): void {
+  const key = copyKey(workspaceId, reference);
+  const copy = copies.readDraft(key);
+  if (copy?.sent) copies.writeDraft(key, { revision, base: copy.sent, document: copy.document });
+}
+
 export function useWorkingCopy(workspaceId: string, reference: ZolReference, detail: FamilyTripDetail) {
-  const key = JSON.stringify(["family-trip", workspaceId, zolIdentity(reference)]);
+  const key = copyKey(workspaceId, reference);
   const { draft, draftFailed } = copies.useDraft(key);
   // Otherwise somebody else's next change would make old edits of them again.
   const isSaved = draft !== null && isSamePlan(draft.document, savedPlan(detail));
@@ -63,12 +83,19 @@ export function useWorkingCopy(workspaceId: string, reference: ZolReference, det
       const copy = newest();
       copies.writeDraft(key, { ...copy, document: change(copy.document) });
     },
-    /** The service has this plan now. What was typed since goes on from there. */
-    settle: (revision: number, base: FamilyTripDocument) =>
-      copies.writeDraft(key, { revision, base, document: newest().document }),
+    noteSent: (sent: FamilyTripDocument) => copies.writeDraft(key, { ...newest(), sent }),
     goOn: (latest: FamilyTripDetail) => copies.writeDraft(key, withNewerPlan(newest(), latest)),
     discard: () => copies.writeDraft(key, null),
   };
+}
+
+/** Edits of trips that are none of these: somebody else may have archived or deleted them meanwhile. */
+export function useLostPlans(workspaceId: string, trips: ZolReference[]) {
+  const known = trips.map((trip) => copyKey(workspaceId, trip));
+  return copies
+    .useDrafts(copiesOf(workspaceId))
+    .filter(([key, copy]) => isEdited(copy) && !known.includes(key))
+    .map(([key, { document }]) => ({ key, document, forget: () => copies.writeDraft(key, null) }));
 }
 
 export type WorkingPlan = ReturnType<typeof useWorkingCopy>;
