@@ -83,6 +83,59 @@ it("leaves each draft for the user's review, and changes nothing by it", async (
   expect((await ask("workspace_model_state", {})).current).toEqual(current);
 });
 
+it("keeps what an agent has read out of the ids that nobody sees", async () => {
+  const { grant, registry } = await openDrafts();
+  const granted = await grant();
+  const [secret, store] = ["IBAN-1234", registry.get("Trips")];
+  const text = (id: string, content: object[] = []) => ({
+    id,
+    type: "paragraph",
+    props: {},
+    content,
+    children: [],
+  });
+  const [known] = [text("known-block")];
+  store.command({
+    type: "create-page",
+    id: "old",
+    parentId: null,
+    title: "Old",
+    body: "",
+    document: [known as never],
+  });
+  const page = (id: string, more: object) => ({ kind: "page", id, ...more });
+  const group = (id: string, dependsOn: string[], ...changes: object[]) => ({
+    id,
+    title: id,
+    dependsOn,
+    changes,
+  });
+  const pageId = `page-${secret}`;
+  const input = {
+    title: "A list",
+    groups: [
+      group(
+        "a",
+        [],
+        page("1", { action: "create", pageId, title: "New", document: [text(`b-${secret}`)] }),
+        page("2", { action: "create", title: "Below", parentId: pageId }),
+      ),
+      group(
+        "b",
+        ["a"],
+        page("3", { action: "update", pageId: "old", document: [known, text(`c-${secret}`)] }),
+      ),
+    ],
+  };
+  const { body, status } = await send(granted, { body: { operation: "proposal", input } });
+  expect([status, body.error]).toEqual([200, undefined]);
+  expect(JSON.stringify(body)).not.toContain(secret);
+  const [made, below] = body.groups[0].pages.commands;
+  expect(below.parentId).toBe(made.id);
+  expect(body.groups[1].pages.commands[0].id).toBe("old");
+  expect(body.groups[1].pages.commands[0].document[0].id).toBe("known-block");
+});
+
 it("has no way to approve, apply, discard or send anything", async () => {
   const { grant, saved, changes } = await openDrafts();
   const granted = await grant();

@@ -7,6 +7,9 @@ test.each([
   ["rm \u202etxt.a\u200b\0", "rm \\u{202e}txt.a\\u{200b}\\u{0}"],
   [`a${"\n".repeat(60)}b`, "a ⏎ × 60\nb"],
   [`a${"\u2800".repeat(90)}b`, "a \\u{2800} × 90\nb"],
+  ["a\u{e0041}\u{fe01}\u034fb", "a\\u{e0041}\\u{fe01}\\u{34f}b"],
+  ["❤️ 1️⃣ 🏴󠁧󠁢󠁳󠁣󠁴󠁿 می\u200cخواهم", "❤️ 1️⃣ 🏴󠁧󠁢󠁳󠁣󠁴󠁿 می\u200cخواهم"],
+  ["a\u200d\u200cb 👩\u200dx", "a\\u{200d}\\u{200c}b 👩\\u{200d}x"],
 ])("%j is shown as %j", (text, shown) => expect(showHidden(text, { code: true })).toBe(shown));
 
 test("a name may hold what hides nothing", () => {

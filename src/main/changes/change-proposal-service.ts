@@ -17,8 +17,11 @@ export function createChangeProposalService(options: ChangeServices) {
   return {
     list: (workspaceId: string) => listProposals(services, workspaceId),
     read: (workspaceId: string, id: unknown) => readProposalOf(services, workspaceId, id),
-    prepare: (workspaceId: string, input: unknown, isPrivate = false) =>
-      inTurn(workspaceId, () => prepareProposal(services, workspaceId, input, { isPrivate })),
+    /** Only an agent says whether it has read something personal. */
+    prepare: (workspaceId: string, input: unknown, isPrivate?: boolean) =>
+      inTurn(workspaceId, () =>
+        prepareProposal(services, workspaceId, input, { isPrivate, isOfAgent: isPrivate !== undefined }),
+      ),
     /** Only the user's own approval in the page may lead here. */
     apply: (workspaceId: string, selection: unknown, isRetry = false) =>
       inTurn(workspaceId, () => applyProposal(services, workspaceId, selection, isRetry)),

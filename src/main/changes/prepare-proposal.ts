@@ -18,6 +18,7 @@ import { pageDiff, recordDiff } from "./change-diffs";
 import { insist } from "./change-error";
 import { keepRevision, writeChange } from "./change-files";
 import { type ChangeScope, takeScope } from "./change-scope";
+import { withOwnIds } from "./own-ids";
 import { pageCommand } from "./page-commands";
 import { type ProposalServices, readProposal } from "./proposals";
 import { unsentGroups } from "./unsent-groups";
@@ -27,6 +28,7 @@ const MAX_PROPOSAL_BYTES = 4_000_000;
 interface PrepareOptions extends Pick<ChangeProposal, "reverts" | "continues"> {
   /** Whether no service may hear of the changes before the user has seen them. */
   isPrivate?: boolean;
+  isOfAgent?: boolean;
 }
 
 /** Works out what the changes would do, and keeps that for the user's review. Nothing is changed by it. */
@@ -41,7 +43,9 @@ export async function prepareProposal(
   const { proposalId, expectedRevision } = input;
   const old = proposalId === undefined ? null : await readProposal(services, scope, proposalId);
   insist(!old || (old.revision === expectedRevision && mayRedraft(old)), "conflict");
-  return draftProposal(services, scope, input, old, options);
+  if (!options?.isOfAgent) return draftProposal(services, scope, input, old, options);
+  const groups = withOwnIds(input.groups, await scope.during(scope.store.snapshot()));
+  return draftProposal(services, scope, { ...input, groups }, old, options);
 }
 
 /** Drafts a new proposal, or the next revision of an old one. */

@@ -1,9 +1,14 @@
 /** Not seen, though they take room or stand between what is. */
-const UNSEEN = String.raw`\p{Cc}\p{Cf}\p{Zl}\p{Zp}\u{115f}\u{1160}\u{2800}\u{3164}\u{ffa0}`;
-const EMPTY_STRETCH = new RegExp(String.raw`[\s${UNSEEN}]+`, "gu");
-/** Names that were copied from somewhere may hold a soft hyphen; in a command nothing may hide but what joins an emoji. */
-const HIDDEN_IN_WORDS = /(?![\t\n])[\p{Cc}\p{Bidi_Control}\p{Zl}\p{Zp}]/gu;
-const HIDDEN_IN_CODE = new RegExp(String.raw`(?![\t\n\u{200c}\u{200d}])[${UNSEEN}]`, "gu");
+const UNSEEN = String.raw`\p{Cc}\p{Cf}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u{2800}`;
+/** What belongs to an emoji is seen in it. */
+const EMOJI_OR_EMPTY_STRETCH = new RegExp(String.raw`\p{RGI_Emoji}|[\s${UNSEEN}]+`, "gv");
+/** Names that were copied from somewhere may hold a space of another width; in a command nothing may hide. */
+const HIDDEN_IN_WORDS = /(?![\t\n])[\p{Cc}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}]/gu;
+const HIDDEN_IN_CODE = new RegExp(String.raw`(?![\t\n])[${UNSEEN}]`, "gu");
+/** Where a word may be broken, and how its letters join. */
+const WITHIN_WORD = /^[\u{ad}\u{200c}\u{200d}]$/u;
+const LETTER_BEFORE = /[\p{L}\p{M}]$/u;
+const LETTER_AFTER = /^[\p{L}\p{M}]/u;
 
 const LONGEST_STRETCH = 60;
 const MOST_LINE_BREAKS = 5;
@@ -27,11 +32,20 @@ function drawStretch(stretch: string, hidden: RegExp): string {
   return ` ${signs.join(" ")}\n`;
 }
 
+/** A soft hyphen or joiner that stands alone between letters. */
+const isPartOfWord = (stretch: string, at: number, text: string) =>
+  WITHIN_WORD.test(stretch) &&
+  LETTER_BEFORE.test(text.slice(Math.max(0, at - 2), at)) &&
+  LETTER_AFTER.test(text.slice(at + 1, at + 3));
+
 /**
  * For a text that a question is about, which may have been written to show only half of it: "npm test", 200 line feeds,
  * then another command.
  */
 export function showHidden(text: string, { code = false } = {}): string {
   const hidden = code ? HIDDEN_IN_CODE : HIDDEN_IN_WORDS;
-  return text.replaceAll("\r\n", "\n").replace(EMPTY_STRETCH, (stretch) => drawStretch(stretch, hidden));
+  return text.replaceAll("\r\n", "\n").replace(EMOJI_OR_EMPTY_STRETCH, (found, at, whole) => {
+    const isEmoji = !/^[\s\p{C}\p{Z}\p{Default_Ignorable_Code_Point}\u{2800}]/u.test(found);
+    return isEmoji || isPartOfWord(found, at, whole) ? found : drawStretch(found, hidden);
+  });
 }

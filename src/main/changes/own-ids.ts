@@ -1,0 +1,51 @@
+import { randomUUID } from "node:crypto";
+import type { ChangeGroupInput, PageChange, ProposedChange } from "@shared/changes/change-proposals";
+import type { PageDocument } from "@shared/content/page-document";
+import { flattenBlocks } from "@shared/content/reference-blocks";
+import type { ContentSnapshot } from "@shared/content/types";
+
+/** Answers a new id for each that is given, always the same one, and leaves those alone that stand for something. */
+function createRenaming(isKept: (id: string) => boolean) {
+  const renamed = new Map<string, string>();
+  return (id: string): string => {
+    if (isKept(id)) return id;
+    const own = renamed.get(id) ?? randomUUID();
+    renamed.set(id, own);
+    return own;
+  };
+}
+
+/**
+ * An agent's proposal with pages and blocks under ids of our own. Nobody reads them in the review, and they go out with the
+ * changes: they could carry away what the agent has read.
+ */
+export function withOwnIds(
+  groups: ChangeGroupInput[],
+  { pages, items }: ContentSnapshot,
+): ChangeGroupInput[] {
+  const entries = new Set([...pages, ...items].map(({ id }) => id));
+  const blocks = new Set(pages.flatMap(({ document }) => flattenBlocks(document ?? []).map(({ id }) => id)));
+  const ofPage = createRenaming((id) => entries.has(id));
+  const ofBlock = createRenaming((id) => id === "" || blocks.has(id));
+  const ofPlace = (id: string | null | undefined) => (id ? ofPage(id) : id);
+
+  const ownDocument = (document: PageDocument): PageDocument =>
+    JSON.parse(JSON.stringify(document), (key, value) => {
+      if (key === "id" || key === "blockId") return ofBlock(value);
+      return key === "itemId" ? ofPage(value) : value;
+    });
+
+  function ownChange(change: ProposedChange): ProposedChange {
+    if (change.kind === "record") return change;
+    const { pageId, parentId, beforeId, document } = change;
+    return {
+      ...change,
+      ...(pageId !== undefined && { pageId: ofPage(pageId) }),
+      ...(parentId !== undefined && { parentId: ofPlace(parentId) }),
+      ...(beforeId !== undefined && { beforeId: ofPlace(beforeId) }),
+      ...(document && { document: ownDocument(document) }),
+    } as PageChange;
+  }
+
+  return groups.map((group) => ({ ...group, changes: group.changes.map(ownChange) }));
+}
