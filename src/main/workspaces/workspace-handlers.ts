@@ -26,6 +26,7 @@ async function assertForkSource(path: string): Promise<void> {
 
 export function registerWorkspaceHandlers({
   handle,
+  broadcast,
   workspaceManager,
   terminalService,
 }: WorkspaceContext & { terminalService: { stop(workspaceId: string): void } }): void {
@@ -40,6 +41,8 @@ export function registerWorkspaceHandlers({
   handle("workspace:change-path", async (workspaceId, newPath) => {
     await workspaceManager.changeWorkspacePath(workspaceId, newPath);
     terminalService.stop(workspaceId);
+    // The new folder has pages of its own.
+    broadcast("content:changed", workspaceId);
   });
 
   handle("workspace:start-oru", async (workspaceId, options) => {
