@@ -243,6 +243,32 @@ test.runIf(canHaveKeyring)(
 );
 
 test.runIf(canHaveKeyring)(
+  "an answer to what a colleague has just decided takes the place of theirs",
+  async () => {
+    const { service, page, pageErrors, main, button } = await openTrip();
+    const dialog = page.getByRole("dialog");
+    await button("Decisions").click();
+    await button("Resolve question").first().click();
+    await dialog.getByLabel("Chosen option").fill("Yes, for a day");
+    const write = await colleagueOf(service);
+    await write(WORK, "save-decision", (state: TravelOperationsState) => {
+      const { id, question } = rowOf(state, "travel_decision", "status", "open");
+      const texts = { question, choice: "No", decision_maker: "Luis", alternatives: "", rationale: "" };
+      return { ...texts, status: "decided", source: "", id };
+    });
+    const save = dialog.locator("button[type=submit]");
+    await save.click();
+    await dialog.getByText(/^Somebody else’s change came first/).waitFor();
+    await save.click();
+    await dialog.waitFor({ state: "detached" });
+    // Theirs stays in the history.
+    await main.getByText("Yes, for a day").waitFor();
+    await main.getByText("No", { exact: true }).waitFor();
+    expect(pageErrors).toEqual([]);
+  },
+);
+
+test.runIf(canHaveKeyring)(
   "a confirmation and a fee go on with all that was entered when a record under the trip was changed",
   async () => {
     const { service, fileDialog, page, pageErrors, main, button } = await openTrip();

@@ -50,11 +50,13 @@ function DecisionLog({ workspaceId, model, reference, state, refresh }: Decision
         <Decision
           key={decision.id}
           decision={decision}
-          onEdit={(supersedes) =>
+          // An answer that somebody else has given meanwhile is superseded, as any other is.
+          onEdit={() =>
             ask(
-              madeFrom(records, ({ travel_decision: rows }) =>
-                decisionForm(t, sameRow(rows, decision), supersedes),
-              ),
+              madeFrom(records, ({ travel_decision: rows }) => {
+                const latest = sameRow(rows, decision);
+                return decisionForm(t, latest, isDecided(latest));
+              }),
             )
           }
         />
@@ -86,6 +88,8 @@ function DecisionLog({ workspaceId, model, reference, state, refresh }: Decision
   );
 }
 
+const isDecided = (decision: FlatRow) => travelText(decision, "status") === "decided";
+
 const STATUS_LABELS = new Map<string, TextKey>([
   ["open", "travelDecisions.open"],
   ["superseded", "travelDecisions.superseded"],
@@ -97,10 +101,9 @@ const DETAILS: [key: string, label: TextKey][] = [
   ["source", "travelOps.source"],
 ];
 
-function Decision({ decision, onEdit }: { decision: FlatRow; onEdit(supersedes: boolean): void }) {
+function Decision({ decision, onEdit }: { decision: FlatRow; onEdit(): void }) {
   const { t } = useTranslation();
   const status = travelText(decision, "status");
-  const isDecided = status === "decided";
   const choice = travelText(decision, "choice");
   return (
     <article className="border-t border-border pt-6">
@@ -116,8 +119,8 @@ function Decision({ decision, onEdit }: { decision: FlatRow; onEdit(supersedes: 
         }
       >
         {status !== "superseded" && (
-          <Button onClick={() => onEdit(isDecided)}>
-            {t(isDecided ? "travelDecisions.supersede" : "travelDecisions.resolve")}
+          <Button onClick={onEdit}>
+            {t(isDecided(decision) ? "travelDecisions.supersede" : "travelDecisions.resolve")}
           </Button>
         )}
       </Head>
