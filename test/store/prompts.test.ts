@@ -162,6 +162,25 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     },
   );
 
+  test("a message that its engine takes only after the turn of another is said once", async () => {
+    const { page, engine } = await pageWithWorkspace({ kind });
+    await page.say("hello");
+    for (const text of ["one", "two"]) {
+      const reply = { hold: text };
+      engine.script({ replies: { prompt: reply, steer: reply } });
+      void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+      await expect.poll(() => engine.received().at(-1)?.message).toBe(text);
+    }
+    engine.release("one");
+    const first = ["user: hello", "assistant: You said: hello", "user: one", "assistant: You said: one"];
+    await page.untilChat([...first, "user: two"]);
+    await page.until((now) => now.sessionRuntimes[now.activeSessionRuntimeId!]?.activity).toBe("completed");
+    engine.release("two");
+    await page.untilChat([...first, "user: two", "assistant: You said: two"]);
+    await page.idle();
+    expect(page.state().returnedDrafts).toEqual({});
+  });
+
   test("what was typed into a running turn outlives the page, and the application", async () => {
     const stored = new Map<string, string>();
     vi.stubGlobal("localStorage", {

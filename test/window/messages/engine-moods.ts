@@ -24,7 +24,7 @@ const toMessages = (reply: NonNullable<EngineScript["replies"]>[string]): Engine
 const MOODS = {
   willing: WILLING,
   "slow to start": { ...WILLING, start: { delayMs: 1500 } },
-  "slow to answer": toMessages({ delayMs: 400 }),
+  "slow to answer": toMessages({ delayMs: 1200 }),
   "taking messages without a word": {
     ...WILLING,
     turns: [COMMAND, { steps: [{ unanswered: true }, { say: "Yes." }] }],

@@ -51,6 +51,8 @@ export class SentMessages {
   /** Out of the engine's queues, and said next, or dropped if the run ends first. */
   private left: Place[] = [];
   private runs = 0;
+  /** The latest run has begun with what the user said. */
+  private isRunHeard = false;
   private runsAtLastResult = 0;
   private changesMore = false;
 
@@ -208,6 +210,7 @@ export class SentMessages {
     switch (event.type) {
       case "agent_start":
         this.runs++;
+        this.isRunHeard = false;
         break;
       case "queue_update":
         this.followQueues(event);
@@ -249,6 +252,7 @@ export class SentMessages {
 
   /** Stamps the event, so that the page need not guess whose words these are. */
   private noteSaid(event: EventOfType<"message_start">): void {
+    this.isRunHeard = true;
     const message = this.whoseWords(saidText(event.message ?? {}));
     if (!message) return;
     message.stage = "said";
@@ -278,12 +282,15 @@ export class SentMessages {
         else if (dropped.includes(message.record.id)) this.giveBack(message);
       }
     });
-    // Those that began the run, if it was stopped before its first word.
     const unheard = this.owned.filter(
       ({ stage, isQueued, runsBefore, verdict }) =>
         stage === "written" && !isQueued && runsBefore < this.runs && !verdict,
     );
-    if (unheard.length > 0) this.judge(unheard, Promise.resolve());
+    // One of them may have begun a run that was stopped before its first word.
+    const stopped = this.isRunHeard ? [] : unheard.filter(({ isAnswered }) => isAnswered);
+    if (stopped.length > 0) this.judge(stopped, Promise.resolve());
+    // The engine has yet to take the others, or has done them without a run.
+    for (const message of unheard) if (!message.verdict) message.runsBefore = this.runs;
     void this.finishUnlessRun();
   }
 
