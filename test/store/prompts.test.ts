@@ -369,7 +369,8 @@ test("a message that the data folder can't take goes back to the composer with t
   const { page, engine, workspace } = await pageWithWorkspace();
   await page.say("hello");
   const folder = getGuiDataPath("sent-messages");
-  rmSync(folder, { recursive: true });
+  // The host may still be writing there that "hello" was said.
+  rmSync(folder, { recursive: true, maxRetries: 10 });
   writeFileSync(folder, "");
   const draft = { text: "pay 100", attachments: [] };
   await page.state().sendPrompt(draft.text, { draft });
