@@ -121,9 +121,13 @@ export async function openProjects(kind: AgentEngineKind) {
   async function show(strip: "projects" | "sessions", place: number) {
     const count = await tabs(strip).count();
     if (count === 0) return "none";
-    const tab = tabs(strip).nth(place % count);
-    const name = await tab.getAttribute("data-tooltip");
-    await tab.click();
+    const name = await tabs(strip)
+      .nth(place % count)
+      .getAttribute("data-tooltip");
+    // By its name: a new conversation's tab may come in front at any moment.
+    await tabs(strip)
+      .and(page.locator(`[data-tooltip="${name}"]`))
+      .click();
     const shown = tabs(strip).and(page.locator("[aria-current]"));
     await vi.waitUntil(async () => (await shown.first().getAttribute("data-tooltip")) === name, 15_000);
     return name?.slice(-12);
