@@ -4,7 +4,7 @@ import { WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
 import { startHost } from "@test/support/host";
 import { signIn } from "@test/support/hosted-connection";
 import { freshHome, tempDir } from "@test/support/sandbox";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { send } from "./open-bridge";
 import { openDrafts } from "./open-drafts";
 
@@ -207,6 +207,20 @@ it("refuses an agent that knows something personal only what a service would kee
   expect(await ask("schema-propose", modelProposal(current.version))).toEqual(refused);
   expect(await ask("proposal", PROPOSAL)).toMatchObject({ status: "drafted" });
   expect(await ask("comms", MESSAGE)).toMatchObject({ status: "draft" });
+});
+
+it("counts a listed message as personal once the user has saved it", async () => {
+  const { bridge, changes } = await openDrafts();
+  const onRead = vi.fn();
+  const granted = await bridge.grant("Trips", undefined, () => false, onRead);
+  const ask = async (operation: string, input: object) =>
+    (await send(granted, { body: { operation, input } })).body;
+  const { id, revision } = await ask("comms", MESSAGE);
+  await ask("comms-list", {});
+  expect(onRead).not.toHaveBeenCalled();
+  await changes.commsSave("Trips", { ...MESSAGE, id, expectedRevision: revision, body: "To account 1234." });
+  await ask("comms-list", {});
+  expect(onRead).toHaveBeenCalledWith(expect.objectContaining({ personal: true }));
 });
 
 it("keeps a draft whose workspace or grant changed meanwhile, without telling the agent of it", async () => {

@@ -41,6 +41,23 @@ it("a conversation in Chinese stays readable, however long it gets", async () =>
   expect(reopened.clear().messages).toEqual([]);
 });
 
+it("what an earlier version has read counts as personal, since it noted nothing of that", async () => {
+  const reads = [{ workspaceId: "w", operation: "content", title: "Diary", at: 1 }];
+  const told: boolean[] = [];
+  const reply: CopilotReply = async (_prompt, _signal, { hasReadPersonal, onRead }) => {
+    told.push(hasReadPersonal());
+    onRead(reads[0]!);
+    return "Hi.";
+  };
+  const asked = { text: "And?", surface: null };
+  await openService({ stored: conversation({ messages: [message({ reads })] }), reply }).service.send(asked);
+  // The same, read by this version: it was nothing personal.
+  const current = openService({ reply });
+  await current.service.send(asked);
+  await current.open().send(asked);
+  expect(told).toEqual([true, false, false]);
+});
+
 it.each([
   ["no JSON", '{"version":1,'],
   ["another version", conversation({ version: 2 })],

@@ -151,6 +151,7 @@ test("memories wait for personal access, and for the service", async () => {
   const push = { kind: "memoryPush", id, messageIds: [(records as { id: string }[])[0]!.id], confirm: true };
   await expect(request(push)).rejects.toThrow("Reconnect personal access to remember in Sefa");
   await signIn(hosted, service, "personal-content", "personal");
+  await expect(request({ ...push, seen: ["Other words"] })).rejects.toThrow("memory-changed");
   await service.fault({ mode: "refuse", path: "/api/v1/oru/personal-memory", status: 503, times: 2 });
   await expect(request(push)).resolves.toMatchObject({ operation: "memory_queued", count: 1, queued: 1 });
   await expect(request(push)).resolves.toMatchObject({ operation: "memory_pushed", count: 1 });

@@ -1,4 +1,5 @@
 import type { ChangeDrafting } from "@main/changes/change-proposal-service";
+import { isUsers } from "@main/changes/comms-drafts";
 import type { ZolReadService } from "@main/records/client/zol-read-service";
 import type { TripPlanDraftService } from "@main/records/journals/trip-plan-draft-service";
 import type { DraftArtifact, DraftOperationName } from "@shared/assistant/workspace-drafts";
@@ -74,7 +75,8 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
     hint: CHANGE_HINT,
     async run({ changes }, workspaceId) {
       const value = await changes.commsList(workspaceId);
-      return { value, tellsPersonal: value.some(({ personal }) => personal) };
+      // What the user has written into one is theirs, whatever she had read for it.
+      return { value, tellsPersonal: value.some((draft) => draft.personal || isUsers(draft)) };
     },
   },
   "trip-plan": {

@@ -49,8 +49,8 @@ export function registerCommsHandlers(
     aiConsentGrant: async () => envelope("ai_consent", await consent.grantGmail()),
     aiConsentRevoke: async () => envelope("ai_consent", await consent.revoke()),
     memoryPreview: ({ id }) => previewMemory(bridge, id),
-    memoryPush: ({ id, messageIds }) =>
-      rememberMessages({ bridge, hosted, guard, memories, outbox }, id, messageIds),
+    memoryPush: ({ id, messageIds, seen }) =>
+      rememberMessages({ bridge, hosted, guard, memories, outbox }, id, messageIds, seen),
     ...clientConversationAnswers(shares, upkeep.keepCurrent),
     ...privateMailAnswers(hosted),
     ...cloudPeopleAnswers({ hosted, bridge, dialogs: shell.dialogs, opener: shell.opener }),

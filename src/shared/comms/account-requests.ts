@@ -60,9 +60,21 @@ const detail = z.object({
 
 const confirmed = z.literal(true);
 
+/** What the service takes. */
+export const MAX_MEMORY_LENGTH = 4_000;
+
+/** The refusal of messages that were edited since the user saw them. */
+export const MEMORY_CHANGED = "memory-changed";
+
 export const MEMORY_FIELDS = {
   memoryPreview: z.strictObject({ id: argumentId }),
-  memoryPush: z.strictObject({ id: argumentId, messageIds: boundedList(digest, 20, 1), confirm: confirmed }),
+  memoryPush: z.strictObject({
+    id: argumentId,
+    messageIds: boundedList(digest, 20, 1),
+    /** What the user was shown of them. */
+    seen: z.optional(boundedList(boundedText(MAX_MEMORY_LENGTH), 20)),
+    confirm: confirmed,
+  }),
 };
 
 /** Fields that a strict object doesn't name are refused, those that another one doesn't name are passed over. */

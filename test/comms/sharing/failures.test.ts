@@ -21,3 +21,27 @@ test.each([
   await memory.save();
   expect(memory.store.getState()).toMatchObject({ needsReconnect, error, confirmed: true });
 });
+
+test("messages that were edited since they were shown are shown anew, and asked about again", async () => {
+  const record = (value: string) => ({ id: "m", at: "", value });
+  const asked: unknown[] = [];
+  let value = "old";
+  const memory = createMemory("c", async (request) => {
+    asked.push(request);
+    const reply = { schema_version: 2 as const, operation: "memory_pushed" };
+    if (request.kind === "memoryPreview") return { ...reply, records: [record(value)] };
+    const { seen } = request as { seen: string[] };
+    if (seen[0] !== value) throw new Error("memory-changed");
+    return { ...reply, count: 1 };
+  });
+  await memory.preview();
+  memory.confirm(true);
+  value = "new";
+  await memory.save();
+  const changed = { records: [{ value: "new" }], confirmed: false, error: { text: "changed" }, notice: null };
+  expect(memory.store.getState()).toMatchObject(changed);
+  memory.confirm(true);
+  await memory.save();
+  expect(memory.store.getState()).toMatchObject({ notice: { text: "saved", count: 1 } });
+  expect(asked).toHaveLength(4);
+});

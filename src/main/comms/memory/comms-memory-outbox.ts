@@ -3,12 +3,13 @@ import { rm } from "node:fs/promises";
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
 import { readSealed, writeSealed } from "@main/hosted/sealed-file";
 import type { SecureStringCodec } from "@main/hosted/secure-codec";
+import { MAX_MEMORY_LENGTH } from "@shared/comms/account-requests";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { isObject } from "@shared/util/guards";
 import { createSerialQueue } from "@shared/util/serial-queue";
 import { z } from "zod";
 import type { CommsMemoryPushService } from "./comms-memory-push-service";
-import { type CommsMemoryRecord, MAX_MEMORY_LENGTH, MAX_PUSHED_RECORDS } from "./memory-record";
+import { type CommsMemoryRecord, MAX_PUSHED_RECORDS } from "./memory-record";
 
 const VERSION = 1;
 

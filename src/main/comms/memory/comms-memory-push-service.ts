@@ -1,7 +1,8 @@
 import type { HostedConnectionService } from "@main/hosted/hosted-connection-service";
+import { MAX_MEMORY_LENGTH } from "@shared/comms/account-requests";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { listOf, recordOf } from "@shared/util/loose";
-import { type CommsMemoryRecord, MAX_MEMORY_LENGTH, MAX_PUSHED_RECORDS } from "./memory-record";
+import { type CommsMemoryRecord, MAX_PUSHED_RECORDS } from "./memory-record";
 
 const MEMORY_PATH = "/api/v1/oru/personal-memory";
 

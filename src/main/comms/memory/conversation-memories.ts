@@ -1,8 +1,9 @@
+import { MAX_MEMORY_LENGTH, MEMORY_CHANGED } from "@shared/comms/account-requests";
 import type { CommsEnvelope } from "@shared/comms/comms-request";
 import { listOf, recordOf, stringOrEmpty } from "@shared/util/loose";
 import type { CommsBridge } from "../comms-bridge";
 import { envelope } from "../comms-call";
-import { type CommsMemoryRecord, contentHash, MAX_MEMORY_LENGTH } from "./memory-record";
+import { type CommsMemoryRecord, contentHash } from "./memory-record";
 
 type IndexReader = Pick<CommsBridge, "request">;
 
@@ -48,15 +49,20 @@ export async function previewMemory(bridge: IndexReader, conversationId: string)
   return envelope("memory_preview", { conversation: { id: conversationId, name }, records });
 }
 
-/** The picked messages as they are now; one that newer messages have pushed off the page is left out. */
+/**
+ * The picked messages as they are now; one that newer messages have pushed off the page is left out. Nothing goes out that
+ * the user hasn't seen.
+ */
 export async function prepareMemoryPush(
   bridge: IndexReader,
   conversationId: string,
   messageIds: string[],
+  seen?: string[],
 ): Promise<CommsMemoryRecord[]> {
   const { records } = await conversationRecords(bridge, conversationId);
   const picked = records.filter(({ id }) => messageIds.includes(id));
   if (picked.length === 0) throw new Error("Select at least one indexed message to remember.");
+  if (seen && !picked.every(({ value }) => seen.includes(value))) throw new Error(MEMORY_CHANGED);
   return picked.map(({ id, value }) => ({
     value,
     kind: "comms",

@@ -1,7 +1,6 @@
 import { sha256 } from "@main/util/digest";
 
 /** What the service takes. */
-export const MAX_MEMORY_LENGTH = 4_000;
 export const MAX_PUSHED_RECORDS = 100;
 
 /** One memory on its way to the assistant. */

@@ -28,13 +28,14 @@ export async function rememberMessages(
   { bridge, hosted, guard, memories, outbox }: MemoryServices,
   conversationId: string,
   messageIds: string[],
+  seen?: string[],
 ): Promise<CommsEnvelope> {
   const connection = await hosted.descriptor(PERSONAL_CONTENT_WORKSPACE_ID);
   if (!connection?.capabilities.includes("assistant:write")) throw new Error(RECONNECT);
   // The personal space has a sign-in of its own, which may be somebody else's.
   await guard.assert(connection.binding.accountId);
   const identity = hostedIdentity(connection.binding);
-  const records = await prepareMemoryPush(bridge, conversationId, messageIds);
+  const records = await prepareMemoryPush(bridge, conversationId, messageIds, seen);
   // Reading may take a while, and the user meant the account of before.
   if ((await hosted.identity(PERSONAL_CONTENT_WORKSPACE_ID)) !== identity) throw new Error(RECONNECT);
 

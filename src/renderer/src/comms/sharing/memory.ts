@@ -1,4 +1,5 @@
 import { formatIpcError } from "@renderer/util/ipc-error";
+import { MEMORY_CHANGED } from "@shared/comms/account-requests";
 import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import type { HostedConnection } from "@shared/hosted/hosted-workspace";
 import type { DeviceAuthorization } from "@shared/hosted/sign-in";
@@ -31,7 +32,7 @@ interface MemoryState {
   confirmed: boolean;
   busy: boolean;
   /** One of our texts, the host's own words, or both. */
-  error: { text?: "error" | "reconnect" | "reconnectFailed"; words?: string } | null;
+  error: { text?: "changed" | "error" | "reconnect" | "reconnectFailed"; words?: string } | null;
   notice: { text: "queued" | "saved"; count: number } | null;
   /** The personal space is not connected, or without the right to write memories. */
   needsReconnect: boolean;
@@ -68,6 +69,8 @@ export function createMemory(id: string, request: typeof requestComms) {
     set({ ...outcome, busy: false });
   }
 
+  const readPreview = async () => previewReply.parse(await request({ kind: "memoryPreview", id })).records;
+
   return {
     store,
 
@@ -77,7 +80,7 @@ export function createMemory(id: string, request: typeof requestComms) {
       return step(
         { notice: null },
         async () => {
-          const { records } = previewReply.parse(await request({ kind: "memoryPreview", id }));
+          const records = await readPreview();
           return { records, selected: records.map((each) => each.id).filter(Boolean) };
         },
         (words) => ({ error: words ? { words } : { text: "error" } }),
@@ -93,13 +96,20 @@ export function createMemory(id: string, request: typeof requestComms) {
       }),
 
     async save(): Promise<void> {
-      const { confirmed, selected } = now();
+      const { confirmed, selected, records } = now();
       if (!confirmed || selected.length === 0) return;
       await step(
         { notice: null },
         async () => {
-          const push = { kind: "memoryPush", id, messageIds: selected, confirm: true } as const;
-          const { operation, count } = pushReply.parse(await request(push));
+          const seen = records.filter((each) => selected.includes(each.id)).map(({ value }) => value);
+          const push = { kind: "memoryPush", id, messageIds: selected, seen, confirm: true } as const;
+          const reply = await request(push).catch((error: unknown) => {
+            if (formatIpcError(error) !== MEMORY_CHANGED) throw error;
+            return null;
+          });
+          // The user decides anew about the new words.
+          if (!reply) return { records: await readPreview(), confirmed: false, error: { text: "changed" } };
+          const { operation, count } = pushReply.parse(reply);
           const text = operation === "memory_queued" ? "queued" : "saved";
           return {
             notice: { text, count: count || selected.length },
