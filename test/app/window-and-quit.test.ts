@@ -143,6 +143,19 @@ describe("unsaved edits", () => {
   });
 });
 
+test("a signal asks only about edits that no host has kept, and waits for the answer for a moment", async () => {
+  for (const areKept of [false, true]) {
+    const { shell, bridge, editFile } = await runApp();
+    const { confirmWarning } = shell.dialogs;
+    confirmWarning.mockReturnValue(new Promise(() => {}));
+    if (areKept) await bridge.files.keepEdits("/notes.md", { text: "Draft", savedDigest: "" });
+    await editFile("notes.md");
+    shell.quitBySignal();
+    await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalled(), { timeout: 15_000 });
+    expect(confirmWarning).toHaveBeenCalledTimes(areKept ? 0 : 1);
+  }
+});
+
 test("who closes the window or quits is asked once before a running agent is ended", async () => {
   const engine = installEngine({ turns: [{ steps: [{ say: "Half" }, { hold: "rest" }] }] });
   const app = await runApp();

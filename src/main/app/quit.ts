@@ -1,4 +1,6 @@
+import { setTimeout as delay } from "node:timers/promises";
 import { cleanupOruChildTempDir } from "@main/engine/process/oru-child-temp";
+import { areShownEditsKept } from "@main/files/kept-edits";
 import { appLog } from "@main/log/app-log";
 import { activityStatsStore } from "@main/sessions/activity-stats";
 import { endWatchedProcesses } from "@main/util/reaper";
@@ -6,6 +8,9 @@ import type { AppState } from "./app-state";
 import { confirmEditorDiscard, confirmEndingWork } from "./window/questions";
 import { unfinishedWork } from "./window/unfinished-work";
 import { unsavedTextsWritten } from "./window/unsaved-texts";
+
+/** How long a signal waits for an answer: the kill that follows it may come after ten seconds, and loses more. */
+const SIGNAL_PATIENCE_MS = 5000;
 
 /** A quit first asks about running agents and unsaved edits, then is held once to stop the workspaces, then releases the rest. */
 export function handleQuit(state: AppState): void {
@@ -19,17 +24,20 @@ export function handleQuit(state: AppState): void {
   shell.app.onBeforeQuit(async (quit) => {
     // It is asked for anew after each of its waits, when its questions are answered.
     if (state.isQuitting) return;
-    // A signal is followed by a kill, which leaves an agent no time to end.
+    // A signal, as at a logout, leaves no time for questions, but for one about what would be gone for good.
     const endsWork = !quit.bySignal && unfinishedWork(state).length > 0;
-    if (!endsWork && !editorGuard.needsPrompt()) {
+    const losesEdits = () => editorGuard.needsPrompt() && !(quit.bySignal && areShownEditsKept());
+    if (!endsWork && !losesEdits()) {
       state.isQuitting = true;
       return;
     }
     quit.preventDefault();
     if (endsWork && !(await confirmEndingWork(state))) return;
-    if (editorGuard.needsPrompt()) {
-      // Held for a question that nobody can see, a signal would only be followed by a kill, which loses more.
-      const discards = (await confirmEditorDiscard(state)) ?? quit.bySignal;
+    if (losesEdits()) {
+      const answer = confirmEditorDiscard(state);
+      const discards = quit.bySignal
+        ? ((await Promise.race([answer, delay(SIGNAL_PATIENCE_MS, null)])) ?? true)
+        : await answer;
       if (!discards) return;
     }
     state.isQuitting = true;

@@ -80,6 +80,9 @@ export function readFileEdits(path: string, folder: string): Promise<KeptEdits |
   });
 }
 
+/** Whether the window may end without a question: what it holds of a file is there when that is opened again. */
+export const areShownEditsKept = () => shownPath !== null;
+
 /** For when the user agreed to lose what the window holds. */
 export async function forgetShownEdits(): Promise<void> {
   if (shownPath !== null) await keepFileEdits(shownPath, null);
