@@ -29,6 +29,7 @@ describe.each(["oru", "quon"] as const)("on %s", (kind) => {
 
     await page.state().switchSession(tabs.require(tab).sessionPath!);
     await page.idle();
+    await statuses(page).toEqual(["running"]);
     await page.state().setPermissionMode("ask-edits");
     expect(await page.answer(false)).toMatchObject({ title: "Stop what is running?" });
     expect(engine.processes().map(({ signals }) => signals)).toEqual([[], []]);

@@ -2,6 +2,7 @@ import type { OruRpcManager } from "@main/engine/oru-rpc-manager";
 import { readSessionEntries } from "@main/sessions/files/session-lines";
 import { isWithinSessionRoots } from "@main/sessions/oru-paths";
 import { trimMessagePayload } from "@main/sessions/trim-messages";
+import type { SessionRuntime } from "@main/workspaces/runtimes/session-runtime";
 import type { SubagentList } from "@shared/subagents/channels";
 import { tasksFromQuonSubagents } from "@shared/subagents/quon-tasks";
 import {
@@ -18,10 +19,16 @@ const MAX_FOREGROUND_SESSION_BYTES = 8 * 1024 * 1024;
 
 export const NOT_SUPPORTED: SubagentList = { supported: false, tasks: [] };
 
-export async function listSubagents(engine: OruRpcManager): Promise<SubagentList> {
-  if (engine.getEngineKind() !== "quon") return NOT_SUPPORTED;
-  const reply = await engine.sendCommand({ type: "get_subagents" }).catch(() => undefined);
-  return reply?.success ? { supported: true, tasks: tasksFromQuonSubagents(reply.data) } : NOT_SUPPORTED;
+/** An engine without a list may not report again for long; then those that its tab has followed are at work. */
+export async function listSubagents(tab: SessionRuntime): Promise<SubagentList> {
+  const { engine } = tab;
+  const reply =
+    engine.getEngineKind() === "quon"
+      ? await engine.sendCommand({ type: "get_subagents" }).catch(() => undefined)
+      : undefined;
+  return reply?.success
+    ? { supported: true, tasks: tasksFromQuonSubagents(reply.data) }
+    : { supported: false, tasks: tab.runningSubagents };
 }
 
 /** One page of a transcript. Every failure is a reply. */

@@ -6,7 +6,7 @@ import type { SubagentTranscriptResult } from "./transcript";
 import { parseTranscriptRef, type TranscriptRef } from "./transcript-ref";
 
 export interface SubagentList {
-  /** False when the engine has no list of its subagents. */
+  /** False when the engine has no list of its subagents. Then `tasks` are those known to be at work. */
   supported: boolean;
   tasks: SubagentTask[];
 }

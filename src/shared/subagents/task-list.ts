@@ -9,6 +9,11 @@ export function upsertSubagentTask(tasks: SubagentTask[], task: SubagentTask): S
 const countWith = (tasks: readonly SubagentTask[], status: SubagentStatus) =>
   tasks.filter((task) => task.status === status).length;
 
+export function addNewSubagentTasks(tasks: SubagentTask[], listed: readonly SubagentTask[]): SubagentTask[] {
+  const isNew = ({ id }: SubagentTask) => !tasks.some((task) => task.id === id);
+  return listed.filter(isNew).reduce(upsertSubagentTask, tasks);
+}
+
 export function countRunningSubagentTasks(tasks: readonly SubagentTask[]): number {
   return countWith(tasks, "running");
 }

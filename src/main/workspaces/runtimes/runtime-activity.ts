@@ -16,7 +16,6 @@ import type { RpcResponse } from "@shared/engine/rpc";
 import { tEnglish } from "@shared/i18n/translate";
 import { followSubagents, isRunSnapshot } from "@shared/subagents/follow-subagents";
 import type { SubagentTask } from "@shared/subagents/subagent-task";
-import { countRunningSubagentTasks } from "@shared/subagents/task-list";
 import { isMidTurn, type SessionActivity } from "@shared/workspaces/session-runtime";
 
 const PERMISSION_EXTENSION = "oru-desktop-permissions";
@@ -46,8 +45,12 @@ export class RuntimeActivity {
     engine.on("event", (event) => this.followEvent(event));
   }
 
+  get runningSubagents(): SubagentTask[] {
+    return this.subagents.filter(({ status }) => status === "running");
+  }
+
   get runsSubagents(): boolean {
-    return countRunningSubagentTasks(this.subagents) > 0;
+    return this.runningSubagents.length > 0;
   }
 
   set(activity: SessionActivity | null): void {

@@ -10,7 +10,7 @@ import type { RpcResponse, SessionState } from "@shared/engine/rpc";
 import type { HandedMessage } from "@shared/engine/sent-message";
 import { t } from "@shared/i18n/translate";
 import { changeOfRights } from "@shared/permissions/engine-rights";
-import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL } from "@shared/subagents/subagent-task";
+import { QUON_SUBAGENT_SUBSCRIPTION_LEVEL, type SubagentTask } from "@shared/subagents/subagent-task";
 import { createEmitter } from "@shared/util/emitter";
 import { stringOf } from "@shared/util/loose";
 import {
@@ -105,6 +105,10 @@ export class SessionRuntime {
     const messageWaits = this.commands.pending("message") ?? this.commands.pending("task");
     const messageIsOut = this.unansweredMessages > 0 || this.messages.areOut;
     return isWorking(this.turn) || messageIsOut || messageWaits !== undefined;
+  }
+
+  get runningSubagents(): SubagentTask[] {
+    return this.turn.runningSubagents;
   }
 
   snapshot(): SessionRuntimeInfo {

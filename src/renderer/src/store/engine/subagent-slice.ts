@@ -2,7 +2,11 @@ import type { AgentEvent } from "@shared/engine/events";
 import { followSubagents, isToolEvent } from "@shared/subagents/follow-subagents";
 import { applyQuonSubagentList } from "@shared/subagents/quon-tasks";
 import { type SubagentStatus, type SubagentTask, withStatus } from "@shared/subagents/subagent-task";
-import { stopRunningSubagentTasks, upsertSubagentTask } from "@shared/subagents/task-list";
+import {
+  addNewSubagentTasks,
+  stopRunningSubagentTasks,
+  upsertSubagentTask,
+} from "@shared/subagents/task-list";
 import { watchRuntime } from "../overtaken";
 import { quietly } from "../quietly";
 import type { Store } from "../store";
@@ -35,7 +39,9 @@ export const createSubagentSlice = (store: Store): SubagentSlice => {
       const held = get().subagentTasks;
       set({
         subagentEventsSupported: list.supported,
-        subagentTasks: list.supported ? applyQuonSubagentList(held, list.tasks) : held,
+        subagentTasks: list.supported
+          ? applyQuonSubagentList(held, list.tasks)
+          : addNewSubagentTasks(held, list.tasks),
       });
     },
 
