@@ -23,6 +23,14 @@ test.each([
   expect([indicatedState(runtime), runtimeState(runtime, t), calmRuntimeState(runtime, t)]).toEqual(readings);
 });
 
+test("the answered question of a command waits for nobody", () => {
+  const asked = { status: "running", activity: "needs-approval", asksBetweenTurns: true } as const;
+  expect([indicatedState({ ...asked, hasQuestion: true }), indicatedState(asked)]).toEqual([
+    "needsApproval",
+    undefined,
+  ]);
+});
+
 test("a family has an area for trips only when it travels, and none for settings", () => {
   const ids = (travel: boolean) =>
     familyNavigation(travel)

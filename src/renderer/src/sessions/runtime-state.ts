@@ -1,11 +1,13 @@
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 
-type RuntimeFacts = Pick<SessionRuntimeInfo, "status" | "activity">;
+type RuntimeFacts = Pick<SessionRuntimeInfo, "status" | "activity" | "asksBetweenTurns" | "hasQuestion">;
 
 const CONDITIONS = {
   working: ({ status, activity }: RuntimeFacts) => activity === "working" || status === "starting",
-  needsApproval: ({ activity }: RuntimeFacts) => activity === "needs-approval",
+  // After the answer to a question that no turn raised, no turn's end would ever change the activity.
+  needsApproval: ({ activity, asksBetweenTurns, hasQuestion }: RuntimeFacts) =>
+    activity === "needs-approval" && (!asksBetweenTurns || hasQuestion === true),
   completed: ({ activity }: RuntimeFacts) => activity === "completed",
   failed: ({ status, activity }: RuntimeFacts) => activity === "failed" || status === "error",
 };
