@@ -12,6 +12,7 @@ import { agentEngineLabel } from "@shared/engine/agent-engine-label";
 import { pathsEqual } from "@shared/files/path-compare";
 import type { SessionListEntry } from "@shared/sessions/types";
 import { resolveRunSessionId } from "@shared/workflows/run-scope";
+import { isWorking } from "@shared/workspaces/session-runtime";
 import { Clock, Trash2, X } from "lucide-react";
 import { memo, useEffect, useRef, useState } from "react";
 import { Trans, useTranslation } from "react-i18next";
@@ -126,7 +127,14 @@ export const SessionEntry = memo(function SessionEntry({ session, showEngineTag 
       >
         <SessionTags sessionId={sessionId} canAdd={!confirming} follow={follow} />
       </Item>
-      {confirming && <DeleteQuestion busy={busy} onCancel={endQuestion} onDelete={remove} />}
+      {confirming && (
+        <DeleteQuestion
+          busy={busy}
+          stopsWork={runtime !== undefined && isWorking(runtime)}
+          onCancel={endQuestion}
+          onDelete={remove}
+        />
+      )}
       {failure && !confirming && (
         <Notice
           slim
@@ -141,7 +149,14 @@ export const SessionEntry = memo(function SessionEntry({ session, showEngineTag 
   );
 });
 
-function DeleteQuestion({ busy, onCancel, onDelete }: { busy: boolean; onCancel(): void; onDelete(): void }) {
+interface DeleteQuestionProps {
+  busy: boolean;
+  stopsWork: boolean;
+  onCancel(): void;
+  onDelete(): void;
+}
+
+function DeleteQuestion({ busy, stopsWork, onCancel, onDelete }: DeleteQuestionProps) {
   const { t } = useTranslation();
   const cancelRef = useRef<HTMLButtonElement>(null);
   useEscape(() => busy || onCancel());
@@ -164,6 +179,7 @@ function DeleteQuestion({ busy, onCancel, onDelete }: { busy: boolean; onCancel(
   return (
     <Notice slim variant="bad" icon={Trash2} action={answers}>
       <Trans i18nKey="sessions.deleteConfirm.message" components={{ code: <code className="code" /> }} />
+      {stopsWork && ` ${t("store.confirm.removalStopsWork")}`}
     </Notice>
   );
 }

@@ -13,7 +13,7 @@ export function CustomModelsEditor({ draft }: { draft: ModelsDraft }) {
   const { t } = useTranslation();
   const file = useAppStore((state) => state.customModelsFile);
   const loadError = useAppStore((state) => state.customModelsError);
-  const { loadCustomModels, restartOru } = useAppStore.getState();
+  const { loadCustomModels, restartOru, confirmSessionChange } = useAppStore.getState();
   const { rows, isEdited, errors, saved, saving, edit, save } = draft;
   const engine = agentEngineLabel(file?.engine) ?? "Oru";
   const fileName = file?.name ?? t("customModels.defaultFileName");
@@ -76,7 +76,11 @@ export function CustomModelsEditor({ draft }: { draft: ModelsDraft }) {
           </Button>
         )}
         {saved && (
-          <Button variant="bare" icon={RotateCw} onClick={() => restartOru()}>
+          <Button
+            variant="bare"
+            icon={RotateCw}
+            onClick={async () => (await confirmSessionChange("restart")) && restartOru()}
+          >
             {t("customModels.savedRestartButton", { engine })}
           </Button>
         )}

@@ -11,6 +11,7 @@ const CONFIRM_LABELS = {
   clone: "store.confirm.cloneAnywayLabel",
   workspace: "store.confirm.switchAnywayLabel",
   changeFolder: "store.confirm.changeAnywayLabel",
+  restart: "store.confirm.restartAnywayLabel",
 } as const satisfies Record<string, TextKey>;
 
 export type SessionChange = keyof typeof CONFIRM_LABELS;
