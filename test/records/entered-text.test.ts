@@ -42,8 +42,24 @@ test.each([
     request("save-time", { id: "e", title: "Call", duration_seconds: 5400, classification: "needs_review" }),
     ["Description: Call", "Minutes: 90", "Classification: needs review"],
   ],
+  [
+    "another time for a booking, with its name",
+    request("propose", { orderId: "o", itemId: "lodge", date: "2027-01-21", time: "16:30" }),
+    ["Arrangement: Valley Lodge", "Date: 2027-01-21", "Time: 16:30"],
+  ],
+  [
+    "an item of the plan, with its leg",
+    request("add-item", { itemId: "dinner", legId: "lima", name: "Late dinner" }),
+    ["Arrangement: Dinner", "Route leg: Lima", "Name: Late dinner"],
+  ],
 ])("the whole of %s is there to be taken over", (_name, refused, lines) => {
   const records = { money_obligation: [{ id: "dinner", name: "Dinner", currency: "KWD" }] };
-  const state = { kind: "travel-operations", data: { operations: { records } } } as unknown as OperationState;
+  const money = { kind: "travel-operations", data: { operations: { records } } };
+  const trip = {
+    kind: "trip",
+    data: { orders: [{ changes: [{ id: "dinner", title: "Dinner" }] }] },
+    observed: { items: [{ id: "lodge", title: "Valley Lodge" }], route: [{ id: "lima", label: "Lima" }] },
+  };
+  const state = ("itemId" in refused.input.values ? trip : money) as unknown as OperationState;
   expect(enteredText(refused, state, t, "en").replaceAll("\u00a0", " ")).toBe(lines.join("\n"));
 });

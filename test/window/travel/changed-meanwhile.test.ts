@@ -345,3 +345,33 @@ test.runIf(canHaveKeyring)(
     expect(pageErrors).toEqual([]);
   },
 );
+
+test.runIf(canHaveKeyring)(
+  "an item that is entered again leaves the draft's reason and dates as a colleague has changed them",
+  async () => {
+    const { service, page, pageErrors, main, button } = await openTrip();
+    const dialog = page.getByRole("dialog");
+    const write = await colleagueOf(service);
+    await button("Add itinerary item").first().click();
+    await dialog.getByRole("button", { name: /^Dining/ }).click();
+    await dialog.getByLabel("Item name").fill("Late dinner");
+    await dialog.getByLabel("Route leg").selectOption({ index: 1 });
+    await dialog.getByRole("button", { name: "Continue" }).click();
+    await service.fault({ path: "/workspace-command", mode: "drop-before" });
+    await dialog.locator("button[type=submit]").click();
+    await dialog.getByText(/Your request will not be silently resubmitted/).waitFor();
+    await page.keyboard.press("Escape");
+    await write(...FORMS["another time for a booking"]!.colleague);
+
+    await button("Resume request").click();
+    await button("Enter again").click();
+    await main.getByText(/^Not saved/).waitFor({ state: "detached" });
+    await main.getByText("Late dinner").first().waitFor();
+    const sent = (await service.log()).filter(({ path }) => path.endsWith("/workspace-command"));
+    expect(sent.at(-1)?.body).toMatchObject({
+      action: "add-item",
+      values: { name: "Late dinner", reason: "The lodge asked.", workStart: day(1), workEnd: day(2) },
+    });
+    expect(pageErrors).toEqual([]);
+  },
+);

@@ -1,6 +1,12 @@
 import type { PendingOperation } from "@shared/records/pending-writes";
-import type { OperationAction, OperationReadInput } from "@shared/records/zol-operations";
+import type {
+  OperationAction,
+  OperationInput,
+  OperationReadInput,
+  OperationState,
+} from "@shared/records/zol-operations";
 import type { ZolResult } from "@shared/records/zol-result";
+import { workingTripDraft } from "@shared/travel/trip-presentation";
 
 /**
  * The operations that add something, with the value that names what they change instead, if they can do that, too. All
@@ -21,7 +27,6 @@ const ADDITIONS = new Map<OperationAction, string | null>([
   ["record-contract", null],
   ["log-activity", null],
   ["attach-evidence", null],
-  ["start-draft", null],
   ["add-item", "itemId"],
 ]);
 
@@ -30,6 +35,14 @@ export function canEnterAgain({ kind, input }: PendingOperation): boolean {
   if (kind === "edit") return true;
   const changed = ADDITIONS.get(input.action);
   return changed !== undefined && !(changed && input.values[changed]);
+}
+
+/** An item of the plan is sent with the reason and the dates of the whole draft, which others may have changed since. */
+function valuesOn(state: OperationState, { action, values }: OperationInput): OperationInput["values"] {
+  const draft = action === "add-item" && state.kind === "trip" && workingTripDraft(state.data.orders);
+  if (!draft) return values;
+  const { reason, workStart, workEnd } = draft;
+  return { ...values, reason, workStart: workStart ?? "", workEnd: workEnd ?? "" };
 }
 
 /** What the user entered, as a new request on what the service has now. */
@@ -55,5 +68,6 @@ export async function enteredAgain(
   } as OperationReadInput);
   if (!reply.ok) return reply;
   const { revision, modelDigest = input.modelDigest } = reply.value;
-  return { ok: true, value: { kind, input: { ...input, requestId, modelDigest, revision } } };
+  const values = valuesOn(reply.value, input);
+  return { ok: true, value: { kind, input: { ...input, requestId, modelDigest, revision, values } } };
 }

@@ -1,6 +1,5 @@
 import type { TextKey, Translate } from "@shared/i18n/translate";
 import type { PendingOperation } from "@shared/records/pending-writes";
-import type { FlatRow } from "@shared/records/travel-operations";
 import type { OperationState } from "@shared/records/zol-operations";
 import { minorText, rowName, travelText } from "@shared/travel/travel-values";
 import { isObject } from "@shared/util/guards";
@@ -10,6 +9,8 @@ import { own } from "../display-value";
 const LABELS: Record<string, TextKey> = {
   trip_id: "travelOps.trip",
   client_id: "travelOps.client",
+  itemId: "tripOps.arrangement",
+  legId: "tripFlow.leg",
   obligation_id: "travelOps.charge",
   invoice_id: "travelOps.invoice",
   name: "tripFlow.name",
@@ -63,8 +64,14 @@ const CHOICES: Record<string, TextKey> = {
 /** What one row of a list is called. */
 const ROW_NAMES = ["label", "name", "title"];
 
-const rowsOf = (state: OperationState | null): FlatRow[] =>
-  state?.kind === "travel-operations" ? Object.values(state.data.operations.records).flat() : [];
+/** What a request may name by its id. */
+function rowsOf(state: OperationState | null): { id: string }[] {
+  if (state?.kind === "travel-operations") return Object.values(state.data.operations.records).flat();
+  if (state?.kind !== "trip") return [];
+  const { data, observed } = state;
+  const legs = observed.route?.map(({ id, label }) => ({ id, name: label })) ?? [];
+  return [...observed.items, ...data.orders.flatMap(({ changes }) => changes), ...legs];
+}
 
 /**
  * All that the user had entered into a request, a line for each field, to be taken over in the form. The state tells
@@ -86,7 +93,7 @@ export function enteredText(
       if (key === "duration_seconds") return String(Number((value / 60).toFixed(2)));
       if (key === "basis_points") return `${value / 100} %`;
     }
-    if (key.endsWith("_id")) return rowName(rowAt(value) ?? {});
+    if (/(_id|Id)$/.test(key)) return rowName(rowAt(value) ?? {});
     const text = typeof value === "string" || typeof value === "number" ? String(value).trim() : "";
     return own(CHOICES, key) ? text.replaceAll("_", " ") : text;
   }
