@@ -1,5 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { savePageCommand } from "@renderer/content/working-page";
 import { parseReferenceURL } from "@renderer/references/reference-links";
 import { referenceURL } from "@shared/content/workspace-references";
 import { createPage } from "@test/support/content-store";
@@ -133,10 +134,16 @@ test("what the personal space held before the sign-in moves to the one at the se
   await service.fault({ path: "/api/v1/oru/content/personal/rpc/migrationImport", mode: "drop-after" });
   expect(await hosted.movePersonal(move)).toMatchObject({ ok: false });
   expect(await kept()).toEqual(["home", ...move.ids]);
+  // What arrived all the same is written on there, before the next try.
+  const arrived = await content.get(own);
+  const page = arrived.ok ? arrived.value.pages.find(({ title }) => title === "Mine") : undefined;
+  const renamed = savePageCommand({ ...(page ?? expect.unreachable()), title: "Ours" });
+  expect(await content.command(own, renamed)).toMatchObject({ ok: true });
   const done = { ok: true, value: null };
   expect(await Promise.all([hosted.movePersonal(move), hosted.movePersonal(move)])).toEqual([done, done]);
-  expect(await titles(own)).toEqual(["Workspace", "Mine", "Below"]);
+  expect(await titles(own)).toEqual(["Workspace", "Ours", "Below"]);
   expect(await kept()).toEqual(["home"]);
+  expect(await hosted.pending(id)).toEqual({ ok: true, value: [] });
   const moved = await content.get(own);
   const { pages, items } = moved.ok ? moved.value : expect.unreachable();
   const below = pages.find(({ title }) => title === "Below");
