@@ -52,6 +52,13 @@ test.each([
     request("add-item", { itemId: "dinner", legId: "lima", name: "Late dinner" }),
     ["Arrangement: Dinner", "Route leg: Lima", "Name: Late dinner"],
   ],
+  [
+    "a route, with its places",
+    request("edit-setup", {
+      rows: [{ key: "a", destinationId: "place-lima", start: "2027-01-21", notes: "" }],
+    }),
+    ["Lima · 2027-01-21"],
+  ],
 ])("the whole of %s is there to be taken over", (_name, refused, lines) => {
   const records = { money_obligation: [{ id: "dinner", name: "Dinner", currency: "KWD" }] };
   const money = { kind: "travel-operations", data: { operations: { records } } };
@@ -61,5 +68,7 @@ test.each([
     observed: { items: [{ id: "lodge", title: "Valley Lodge" }], route: [{ id: "lima", label: "Lima" }] },
   };
   const state = ("itemId" in refused.input.values ? trip : money) as unknown as OperationState;
-  expect(enteredText(refused, state, t, "en").replaceAll("\u00a0", " ")).toBe(lines.join("\n"));
+  expect(
+    enteredText(refused, state, t, "en", [{ id: "place-lima", name: "Lima" }]).replaceAll("\u00a0", " "),
+  ).toBe(lines.join("\n"));
 });

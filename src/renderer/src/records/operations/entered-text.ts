@@ -11,6 +11,7 @@ const LABELS: Record<string, TextKey> = {
   client_id: "travelOps.client",
   itemId: "tripOps.arrangement",
   legId: "tripFlow.leg",
+  destinationId: "tripFlow.destination",
   obligation_id: "travelOps.charge",
   invoice_id: "travelOps.invoice",
   name: "tripFlow.name",
@@ -73,17 +74,24 @@ function rowsOf(state: OperationState | null): { id: string }[] {
   return [...observed.items, ...data.orders.flatMap(({ changes }) => changes), ...legs];
 }
 
+/** The places of a route that was sent; no state tells what they are called. */
+export const sentPlaces = ({ input: { values } }: PendingOperation): string[] =>
+  (Array.isArray(values.rows) ? values.rows : [])
+    .map((row) => (isObject(row) ? travelText(row, "destinationId") : ""))
+    .filter(Boolean);
+
 /**
- * All that the user had entered into a request, a line for each field, to be taken over in the form. The state tells
- * what the records are called that it names.
+ * All that the user had entered into a request, a line for each field, to be taken over in the form. The state and the
+ * places tell what the records are called that it names.
  */
 export function enteredText(
   { input: { values } }: PendingOperation,
   state: OperationState | null,
   t: Translate,
   language: string,
+  places: { id: string; name: string }[] = [],
 ): string {
-  const rows = rowsOf(state);
+  const rows = [...rowsOf(state), ...places];
   const rowAt = (id: unknown) => rows.find((row) => row.id === id);
   const charge = rowAt(values.obligation_id) ?? {};
 

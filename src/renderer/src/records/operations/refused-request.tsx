@@ -9,7 +9,7 @@ import { useTranslation } from "react-i18next";
 import { useFreshZolRead } from "../use-zol-read";
 import { zolErrorText } from "../zol-error-message";
 import { canEnterAgain } from "./enter-again";
-import { enteredText } from "./entered-text";
+import { enteredText, sentPlaces } from "./entered-text";
 import { requestName } from "./request-name";
 import type { SetAside } from "./set-aside";
 
@@ -56,7 +56,20 @@ function EnteredText({ workspaceId, request }: { workspaceId: string; request: P
   const { value } = useFreshZolRead(workspaceId, `entered:${requestId}`, () =>
     oruDesktop.zol.operationRead(workspaceId, { kind, reference } as OperationReadInput),
   );
-  const text = enteredText(request, value, t, i18n.language);
+  const { value: places } = useFreshZolRead(workspaceId, `entered-places:${requestId}`, async () => {
+    if (!reference) return { ok: true, value: [] };
+    const replies = await Promise.all(
+      sentPlaces(request).map((recordId) =>
+        oruDesktop.zol.record(workspaceId, { ...reference, entity: "place", recordId }),
+      ),
+    );
+    const found = replies.flatMap((reply) => (reply.ok ? [reply.value.record] : []));
+    return {
+      ok: true,
+      value: found.map(({ reference, title }) => ({ id: reference.recordId, name: title })),
+    };
+  });
+  const text = enteredText(request, value, t, i18n.language, places ?? []);
   return (
     text && (
       <div className="grid gap-1">
