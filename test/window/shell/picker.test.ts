@@ -80,8 +80,8 @@ describe.skipIf(!canShowWindows)("our own dialogs", () => {
     );
     const dialog = await nextDialog();
     await dialog.getByText("notes.md").waitFor();
-    const [commandLine] = processesNaming(`--user-data-dir=${join(temporary, [...seen].at(-1)!)}`);
-    const port = /--proxy-server=\S*:(\d+)/.exec(commandLine!)?.[1];
+    const browser = processesNaming(`--user-data-dir=${join(temporary, [...seen].at(-1)!)}`);
+    const port = /--proxy-server=\S*:(\d+)/.exec(browser.join("\n"))?.[1];
     const request = `require("http").get({ port: ${port}, path: "${dialog.url()}" }, (reply) => console.log(reply.resume().statusCode))`;
     const ask = (uid: number) =>
       execFileSync(process.execPath, ["-e", request], { uid, cwd: "/", encoding: "utf8" });
