@@ -82,9 +82,8 @@ test("hostile text stays text, and fetches nothing", async () => {
   await thread.locator(".syntax-tag").first().waitFor();
   await thread.getByText("press").click();
   expect((await thread.textContent())!.split(attack)).toHaveLength(6);
-  expect(
-    await thread.locator("img, script").evaluateAll((all) => all.map((one) => one.getAttribute("alt"))),
-  ).toEqual(["Rendered SVG"]);
+  expect(await thread.locator("img, script").count()).toBe(0);
+  expect(await thread.getByTitle("Rendered SVG").getAttribute("sandbox")).toBe("");
   expect(await page.evaluate(() => "owned" in window)).toBe(false);
   expect([...requests, ...pageErrors]).toEqual([]);
 });

@@ -45,7 +45,6 @@ export function TravelPaymentDialog({
     fields: draft,
     setFields: setDraft,
   } = useBasis(workspaceId, state, {
-    model,
     fieldsOf: ({ data }) =>
       openingPayment({ clientId, refund, fee }, model, data.operations.records.client, today),
     textsOf: ({ payer, payee }) => ({ [t("travelOps.payer")]: payer, [t("travelOps.payee")]: payee }),
@@ -91,6 +90,7 @@ export function TravelPaymentDialog({
       save={(requestId) =>
         sendOperation(workspaceId, basis, {
           requestId,
+          model: { modelDigest: basis.modelDigest ?? model.modelDigest },
           action: "record-payment",
           values: () => paymentValues(draft, references, tripId, refund),
         })
