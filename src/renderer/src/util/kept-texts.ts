@@ -1,19 +1,24 @@
+import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
+import { listOf } from "@shared/util/loose";
 import { useState } from "react";
-import * as z from "zod/mini";
 import { readLocal } from "./local-storage";
 import { keepText } from "./unsaved-text";
 
 /** What a text belongs to may end without a word, so the oldest ones make room. */
 const MAX_TEXTS = 20;
 
-const textsSchema = z.array(z.object({ id: z.string(), text: z.string() }));
+interface KeptText {
+  id: string;
+  text: string;
+}
+
+// Checked by hand: the first load has no room for a schema library.
+const isKeptText = (value: unknown): value is KeptText =>
+  isObject(value) && isString(value.id) && isString(value.text);
 
 function readTexts(key: string) {
-  const stored = readLocal(key);
-  if (stored === null) return [];
-  const kept = textsSchema.safeParse(parseJson(stored));
-  return kept.success ? kept.data : [];
+  return listOf(parseJson(readLocal(key) ?? "")).filter(isKeptText);
 }
 
 export const hasKeptTexts = (key: string) => readLocal(key) !== null;

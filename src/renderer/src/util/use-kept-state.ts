@@ -1,8 +1,17 @@
+import { isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
 import { useCallback, useRef, useState } from "react";
-import * as z from "zod/mini";
 import { readLocal } from "./local-storage";
 import { keepText } from "./unsaved-text";
+
+/** What a schema is here. The first load has no room for the library of schemas. */
+interface Schema<Value> {
+  safeParse(value: unknown): { success: true; data: Value } | { success: false };
+}
+
+const TEXT: Schema<string> = {
+  safeParse: (value) => (isString(value) ? { success: true, data: value } : { success: false }),
+};
 
 /**
  * Like `useState`, for what the user puts together before it is saved: it is there again after a look at another view,
@@ -11,7 +20,7 @@ import { keepText } from "./unsaved-text";
  */
 export function useKeptState<Value>(
   key: string,
-  schema: z.ZodMiniType<Value>,
+  schema: Schema<Value>,
   resume: (kept: Value) => Value | null,
 ) {
   const [value, setValue] = useState<Value | null>(() => {
@@ -32,7 +41,7 @@ export function useKeptState<Value>(
 
 /** The same for a text that begins as `initial`, which is also how it is forgotten. */
 export function useKeptText(key: string, initial = "") {
-  const [typed, change] = useKeptState(key, z.string(), String);
+  const [typed, change] = useKeptState(key, TEXT, String);
   const text = typed ?? initial;
   const write = useCallback(
     (next: string | ((last: string) => string)) =>

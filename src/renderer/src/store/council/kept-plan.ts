@@ -2,14 +2,16 @@ import { readLocal } from "@renderer/util/local-storage";
 import { keepText } from "@renderer/util/unsaved-text";
 import { isObject, isString } from "@shared/util/guards";
 import { parseJson } from "@shared/util/json";
-import * as z from "zod/mini";
 import type { CouncilRun } from "./council-run";
 
 const PLAN_STORAGE_KEY = "oru-desktop.council-plan";
 
 const REQUEST_STORAGE_KEY = "oru-desktop.council-request";
 
-const requestSchema = z.object({ workspaceId: z.string(), request: z.string() });
+type UnansweredRequest = Pick<CouncilRun, "workspaceId" | "request">;
+
+const isRequest = (value: unknown): value is UnansweredRequest =>
+  isObject(value) && isString(value.workspaceId) && isString(value.request);
 
 type WaitingPlan = Extract<CouncilRun, { phase: "awaiting-approval" }>;
 
@@ -37,9 +39,9 @@ export function keepPlan(run: CouncilRun | null): void {
 }
 
 /** The request that the page before this one was still consulting about, or could not be answered. Gives it once. */
-export function takeUnansweredRequest(): z.infer<typeof requestSchema> | null {
-  const kept = requestSchema.safeParse(parseJson(readLocal(REQUEST_STORAGE_KEY) ?? ""));
-  if (!kept.success) return null;
+export function takeUnansweredRequest(): UnansweredRequest | null {
+  const kept = parseJson(readLocal(REQUEST_STORAGE_KEY) ?? "");
+  if (!isRequest(kept)) return null;
   keepText(REQUEST_STORAGE_KEY, null);
-  return kept.data;
+  return kept;
 }
