@@ -180,8 +180,9 @@ test("a request on the home screen stays with the project that it is meant for",
   const show = () => renderWithTexts(<RequestBox busy={false} onStart={onStart} onAddProject={nothing} />);
   show();
   fireEvent.input(screen.getByRole("textbox"), { target: { value: "Moor her" } });
+  // The switcher is used while the request is still on view.
+  act(() => useAppStore.setState({ activeWorkspace: beta }));
   cleanup();
-  useAppStore.setState({ activeWorkspace: beta });
   show();
   await press("Start conversation");
   expect(onStart.mock.calls).toEqual([["alpha", "Moor her"]]);

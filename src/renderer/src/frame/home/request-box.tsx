@@ -42,10 +42,12 @@ export function RequestBox({ busy, onStart, onAddProject }: RequestBoxProps) {
     if (mayTakeFocus()) field.current?.focus({ preventScroll: true });
   }, [field]);
 
-  // A request is meant for the project that stands beside it, whichever is active when the user comes back to it.
+  // A request is meant for the project that stood beside it as it was begun, whichever is activated later.
   const meantFor = text && workspace?.id;
   useEffect(() => {
-    if (meantFor) keepText(REQUEST_PROJECT_KEY, meantFor);
+    if (!meantFor) return;
+    setChosenId(meantFor);
+    keepText(REQUEST_PROJECT_KEY, meantFor);
   }, [meantFor]);
 
   function forget() {
