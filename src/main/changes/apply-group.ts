@@ -19,7 +19,7 @@ export interface ApplyRun {
 }
 
 /** The name under which the store takes the group's page changes, and takes them once. */
-const batchId = ({ proposal }: ApplyRun, group: ChangeGroup) => `${proposal.id}-${group.id}`;
+const batchId = ({ proposal }: ApplyRun, { batch, id }: ChangeGroup) => batch ?? `${proposal.id}-${id}`;
 
 /** The group's page changes as far as the store has them. */
 export async function committedPages(run: ApplyRun, group: ChangeGroup): Promise<ChangeRun | null> {

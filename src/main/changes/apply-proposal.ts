@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import {
   type ChangeApproval,
@@ -31,7 +32,11 @@ export async function applyProposal(
   insist(proposal.revision === revision && proposal.digest === digest, "conflict");
   const groups = selectedGroups(proposal, selection);
   if (isRetry) insist(mayRetry(proposal, groups, selection), "conflict");
-  else proposal.approval = approve(proposal, selection);
+  else {
+    proposal.approval = approve(proposal, selection);
+    // Nobody sees the group's own id, so an agent could have a service told by it what it has read.
+    if (scope.store.hosted) for (const group of groups) group.batch = randomUUID();
+  }
 
   async function save(): Promise<void> {
     proposal.updatedAt = Date.now();

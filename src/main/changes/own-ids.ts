@@ -3,6 +3,8 @@ import type { ChangeGroupInput, PageChange, ProposedChange } from "@shared/chang
 import type { PageDocument } from "@shared/content/page-document";
 import { flattenBlocks } from "@shared/content/reference-blocks";
 import type { ContentSnapshot } from "@shared/content/types";
+import type { LocalReference } from "@shared/content/workspace-references";
+import { isObject } from "@shared/util/guards";
 
 /** Answers a new id for each that is given, always the same one, and leaves those alone that stand for something. */
 function createRenaming(isKept: (id: string) => boolean) {
@@ -21,18 +23,21 @@ function createRenaming(isKept: (id: string) => boolean) {
  */
 export function withOwnIds(
   groups: ChangeGroupInput[],
-  { pages, items }: ContentSnapshot,
+  { contentWorkspaceId, pages, items }: ContentSnapshot,
 ): ChangeGroupInput[] {
   const entries = new Set([...pages, ...items].map(({ id }) => id));
   const blocks = new Set(pages.flatMap(({ document }) => flattenBlocks(document ?? []).map(({ id }) => id)));
   const ofPage = createRenaming((id) => entries.has(id));
   const ofBlock = createRenaming((id) => id === "" || blocks.has(id));
+  const isOfThisStore = (value: unknown): value is LocalReference =>
+    isObject(value) && value.authority === "workspace-content" && value.workspaceId === contentWorkspaceId;
   const ofPlace = (id: string | null | undefined) => (id ? ofPage(id) : id);
 
   const ownDocument = (document: PageDocument): PageDocument =>
     JSON.parse(JSON.stringify(document), (key, value) => {
-      if (key === "id" || key === "blockId") return ofBlock(value);
-      return key === "itemId" ? ofPage(value) : value;
+      if (key === "id") return ofBlock(value);
+      if (!isOfThisStore(value)) return value;
+      return { ...value, itemId: ofPage(value.itemId), blockId: ofBlock(value.blockId) };
     });
 
   function ownChange(change: ProposedChange): ProposedChange {

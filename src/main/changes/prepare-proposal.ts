@@ -18,9 +18,11 @@ import { pageDiff, recordDiff } from "./change-diffs";
 import { insist } from "./change-error";
 import { keepRevision, writeChange } from "./change-files";
 import { type ChangeScope, takeScope } from "./change-scope";
+import { checkReferences } from "./known-references";
 import { withOwnIds } from "./own-ids";
 import { pageCommand } from "./page-commands";
 import { type ProposalServices, readProposal } from "./proposals";
+import { prepareRecords } from "./record-operations";
 import { unsentGroups } from "./unsent-groups";
 
 const MAX_PROPOSAL_BYTES = 4_000_000;
@@ -43,8 +45,11 @@ export async function prepareProposal(
   const { proposalId, expectedRevision } = input;
   const old = proposalId === undefined ? null : await readProposal(services, scope, proposalId);
   insist(!old || (old.revision === expectedRevision && mayRedraft(old)), "conflict");
-  if (!options?.isOfAgent) return draftProposal(services, scope, input, old, options);
-  const groups = withOwnIds(input.groups, await scope.during(scope.store.snapshot()));
+  const isOfAgent = options?.isOfAgent || old?.status === "unsent";
+  if (!isOfAgent) return draftProposal(services, scope, input, old, options);
+  const snapshot = await scope.during(scope.store.snapshot());
+  const groups = withOwnIds(input.groups, snapshot);
+  if (scope.store.hosted) await checkReferences(services, scope, groups, snapshot.pages);
   return draftProposal(services, scope, { ...input, groups }, old, options);
 }
 
@@ -123,10 +128,10 @@ async function prepareGroup(
   model: ZolModel | null,
   input: ChangeGroupInput,
 ): Promise<ChangeGroup> {
-  const recordChanges = input.changes.filter(({ kind }) => kind === "record");
+  const recordChanges = input.changes.filter((change) => change.kind === "record");
   const records =
-    recordChanges.length > 0
-      ? await scope.during(services.records.prepareRecordChanges(scope.workspaceId, recordChanges))
+    model && recordChanges.length > 0
+      ? await prepareRecords(services, scope, model, recordChanges)
       : undefined;
   const pageChanges = input.changes.filter((change) => change.kind === "page");
   const pages = await preparePages(services, scope, pageChanges, records?.bindings);

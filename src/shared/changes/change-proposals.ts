@@ -181,6 +181,8 @@ export interface ChangeGroup extends ChangeGroupInput {
   diffs: ChangeDiff[];
   records?: RecordChangeSet;
   pages?: ChangeRun;
+  /** The name under which a service takes the page changes, once, as they were approved. */
+  batch?: string;
   /** What was sent, whether or not an answer came. */
   attempted?: { records?: true; pages?: true };
   /** What is known to be written. */

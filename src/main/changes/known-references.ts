@@ -1,0 +1,36 @@
+import type { ChangeGroupInput } from "@shared/changes/change-proposals";
+import { referenceOccurrences } from "@shared/content/reference-blocks";
+import type { ContentPage } from "@shared/content/types";
+import { type ContentReference, zolRecordReference } from "@shared/content/workspace-references";
+import { mapWithConcurrency } from "@shared/util/concurrency";
+import { insist } from "./change-error";
+import type { ChangeScope, ChangeServices } from "./change-scope";
+
+const READS_AT_ONCE = 4;
+
+const targetsIn = (document: ContentPage["document"] | undefined): [string, ContentReference][] =>
+  referenceOccurrences(document).map(({ target }) => [JSON.stringify(target), target]);
+
+/**
+ * Refuses references out of the store that lead nowhere. An address looks like any other, so one that an agent made up could
+ * carry away what it has read.
+ */
+export async function checkReferences(
+  { records }: ChangeServices,
+  scope: ChangeScope,
+  groups: ChangeGroupInput[],
+  pages: ContentPage[],
+): Promise<void> {
+  const known = new Map(pages.flatMap(({ document }) => targetsIn(document)));
+  const proposed = new Map(
+    groups.flatMap(({ changes }) =>
+      changes.flatMap((change) => (change.kind === "page" ? targetsIn(change.document) : [])),
+    ),
+  );
+  const unknown = [...proposed].flatMap(([key, target]) => (known.has(key) ? [] : target));
+  await mapWithConcurrency(unknown, READS_AT_ONCE, async (target) => {
+    if (target.authority === "zol")
+      await scope.during(records.record(scope.workspaceId, zolRecordReference(target)));
+    else insist(target.workspaceId === scope.contentAuthority, "missing");
+  });
+}
