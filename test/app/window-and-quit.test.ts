@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { placeWindow } from "@main/app/window/window-placement";
 import { CommsRefreshLoop } from "@main/comms/refresh-loop";
 import { appLog } from "@main/log/app-log";
@@ -154,6 +154,16 @@ test("a signal asks only about edits that no host has kept, and waits for the an
     await vi.waitFor(() => expect(shell.app.exit).toHaveBeenCalled(), { timeout: 15_000 });
     expect(confirmWarning).toHaveBeenCalledTimes(areKept ? 0 : 1);
   }
+});
+
+test("a signal asks about edits that the disk has refused", async () => {
+  const { shell, bridge, editFile } = await runApp();
+  shell.dialogs.confirmWarning.mockResolvedValue(false);
+  writeFileSync(getGuiDataPath("file-edits"), "in the way");
+  await bridge.files.keepEdits("/notes.md", { text: "Draft", savedDigest: "" });
+  await editFile("notes.md");
+  shell.quitBySignal();
+  await vi.waitFor(() => expect(shell.dialogs.confirmWarning).toHaveBeenCalled());
 });
 
 test("who closes the window or quits is asked once before a running agent is ended", async () => {

@@ -20,6 +20,9 @@ const inTurn = createSerialQueue();
 /** The file whose edits the window holds. */
 let shownPath: string | null = null;
 
+/** The one whose edits were last written: a full disk refuses them. */
+let writtenPath: string | null = null;
+
 const sha256 = (content: string | Buffer) => createHash("sha256").update(content).digest("hex");
 
 /** By its text, one empty file can't be told from another. */
@@ -61,8 +64,10 @@ export function keepFileEdits(path: string, edits: Omit<KeptEdits, "path"> | nul
   shownPath = edits && path;
   return inTurn(async () => {
     try {
+      writtenPath = null;
       if (edits) await write({ path, ...edits });
       else await rm(await placeOf(path), { force: true });
+      writtenPath = edits && path;
     } catch (error) {
       appLog.warn("files", "Could not keep the unsaved edits of a file", error);
     }
@@ -81,7 +86,7 @@ export function readFileEdits(path: string, folder: string): Promise<KeptEdits |
 }
 
 /** Whether the window may end without a question: what it holds of a file is there when that is opened again. */
-export const areShownEditsKept = () => shownPath !== null;
+export const areShownEditsKept = () => shownPath !== null && writtenPath === shownPath;
 
 /** For when the user agreed to lose what the window holds. */
 export async function forgetShownEdits(): Promise<void> {
