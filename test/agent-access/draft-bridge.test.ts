@@ -1,6 +1,8 @@
 import { once } from "node:events";
 import { request } from "node:http";
 import { WORKSPACE_DRAFT_TOOLS } from "@shared/assistant/workspace-drafts";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { createPage } from "@test/support/content-store";
 import { startHost } from "@test/support/host";
 import { signIn } from "@test/support/hosted-connection";
 import { freshHome, tempDir } from "@test/support/sandbox";
@@ -220,6 +222,21 @@ it("counts a listed message as personal once the user has saved it", async () =>
   expect(onRead).not.toHaveBeenCalled();
   await changes.commsSave("Trips", { ...MESSAGE, id, expectedRevision: revision, body: "To account 1234." });
   await ask("comms-list", {});
+  expect(onRead).toHaveBeenCalledWith(expect.objectContaining({ personal: true }));
+});
+
+it("counts as personal what a proposal tells of the user's own pages", async () => {
+  freshHome();
+  const { bridge, context } = await startHost();
+  const own = PERSONAL_CONTENT_WORKSPACE_ID;
+  await bridge.content.command(own, { type: "initialize", starter: "blank" });
+  await bridge.content.command(own, createPage("diary", { body: "The surgery is on Friday." }));
+  const onRead = vi.fn();
+  const granted = await context.workspaceContent.drafts.grant(own, undefined, () => false, onRead);
+  const change = { kind: "page", id: "a", action: "update", pageId: "diary", title: "Dear diary" };
+  const input = { title: "Title", groups: [{ id: "g", title: "", dependsOn: [], changes: [change] }] };
+  const { body } = await send(granted, { body: { operation: "proposal", input } });
+  expect(JSON.stringify(body)).toContain("surgery");
   expect(onRead).toHaveBeenCalledWith(expect.objectContaining({ personal: true }));
 });
 

@@ -50,12 +50,16 @@ it("what an earlier version has read counts as personal, since it noted nothing 
     return "Hi.";
   };
   const asked = { text: "And?", surface: null };
-  await openService({ stored: conversation({ messages: [message({ reads })] }), reply }).service.send(asked);
+  const surface = { version: 1, view: "", label: "", project: null, task: null, summary: "" } as const;
+  for (const earlier of [{ reads }, { surface: { ...surface, workspaceId: "w" } }, { surface }]) {
+    const stored = conversation({ messages: [message(earlier)] });
+    await openService({ stored, reply }).service.send(asked);
+  }
   // The same, read by this version: it was nothing personal.
   const current = openService({ reply });
   await current.service.send(asked);
   await current.open().send(asked);
-  expect(told).toEqual([true, false, false]);
+  expect(told).toEqual([true, true, false, false, false]);
 });
 
 it.each([

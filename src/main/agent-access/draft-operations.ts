@@ -57,9 +57,11 @@ export const DRAFT_OPERATIONS: Record<DraftOperationName, DraftOperation> = {
   status: {
     accepts: accepts(z.strictObject({ id: requestId })),
     hint: CHANGE_HINT,
-    run: async ({ changes }, workspaceId, input) => ({
-      value: await changes.read(workspaceId, recordOf(input).id),
-    }),
+    async run({ changes }, workspaceId, input) {
+      const value = await changes.read(workspaceId, recordOf(input).id);
+      // Drafted with something personal in mind, and seen by no service yet.
+      return { value, tellsPersonal: value.status === "unsent" };
+    },
   },
   comms: {
     accepts: validCommsInput,

@@ -2,6 +2,7 @@ import { ChangeError } from "@main/changes/change-error";
 import { messageCode } from "@main/ipc/answer";
 import { appLog } from "@main/log/app-log";
 import type { DraftArtifact } from "@shared/assistant/workspace-drafts";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
 import { DRAFT_OPERATIONS, type DraftOperation, type DraftServices } from "./draft-operations";
 import { type Capability, createGrantServer, type GrantReply, INVALID } from "./grant-server";
 import type { ReadListener } from "./reads/read-binding";
@@ -94,7 +95,8 @@ export class WorkspaceDraftBridge {
     // What was saved stays saved, but its answer is for the workspace as it was.
     if (!(await this.isValid(binding)) || !isGranted()) return refusal("scope-changed");
     if (artifact) onSaved?.(artifact);
-    if (tellsPersonal)
+    // A proposal tells what its pages say now.
+    if (tellsPersonal || workspaceId === PERSONAL_CONTENT_WORKSPACE_ID)
       onRead?.({ workspaceId, operation: String(operation), title: "", at: Date.now(), personal: true });
     return { status: 200, body: value };
   }

@@ -8,7 +8,10 @@ const MAX_BYTES = 2_000_000;
 const EMPTY: CopilotSnapshot = { version: 1, messages: [], memories: [], busy: false, error: null };
 
 interface Marked {
-  /** Earlier versions didn't note what was personal, so whatever was read then counts as that. */
+  /**
+   * Earlier versions didn't note what was personal, nor that drafts were read, so whatever was asked about a workspace then
+   * counts as that.
+   */
   marksPersonal?: boolean;
 }
 
@@ -30,7 +33,7 @@ export function readConversation(path: string): CopilotSnapshot {
     ...message,
     // The process ended in the middle of these replies.
     ...(message.state === "pending" && { state: "interrupted" as const }),
-    ...(!marksPersonal && message.reads && { personal: true }),
+    ...(!marksPersonal && (message.reads || message.surface?.workspaceId) && { personal: true }),
   }));
   return { ...conversation, messages, busy: false, error: null };
 }
