@@ -181,6 +181,25 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     expect(page.state().returnedDrafts).toEqual({});
   });
 
+  test.each(["engine", "application"])(
+    "a template that is lost with its %s isn't taken for what was said before it",
+    async (lost) => {
+      const { page, engine, workspace } = await pageWithWorkspace({ kind });
+      await page.say("hello");
+      for (const text of ["one", "/plan two"]) {
+        engine.script({ replies: { prompt: { hold: text.slice(1) }, steer: { hold: text.slice(1) } } });
+        void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+        await expect.poll(() => engine.received().at(-1)?.message).toBe(text);
+      }
+      engine.release("ne");
+      await page.until(() => page.chat().at(-2)).toBe("assistant: You said: one");
+      if (lost === "engine") process.kill(engine.processes()[0]!.pid, "SIGKILL");
+      else page.close();
+      const { until } = lost === "engine" ? page : await openPage(await startHost());
+      await until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/plan two");
+    },
+  );
+
   test("what was typed into a running turn outlives the page, and the application", async () => {
     const stored = new Map<string, string>();
     vi.stubGlobal("localStorage", {

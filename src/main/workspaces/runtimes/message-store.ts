@@ -80,9 +80,14 @@ export class MessageStore {
 
   /** It is in its conversation, or done. */
   settle(id: string): void {
-    this.inTurn(SETTLED, () => appendFile(settledPath(), `${id}\n`))
-      .catch((error) => appLog.warn("workspaces", "Could not note a settled message", error))
-      .finally(() => this.forget(id));
+    void this.noteSettled(id).then(() => this.forget(id));
+  }
+
+  /** The same, but its record stays until it is forgotten. */
+  noteSettled(id: string): Promise<void> {
+    return this.inTurn(SETTLED, () => appendFile(settledPath(), `${id}\n`)).catch((error) =>
+      appLog.warn("workspaces", "Could not note a settled message", error),
+    );
   }
 
   /** The page has it back. */

@@ -46,6 +46,8 @@ interface Tab {
  */
 export class SentMessages {
   private owned: Owned[] = [];
+  /** Said, and their runs are over. Kept while others are on their way: no line of these is one of theirs. */
+  private over: { record: MessageRecord; noted: Promise<void> }[] = [];
   private steering: Place[] = [];
   private followUp: Place[] = [];
   /** Out of the engine's queues, and said next, or dropped if the run ends first. */
@@ -191,11 +193,19 @@ export class SentMessages {
     if (!this.changesMore) this.onChange();
   }
 
-  private finish(message: Owned): void {
+  private finish(message: Owned, isSaid = message.stage === "said"): void {
     if (message.stage === "returned") return;
     this.owned = this.owned.filter((other) => other !== message);
-    this.store.settle(message.record.id);
+    const { record } = message;
+    if (isSaid) this.over.push({ record, noted: this.store.noteSettled(record.id) });
+    else this.store.settle(record.id);
+    this.forgetOver();
     this.noteChange();
+  }
+
+  private forgetOver(): void {
+    if (this.owned.some(({ stage }) => stage !== "returned")) return;
+    for (const { record, noted } of this.over.splice(0)) void noted.then(() => this.store.forget(record.id));
   }
 
   private giveBack(message: Owned, reason?: string): void {
@@ -203,6 +213,7 @@ export class SentMessages {
     message.stage = "returned";
     if (reason !== undefined) this.onRefusal(reason);
     this.store.giveBack(message.record, reason);
+    this.forgetOver();
     this.noteChange();
   }
 
@@ -328,12 +339,15 @@ export class SentMessages {
   /** Where no event tells any more whether they were said, the session file does. */
   private judge(messages: Owned[], fileIsWritten: Promise<void>): void {
     const verdict = fileIsWritten
-      .then(() => saidInSessions(messages.map(({ record }) => record)))
+      .then(() => {
+        const records = [...this.over, ...messages].map(({ record }) => record);
+        return saidInSessions(records.sort((a, b) => a.sentAt - b.sentAt));
+      })
       .then((said) => {
         for (const message of messages) message.verdict = undefined;
         this.together(() => {
           for (const message of messages) {
-            if (said.has(message.record)) this.finish(message);
+            if (said.has(message.record)) this.finish(message, true);
             else {
               message.stage = "written";
               this.giveBack(message);
