@@ -172,6 +172,16 @@ test("unsaved edits outlast a killed browser, and are offered when the file is o
   await button("Discard changes").click();
   await page.getByRole("heading", { name: "c.txt" }).waitFor();
   await expect.poll(() => keptEdits(app.dataDir)).toEqual([]);
+
+  // Another view only hides the editor. Given up once, the edits are gone, and aren't asked about again.
+  await editor.fill("mine");
+  await button("Work").click();
+  await button("Discard changes").click();
+  await question.waitFor({ state: "hidden" });
+  await button("Pages").click();
+  await page.getByRole("heading", { name: "A home for your workspace" }).waitFor();
+  expect(await question.count()).toBe(0);
+  await expect.poll(() => keptEdits(app.dataDir)).toEqual([]);
 });
 
 test("binary, huge, vanished, foreign and oddly named files", async () => {

@@ -68,9 +68,11 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
   /** The saved text as the disk has it, with its own line ends. */
   let savedContent = "";
   let badgeTimer: ReturnType<typeof setTimeout> | undefined;
+  let isDirty = false;
+  let stopHeeding = () => {};
 
   function reportDirty(text: string): void {
-    const isDirty = text !== get().savedText;
+    isDirty = text !== get().savedText;
     useAppStore.getState().setEditorDirty(isDirty);
     if (isDirty) keeper.keep(text, savedContent);
     else keeper.forget();
@@ -106,6 +108,8 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
   async function load(): Promise<void> {
     const isLatest = reads.begin();
     isOpen = true;
+    stopHeeding();
+    stopHeeding = heedDiscard();
     set(LOADING);
     try {
       const file = await oruDesktop.files.readEditable(path);
@@ -165,6 +169,25 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
     }
   }
 
+  /** To what the disk has, which may be newer than what the edits began from. */
+  function revert(): void {
+    const { newer, savedText } = get();
+    if (newer) show(newer);
+    else {
+      buffer.cancel();
+      set({ text: savedText, error: null, isResumed: false });
+      reportDirty(savedText);
+    }
+    void follow();
+  }
+
+  /** Drops the edits that the user gives up on the way to another view, which only hides this one. */
+  function heedDiscard(): () => void {
+    return useAppStore.subscribe(({ editorDirty }) => {
+      if (isDirty && !editorDirty && get().status === "ready") revert();
+    });
+  }
+
   return {
     store,
     load,
@@ -174,19 +197,10 @@ export function createOpenDocument({ path, name }: PreviewTarget) {
       buffer.push(text);
       reportDirty(text);
     },
-    /** To what the disk has, which may be newer than what the edits began from. */
-    revert(): void {
-      const { newer, savedText } = get();
-      if (newer) show(newer);
-      else {
-        buffer.cancel();
-        set({ text: savedText, error: null, isResumed: false });
-        reportDirty(savedText);
-      }
-      void follow();
-    },
+    revert,
     close(): void {
       isOpen = false;
+      stopHeeding();
       reads.begin();
       buffer.cancel();
       // Whoever closes it has asked first. After a fault of the view the edits wait for the next time.

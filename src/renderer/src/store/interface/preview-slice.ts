@@ -76,11 +76,11 @@ export const createPreviewSlice = ({ get, set }: Store): PreviewSlice => {
       if (!(await get().confirmDiscardRuleEdits())) return false;
       const { editorDirty, previewTarget, requestConfirm } = get();
       if (!editorDirty) return true;
-      return requestConfirm(
-        discardQuestion(
-          previewTarget ? t("editorGuard.discardFile", { fileName: previewTarget.name }) : undefined,
-        ),
-      );
+      const question = previewTarget && t("editorGuard.discardFile", { fileName: previewTarget.name });
+      if (!(await requestConfirm(discardQuestion(question ?? undefined)))) return false;
+      // The editor drops its edits with this: another view only hides it.
+      set({ editorDirty: false });
+      return true;
     },
   };
 };
