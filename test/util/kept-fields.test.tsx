@@ -37,11 +37,16 @@ function question(method: "input" | "editor", id: string, title = "Which harbour
   return <ExtensionUiDialog />;
 }
 
+// Read anew, a message has another id.
+const goOn = (timestamp: number): ChatMessage => ({
+  id: crypto.randomUUID(),
+  role: "user",
+  content: "Go on",
+  timestamp,
+});
+
 function message(sessionPath: string) {
-  // Read anew, a message has another id.
-  const [first, said] = [1, 2].map(
-    (): ChatMessage => ({ id: crypto.randomUUID(), role: "user", content: "Go on", timestamp: Date.now() }),
-  );
+  const [first, said] = [1, 2].map(goOn);
   const runtime = { runtimeId: "tab", sessionPath };
   useAppStore.setState({
     messages: [first!, said!],
@@ -146,6 +151,17 @@ test.each<Place>([
   await press(giveUp);
   await show("one");
   expect(text()).not.toBe("Horta, by nine");
+});
+
+test("a message that says the same as the edited one is shown as it was sent", async () => {
+  await act(async () => renderWithTexts(message("twins")));
+  await press("Edit & resend");
+  fireEvent.input(screen.getByRole("textbox"), { target: { value: "Go on, slowly" } });
+  cleanup();
+  const next = goOn(3);
+  useAppStore.setState(({ messages }) => ({ messages: [...messages, next] }));
+  await act(async () => renderWithTexts(<UserMessage message={next} />));
+  expect(screen.queryByRole("textbox")).toBeNull();
 });
 
 test("an answer that may be a secret is written down nowhere", async () => {

@@ -21,9 +21,7 @@ function readTexts(key: string) {
   return listOf(parseJson(readLocal(key) ?? "")).filter(isKeptText);
 }
 
-export const hasKeptTexts = (key: string) => readLocal(key) !== null;
-
-export const keptTextOf = (key: string, id: string) => readTexts(key).find((kept) => kept.id === id)?.text;
+export const keptIdsOf = (key: string) => readTexts(key).map(({ id }) => id);
 
 /** Keeps one of several texts that stand together under a key, as `keepText` does for one. Null forgets it. */
 export function keepTextOf(key: string, id: string, text: string | null): void {
@@ -36,7 +34,7 @@ export function keepTextOf(key: string, id: string, text: string | null): void {
 
 /** Such a text as the user types it, until `keepTextOf` forgets it. */
 export function useKeptTextOf(key: string, id: string, initial: string) {
-  const [text, setText] = useState(() => keptTextOf(key, id) ?? initial);
+  const [text, setText] = useState(() => readTexts(key).find((kept) => kept.id === id)?.text ?? initial);
   const type = (typed: string) => {
     setText(typed);
     keepTextOf(key, id, typed);

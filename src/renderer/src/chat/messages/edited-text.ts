@@ -1,6 +1,7 @@
 import { useAppStore } from "@renderer/store/app-store";
 import type { ChatMessage } from "@renderer/transcript/chat-types";
-import { hasKeptTexts, keepTextOf, keptTextOf, useKeptTextOf } from "@renderer/util/kept-texts";
+import { findAgain } from "@renderer/transcript/find-again";
+import { keepTextOf, keptIdsOf, useKeptTextOf } from "@renderer/util/kept-texts";
 import { useState } from "react";
 
 const KNOWN_BY_LENGTH = 80;
@@ -12,22 +13,25 @@ function conversationKey(): string {
   return `oru-desktop.edited-messages:${path}`;
 }
 
-/** A message gets a new id whenever it is read, so it is known by its words, and by how many lines follow with the same. */
-function idOf({ id, content }: ChatMessage): string {
-  const { messages } = useAppStore.getState();
-  const later = messages.slice(messages.findIndex((line) => line.id === id) + 1);
-  const twins = later.filter((line) => line.role === "user" && line.content === content).length;
-  return `${twins} ${content.length} ${content.slice(0, KNOWN_BY_LENGTH)}`;
+const idOf = ({ timestamp, content }: ChatMessage) =>
+  `${timestamp} ${content.length} ${content.slice(0, KNOWN_BY_LENGTH)}`;
+
+/** Read anew, a message has another id and may have another time. */
+function keptIdOf(message: ChatMessage, key: string): string | undefined {
+  return keptIdsOf(key).find((keptId) => {
+    const edited = { ...message, id: "", timestamp: Number.parseFloat(keptId) };
+    return idOf(edited) === keptId && findAgain(edited, useAppStore.getState().messages)?.id === message.id;
+  });
 }
 
-export function isBeingEdited(message: ChatMessage): boolean {
-  const key = conversationKey();
-  return hasKeptTexts(key) && keptTextOf(key, idOf(message)) !== undefined;
-}
+export const isBeingEdited = (message: ChatMessage) => keptIdOf(message, conversationKey()) !== undefined;
 
 /** The message as the user rewrites it, and the function that forgets that. */
 export function useEditedText(message: ChatMessage) {
-  const [place] = useState(() => [conversationKey(), idOf(message)] as const);
+  const [place] = useState(() => {
+    const key = conversationKey();
+    return [key, keptIdOf(message, key) ?? idOf(message)] as const;
+  });
   const [text, type] = useKeptTextOf(...place, message.content);
   return { text, type, forget: () => keepTextOf(...place, null) };
 }
