@@ -120,6 +120,24 @@ test("a prompt comes back when the engine does not start", async () => {
   expect(await box.isDisabled()).toBe(true);
 });
 
+test("messages refused one after another come back in their order, in front of what is being typed", async () => {
+  const { page, engine, press, expectText } = await openChat();
+  for (const text of ["one", "two"]) {
+    const reply = { hold: text, error: "No key" };
+    engine.script({ replies: { prompt: reply, steer: reply } });
+    await page.keyboard.type(text);
+    await press("Enter");
+    await expect.poll(() => engine.received().at(-1)?.message).toBe(text);
+  }
+  await page.keyboard.type("thre");
+  engine.release("one");
+  await expectText("one\n\nthre");
+  engine.release("two");
+  await expectText("one\n\ntwo\n\nthre");
+  await page.keyboard.type("e");
+  await expectText("one\n\ntwo\n\nthree");
+});
+
 test('what is typed right after "New session" stays, and is sent when the engine has started, also from a page that is gone', async () => {
   const { page, engine, press, expectText, messages } = await openChat();
   engine.script({ start: { hold: "start" } });

@@ -13,6 +13,15 @@ const SAVE_DELAY_MS = 500;
 /** Where the caret stood in the composer that went last: the first message moves it while the user may be typing. */
 let lastCaret = { workspaceId: "", fromEnd: 0 };
 
+/** What has come back into each composer. As long as it stands there unchanged, what comes back later goes behind it. */
+const cameBack = new Map<string, string>();
+
+/** Where in the composer's text the next message goes that comes back. */
+function placeOfReturned(workspaceId: string, text: string): number {
+  const earlier = cameBack.get(workspaceId);
+  return earlier && `${text}\n\n`.startsWith(`${earlier}\n\n`) ? earlier.length : 0;
+}
+
 /** Loads the workspace's draft, saves it as the user types and when the composer goes, and takes back a prompt that could not be sent. */
 export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: PromptRecall): void {
   // A layout effect, so that the composer that leaves has saved before the one that comes loads.
@@ -53,10 +62,15 @@ export function useDraft(workspaceId: string, textBox: TextBoxRef, recall: Promp
     const box = textBox.current;
     const returned = box && hasReturned && store().takeReturnedDraft(workspaceId);
     if (!returned) return;
-    const draft = joinDrafts(returned, heldDraft(box, recall));
-    recall.end();
+    const { text, attachments } = heldDraft(box, recall);
+    const place = placeOfReturned(workspaceId, text);
+    const front = joinDrafts({ text: text.slice(0, place), attachments: [] }, returned);
+    cameBack.set(workspaceId, front.text);
     // What came back stands in front of what is being typed.
-    showText(box, draft.text, caretFromEnd(box));
+    const draft = joinDrafts(front, { text: text.slice(place).replace(/^\n\n/, ""), attachments });
+    recall.end();
+    const caret = box.selectionEnd;
+    showText(box, draft.text, caret < place ? draft.text.length - caret : caretFromEnd(box));
     useAttachments.setState({ attachments: draft.attachments });
     store().saveComposerDraft(workspaceId, draft);
   }, [hasReturned, workspaceId, textBox, recall]);
