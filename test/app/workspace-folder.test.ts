@@ -166,8 +166,18 @@ test.each([
   });
 });
 
+function damageRevisions(path: string) {
+  const db = new Sqlite(path);
+  const root = db.prepare<[], number>("SELECT rootpage FROM sqlite_master WHERE name = 'revisions'").pluck();
+  const pageSize = Number(db.pragma("page_size", { simple: true }));
+  const start = (Number(root.get()) - 1) * pageSize;
+  db.close();
+  writeFileSync(path, readFileSync(path).fill("x", start, start + pageSize));
+}
+
 test.each([
   ["was cut off", (path: string) => truncateSync(path, statSync(path).size - 4096)],
+  ["is damaged beside its state", damageRevisions],
   [
     "is what Git LFS leaves",
     (path: string) => writeFileSync(path, "version https://git-lfs.example/spec/v1\n"),
@@ -185,6 +195,8 @@ test.each([
 
     await restart(() => damage(place));
     const damaged = readFileSync(place);
+    // Where little is damaged, it takes a change to find it.
+    expect(await save(2, "lost")).toMatchObject({ ok: false });
     expect(await read()).toMatchObject({ ok: true, value: { initialized: false, isDatabaseDamaged: true } });
     expect(await host().bridge.content.library()).toMatchObject({
       value: { workspaces: [{ personal: true }, { id, error: "database-damaged" }] },
@@ -195,8 +207,12 @@ test.each([
     expect(kept().map((name) => readFileSync(join(dirname(place), name)))).toEqual([damaged]);
 
     await restart(() => damage(place));
+    await save(2, "lost");
     expect(await command({ type: "initialize", starter: "blank" })).toMatchObject({ ok: true });
     expect(await read()).toMatchObject({ ok: true, value: { initialized: true, pages: [{ id: "home" }] } });
+    expect(await host().bridge.content.library()).toMatchObject({
+      value: { workspaces: [{ personal: true }, { id, status: "ready" }] },
+    });
     expect(kept()).toHaveLength(2);
     expect(readFileSync(join(root, "pages/home/page.json"), "utf8")).toContain("kept");
   },

@@ -5,7 +5,7 @@ import { type ContentCommand, validContentCommand } from "@shared/content/conten
 import { contentId } from "@shared/content/content-id";
 import { errorCode } from "@shared/util/errors";
 import { isObject } from "@shared/util/guards";
-import { refuseUnless, StoreFullError, WorkspaceContentError } from "./content-error";
+import { contentErrorCode, refuseUnless, StoreFullError, WorkspaceContentError } from "./content-error";
 import { backUpToFile, importFile, importPage, openOriginal, restoreFromFile } from "./picked-content";
 import type { WorkspaceContentRegistry } from "./registry/workspace-content-registry";
 import type { WorkspaceContentStore } from "./store/content-store";
@@ -67,6 +67,8 @@ function registerStoreHandlers(context: IpcContext, services: ContentHandlerServ
         return await work(await registry.store(id));
       } catch (error) {
         if (error instanceof StoreFullError) throw new WorkspaceContentError("full");
+        // Its pages are to show what the user can do about it.
+        if (contentErrorCode(error) === "database-damaged") broadcast("content:changed", "");
         // SQLite has several codes for it, which begin alike.
         throw errorCode(error)?.startsWith("SQLITE_BUSY") ? new WorkspaceContentError("busy") : error;
       }

@@ -223,17 +223,24 @@ test.each([6, 5])(
   (version) => {
     const { store, path } = createStore();
     store.close();
-    const db = new Sqlite(path(DATABASE));
-    onTestFinished(() => void db.close());
-    const write = db.prepare("UPDATE state SET data = ?");
-    const sound = db.prepare<[], string>("SELECT data FROM state").pluck().get()!;
-    write.run(JSON.stringify({ ...JSON.parse(sound), items: Array(2_000_000).fill({}) }));
-    db.pragma(`user_version = ${version}`);
+    // Closed each time: who else has the database open keeps its log in the folder.
+    const withDatabase = <Result>(work: (db: Sqlite.Database) => Result): Result => {
+      const db = new Sqlite(path(DATABASE));
+      try {
+        return work(db);
+      } finally {
+        db.close();
+      }
+    };
+    const write = (state: string) => withDatabase((db) => db.prepare("UPDATE state SET data = ?").run(state));
+    const sound = withDatabase((db) => db.prepare<[], string>("SELECT data FROM state").pluck().get()!);
+    write(JSON.stringify({ ...JSON.parse(sound), items: Array(2_000_000).fill({}) }));
+    withDatabase((db) => db.pragma(`user_version = ${version}`));
 
     const look = () => start(dirname(store.root)).snapshot();
     // The application looks every few seconds, and each of these would take about one.
     for (let looks = 0; looks < 200; looks++) expect(look).toThrow(code("model"));
-    write.run(sound);
+    write(sound);
     expect(look().pages).toHaveLength(1);
   },
 );

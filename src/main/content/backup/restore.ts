@@ -42,8 +42,6 @@ export function restore(store: StoreContext, text: string): void {
       if (state.initialized) throw new WorkspaceContentError("conflict");
       takeOver(store, content);
       Object.assign(state, stateOf(content));
-      delete state.isDatabaseLost;
-      delete state.isDatabaseDamaged;
       // Before the commit, so that the backup can be restored again when the disk is too small for the files. None
       // comes into its place before all are written: what a killed host leaves beside them, the next start clears away.
       for (const { path, bytes } of files) staged.set(path, stageStoreFile(store, path, bytes));

@@ -9,6 +9,7 @@ import { databaseVersion } from "./database-version";
 import { checkModel, DATABASE_FILE, isCurrentModel, MODEL_FILE } from "./model-files";
 import { storePath } from "./paths";
 import { refuseComputingTables } from "./plain-tables";
+import { readState } from "./state";
 import type { StoreContext } from "./store-context";
 import { readStoreFile } from "./store-files";
 import { refuseAgain } from "./stored-state";
@@ -138,11 +139,19 @@ export function openExisting(store: StoreContext): void {
   if (store.db || !databaseId(store)) return;
   try {
     openStore(store);
+    // Damage may lie anywhere in the file, and shows only where it is read.
+    readState(store);
   } catch (error) {
-    if (!isDamage(error)) throw error;
-    // Not put aside unasked: it may just be on its way from another machine.
-    store.damaged = databaseVersion(store.root);
+    if (isDamage(error)) closeDamaged(store);
+    // What else is wrong with a state is told to whoever asks for it.
+    else if (!store.db) throw error;
   }
+}
+
+/** Not put aside unasked: it may just be on its way from another machine. */
+export function closeDamaged(store: StoreContext): void {
+  closeDatabase(store);
+  store.damaged = databaseVersion(store.root);
 }
 
 /** Makes room for a new database where the old one is damaged. */

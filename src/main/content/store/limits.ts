@@ -6,8 +6,10 @@ export const MAX_ITEMS = 1_000;
 export const MAX_BOOKINGS = 100;
 /** Every version of every view counts, since none is ever taken away. */
 export const MAX_SAVED_VIEWS = 1_000;
-/** Of the whole state, as text. Far more than its lists can hold, and read in a moment. */
+/** Of the whole state, as text. */
 export const MAX_STATE_BYTES = 50_000_000;
+/** Objects, lists and what they hold. A text of next to nothing else takes the parser minutes, however short it is. */
+const MAX_STATE_PARTS = 3_000_000;
 
 const MOST_ENTRIES = {
   pages: MAX_STORED_PAGES,
@@ -23,3 +25,14 @@ export const keepsToLimits = (state: Partial<ContentSnapshot>): boolean =>
     const list = state[name as keyof typeof MOST_ENTRIES];
     return !Array.isArray(list) || list.length <= most;
   });
+
+/** Whether a state, as text, is parsed in a moment. What isn't is neither read nor written. */
+export function isReadableState(text: string): boolean {
+  if (Buffer.byteLength(text) > MAX_STATE_BYTES) return false;
+  if (text.length <= MAX_STATE_PARTS) return true;
+  let parts = 0;
+  for (const sign of ["{", "[", ","])
+    for (let at = text.indexOf(sign); at >= 0 && parts <= MAX_STATE_PARTS; at = text.indexOf(sign, at + 1))
+      parts++;
+  return parts <= MAX_STATE_PARTS;
+}

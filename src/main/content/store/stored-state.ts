@@ -2,7 +2,7 @@ import { refuseUnless, WorkspaceContentError } from "@main/content/content-error
 import type { ContentSnapshot } from "@shared/content/types";
 import type { Database } from "better-sqlite3";
 import { databaseVersion } from "./database-version";
-import { keepsToLimits, MAX_STATE_BYTES } from "./limits";
+import { isReadableState, keepsToLimits, MAX_STATE_BYTES } from "./limits";
 import type { StoreContext } from "./store-context";
 
 /**
@@ -30,7 +30,7 @@ export function storedState(
   const text =
     size <= MAX_STATE_BYTES && db.prepare<[], string>("SELECT data FROM state WHERE id = 1").pluck().get();
   try {
-    refuseUnless(text, "model");
+    refuseUnless(text && isReadableState(text), "model");
     const state = JSON.parse(text);
     refuseUnless(keepsToLimits(state), "model");
     return open(state);

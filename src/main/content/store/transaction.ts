@@ -1,7 +1,8 @@
-import { WorkspaceContentError } from "@main/content/content-error";
+import { StoreFullError, WorkspaceContentError } from "@main/content/content-error";
 import { validPageTree } from "@shared/content/page-tree";
 import type { ContentSnapshot } from "@shared/content/types";
 import { emptyLog } from "./database";
+import { isReadableState } from "./limits";
 import { migrationArchive } from "./migration-archive";
 import { indexReferences } from "./reference-index";
 import { pageText } from "./shared-pages";
@@ -47,6 +48,9 @@ export function transaction(
   writeTransaction(store, () => {
     const before = readState(store);
     const state = workingCopy(before);
+    // They tell of the folder as it was found, not of what is stored.
+    delete state.isDatabaseLost;
+    delete state.isDatabaseDamaged;
     mutate(state);
     upgradeState(state);
     if (state.initialized && !(state.page && validPageTree(state.pages))) {
@@ -57,7 +61,9 @@ export function transaction(
     if (!hasSamePages || othersText(before) !== othersText(after)) {
       if (!hasSamePages) indexReferences(db, after.pages);
       after.revision += 1;
-      db.prepare("INSERT OR REPLACE INTO state (id, data) VALUES (1, ?)").run(stateText(after));
+      const text = stateText(after);
+      if (!isReadableState(text)) throw new StoreFullError();
+      db.prepare("INSERT OR REPLACE INTO state (id, data) VALUES (1, ?)").run(text);
       db.prepare("INSERT INTO events (kind, at) VALUES (?, ?)").run(kind, store.now());
     }
     rememberState(db, after);

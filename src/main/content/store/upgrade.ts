@@ -38,15 +38,13 @@ export function upgrade(store: StoreContext, db: Database, version: number): voi
   }).immediate();
 }
 
+/** Left to the database: there may be very many. */
 function fillFormats(db: Database, items: OldItem[]): void {
-  const kinds = new Map(items.map(({ id, kind }) => [id, kind]));
-  const insert = db.prepare("INSERT OR IGNORE INTO revision_formats (id, revision, format) VALUES (?, ?, ?)");
-  const formats = { document: "markdown", asset: "file" };
-  const rows = db.prepare<[], { id: string; revision: number }>("SELECT id, revision FROM revisions").all();
-  for (const { id, revision } of rows) {
-    const kind = kinds.get(id);
-    insert.run(id, revision, kind ? formats[kind] : "page-json");
-  }
+  const add =
+    "INSERT OR IGNORE INTO revision_formats (id, revision, format) SELECT id, revision, ? FROM revisions";
+  const addOf = db.prepare(`${add} WHERE id = ?`);
+  for (const { id, kind } of items) addOf.run(kind === "document" ? "markdown" : "file", id);
+  db.prepare(add).run("page-json");
 }
 
 const retainedTimes = (db: Database, id: string) =>

@@ -10,6 +10,7 @@ import { history, readItem } from "@main/content/commands/read";
 import { pinRecord } from "@main/content/commands/record-pins";
 import { runCommand } from "@main/content/commands/run-command";
 import { WorkspaceContentError } from "@main/content/content-error";
+import { isDamage } from "@main/storage/damaged-database";
 import type { ContentCommand } from "@shared/content/content-command";
 import type { RecordPin } from "@shared/content/record-pins";
 import type { ChangeRun } from "@shared/content/types";
@@ -19,7 +20,7 @@ import type { ZolRecord } from "@shared/records/zol-record";
 import type { Database } from "better-sqlite3";
 import { appliedChanges, runChanges } from "./change-runs";
 import type { WorkspaceContentStore } from "./content-store";
-import { closeDatabase, openExisting } from "./database";
+import { closeDamaged, closeDatabase, openExisting } from "./database";
 import { archiveMigration, migrationArchive } from "./migration-archive";
 import { referencesTo } from "./reference-index";
 import { snapshotOf } from "./state";
@@ -49,7 +50,14 @@ export class WorkspaceContentService implements WorkspaceContentStore, StoreCont
     return snapshotOf(this);
   }
   command(command: ContentCommand, importedTimes?: ImportedTimes) {
-    return runCommand(this, command, importedTimes);
+    try {
+      return runCommand(this, command, importedTimes);
+    } catch (error) {
+      if (!isDamage(error)) throw error;
+      // It lies beside the state, so that the store could be opened.
+      closeDamaged(this);
+      throw new WorkspaceContentError("database-damaged");
+    }
   }
   read(id: string, revision?: number) {
     return readItem(this, id, revision);
