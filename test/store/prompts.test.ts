@@ -155,7 +155,8 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
       const { state, until, chat } = ending.endsWith("anew") ? await openPage(host) : page;
       await until((now) => now.returnedDrafts).toEqual({ [workspace.id]: draft });
       await state().switchSession(path);
-      if (ending === "refuses it") await until(() => chat().at(-1)).toBe("system: Error: No key");
+      const reason = ending === "refuses it" ? "No key" : "Oru process exited";
+      await until(() => chat().at(-1)?.split("\n")[0]).toBe(`system: Error: ${reason}`);
       await until(() => chat().slice(0, 2)).toEqual(["user: hello", "assistant: You said: hello"]);
       expect(chat()).not.toContain("user: pay 100");
       expect(state().returnedDrafts).toEqual({ [workspace.id]: draft });
@@ -422,13 +423,20 @@ test("prompts that wait for their engine reach it in order, and not the session 
   await page.untilChat(waiting.flatMap((line, index) => [line, `assistant: You said: ${prompts[index]}`]));
 });
 
-test("an engine that dies in mid-turn leaves what it had said, how it ended, and no open turn", async () => {
-  const { page, host } = await pageWithWorkspace({
+test("an engine that dies in mid-turn leaves what it had said, how it ended once, and no open turn", async () => {
+  const exit = { exit: 3, stderr: "\u001b[31mOut of memory\u001b[0m\n" };
+  const { page, host, engine } = await pageWithWorkspace({
     script: {
-      turns: [{ steps: [{ say: "Half" }, { exit: 3, stderr: "\u001b[31mOut of memory\u001b[0m\n" }] }],
+      turns: [{ steps: [{ say: "Half" }, { hold: "end" }, exit] }],
+      replies: { steer: { hold: "never" } },
     },
   });
   await page.state().sendPrompt("go");
+  await page.until((now) => now.streamingContent).toBe("Half");
+  const steered = page.state().sendPrompt("but briefly");
+  await expect.poll(() => engine.received("steer")).toHaveLength(1);
+  engine.release("end");
+  await steered;
   const report =
     /^Oru process exited\nExit code: 3\nLast words:\nOut of memory\nStarted with:\n\S+ .*--mode rpc/;
   const line = expect.stringMatching(report.source.replace("^", "^system: Error: "));

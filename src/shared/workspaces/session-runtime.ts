@@ -23,7 +23,7 @@ export interface SessionRuntimeInfo extends OruStatus {
   active: boolean;
   /** Why the engine refused a task's first prompt, or one while another tab was on view (possibly empty); gone once a run starts. */
   promptRefusal?: string;
-  /** Why the engine ended in the middle of the latest turn; gone once another run starts. */
+  /** How the engine ended, if that cut off the latest turn or lost a message; gone once another run starts. */
   crashReport?: string;
   /** Those that it has yet to say, and those that go back to the composer, in the order in which they were sent. */
   messages?: SentMessage[];

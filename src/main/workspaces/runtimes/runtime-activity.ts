@@ -24,7 +24,7 @@ const PERMISSION_EXTENSION = "oru-desktop-permissions";
 export class RuntimeActivity {
   activity: SessionActivity | null = null;
   promptRefusal: string | undefined;
-  /** Why the engine ended in the middle of the latest turn. */
+  /** How the engine ended, if that cut off the latest turn or lost a message. */
   crashReport: string | undefined;
 
   asksBetweenTurns = false;
@@ -40,6 +40,8 @@ export class RuntimeActivity {
   constructor(
     private readonly engine: OruRpcManager,
     private readonly onChange: () => void,
+    /** The engine has yet to answer a message, which no activity shows. */
+    private readonly isAsked: () => boolean,
   ) {
     engine.on("exit", (exit) => this.followExit(exit));
     engine.on("event", (event) => this.followEvent(event));
@@ -107,7 +109,7 @@ export class RuntimeActivity {
 
   private followExit(exit: EngineExit): void {
     appLog.error("oru", "The engine ended by itself", describeExit(exit, tEnglish));
-    if (isMidTurn(this)) this.crashReport = describeExit(exit);
+    if (isMidTurn(this) || this.isAsked()) this.crashReport = describeExit(exit);
     this.set("failed");
   }
 

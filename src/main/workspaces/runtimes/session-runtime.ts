@@ -48,11 +48,15 @@ export class SessionRuntime {
   /** Sent ones. Until the engine has answered, neither the activity nor the session file shows them. */
   private unansweredMessages = 0;
   private readonly turnChanges = createEmitter();
-  private readonly turn = new RuntimeActivity(this.engine, () => {
-    this.touch();
-    this.emit();
-    this.turnChanges.emit();
-  });
+  private readonly turn = new RuntimeActivity(
+    this.engine,
+    () => {
+      this.touch();
+      this.emit();
+      this.turnChanges.emit();
+    },
+    () => this.messages.areOut,
+  );
 
   private readonly messages: SentMessages;
 

@@ -84,10 +84,13 @@ function showRefusal(store: Store, id: string, reason: string): void {
   }
 }
 
-function waitingMessages({ get }: Store): SentMessage[] {
+export function shownRuntime({ get }: Store): SessionRuntimeInfo | undefined {
   const { sessionRuntimes, activeSessionRuntimeId } = get();
-  const messages = sessionRuntimes[activeSessionRuntimeId ?? ""]?.messages ?? [];
-  return messages.filter(({ returned }) => !returned);
+  return sessionRuntimes[activeSessionRuntimeId ?? ""];
+}
+
+function waitingMessages(store: Store): SentMessage[] {
+  return shownRuntime(store)?.messages?.filter(({ returned }) => !returned) ?? [];
 }
 
 function isWaiting(store: Store) {
@@ -106,8 +109,7 @@ export function withWaiting(store: Store, lines: ChatMessage[]): ChatMessage[] {
   const waiting = waitingMessages(store);
   const drawn = store.get().messages.filter(isWaiting(store));
   const undrawn = waiting.filter(({ id }) => ![...drawn, ...lines].some((line) => line.id === id));
-  const { sessionRuntimes, activeSessionRuntimeId } = store.get();
-  const runtime = sessionRuntimes[activeSessionRuntimeId ?? ""];
+  const runtime = shownRuntime(store);
   const added = undrawn.map(({ id, text, sentAt }, index): ChatMessage => {
     // The first one opens the next turn, whose answer comes below it.
     const opensTurn = index === 0 && drawn.length === 0 && runtime && !isMidTurn(runtime);
@@ -157,10 +159,10 @@ export function settleSaid(store: Store, sentId: string | undefined, said: ChatM
 }
 
 /** Before the host's next snapshot says so. */
-function forgetWaiting({ get, set }: Store, id: string): void {
-  const { sessionRuntimes, activeSessionRuntimeId } = get();
-  const runtime = sessionRuntimes[activeSessionRuntimeId ?? ""];
+function forgetWaiting(store: Store, id: string): void {
+  const runtime = shownRuntime(store);
   if (!runtime?.messages) return;
   const messages = runtime.messages.filter((message) => message.id !== id);
-  set({ sessionRuntimes: { ...sessionRuntimes, [runtime.runtimeId]: { ...runtime, messages } } });
+  const { sessionRuntimes } = store.get();
+  store.set({ sessionRuntimes: { ...sessionRuntimes, [runtime.runtimeId]: { ...runtime, messages } } });
 }

@@ -14,7 +14,7 @@ import type { SentPrompt } from "../memory";
 import { watchChat } from "../overtaken";
 import { isActiveSessionListed, scheduleSessionListRefresh } from "../sessions/session-list-slice";
 import type { Store } from "../store";
-import { beginHandover, endHandover, giveUpHandover } from "./owned-messages";
+import { beginHandover, endHandover, giveUpHandover, shownRuntime } from "./owned-messages";
 import { markNotInSession, settlePromptReply } from "./prompt-outcome";
 import { addSystemLine, engineErrorText, systemLine } from "./system-lines";
 import { CLOSED_TURN, idleTurnState, openedTurnState } from "./turn-state";
@@ -143,7 +143,9 @@ async function steerTurn(store: Store, { message, images, surface, sent }: Outgo
     const refusal = promptRefusal(reply);
     if (refusal && isCurrent()) reportUnsent(store, sent.id, refusal.reason);
   } catch (error) {
-    if (isCurrent()) reportUnsent(store, sent.id, errorMessage(error));
+    const reason = errorMessage(error);
+    // The end of its engine is told with the tab's snapshot.
+    if (isCurrent() && reason !== shownRuntime(store)?.crashReport) reportUnsent(store, sent.id, reason);
   }
   return true;
 }
