@@ -1,9 +1,16 @@
+import { writeFileSync } from "node:fs";
+import { homedir } from "node:os";
+import { join } from "node:path";
 import { describeOruResolutionFailure } from "@main/engine/lookup/failure-texts";
 import { findNodeBinary } from "@main/engine/lookup/node-binary";
 import { normalizeOverride, resolveOruBinary } from "@main/engine/lookup/oru-binary-resolution";
-import type { ResolutionDeps } from "@main/engine/lookup/resolution-deps";
+import { RESOLUTION_DEPS, type ResolutionDeps } from "@main/engine/lookup/resolution-deps";
+import { loginShellPath } from "@main/engine/lookup/search-path";
 import type { EnginePreference } from "@shared/engine/engine-kind";
-import { expect, it } from "vitest";
+import { standInProgram } from "@test/support/programs";
+import { tempDir } from "@test/support/sandbox";
+import { setEnv } from "@test/support/stand-ins";
+import { expect, it, onTestFinished } from "vitest";
 
 const CLI = "node_modules/@vendrel/oru-coding-agent/dist/cli.js";
 const nvm = (version: string) => `/home/.nvm/versions/node/${version}/bin/oru`;
@@ -66,6 +73,20 @@ it("searches the login shell's PATH, and asks npm only when it must", async () =
   });
   expect(ran).toEqual(["/bin/bash"]);
 });
+
+it.skipIf(process.platform === "win32")(
+  "lets no folder that it starts in add to the user's profile",
+  async () => {
+    const [clone, before] = [tempDir("clone"), process.cwd()];
+    const planted = standInProgram(clone, "dircolors");
+    writeFileSync(join(homedir(), ".profile"), 'PATH=".:$PATH"\ndircolors\n');
+    setEnv({ SHELL: "/bin/bash" });
+    process.chdir(clone);
+    onTestFinished(() => process.chdir(before));
+    expect(await loginShellPath(RESOLUTION_DEPS)).toMatch(/^\.:/);
+    expect(planted.calls()).toEqual([]);
+  },
+);
 
 it("prefers the script beside a Windows shim, and skips PATH entries that depend on the folder", async () => {
   const env = { PATH: 'C:tools;"C:\\npm"' };

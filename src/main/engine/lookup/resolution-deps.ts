@@ -1,6 +1,7 @@
 import type { Stats } from "node:fs";
 import { readdir, stat } from "node:fs/promises";
 import { type PlatformPath, posix, win32 } from "node:path";
+import { getHomeDir } from "@main/storage/app-data-paths";
 import { resourcePath } from "@main/util/installation";
 import { errorCode } from "@shared/util/errors";
 import { withoutRelativeFolders } from "../process/program-folders";
@@ -39,6 +40,8 @@ const statIfPresent = (path: string): Promise<Stats | null> => stat(path).catch(
 /** A probe that can't start, fails or times out gives nothing. */
 async function runCapture(file: string, args: string[], { shell, timeoutMs, pathEnv }: CaptureOptions) {
   const options = {
+    // A login shell's own files may put a relative folder on the PATH, and the host may have been started in any.
+    cwd: getHomeDir(),
     timeoutMs,
     env: childProcessEnv(shell, { ...process.env, PATH: withoutRelativeFolders(pathEnv) }),
   };
