@@ -1,8 +1,9 @@
 import { existsSync } from "node:fs";
-import { cp, mkdir, readlink, rename, rm, symlink, writeFile } from "node:fs/promises";
+import { cp, mkdir, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
-import { dirname, join, resolve } from "node:path";
+import { dirname, join } from "node:path";
 import { shortDigest } from "@main/util/digest";
+import { realpathDeepest } from "@main/util/realpath-deepest";
 import { errorCode } from "@shared/util/errors";
 import { waitForProfile } from "./profile-lock";
 
@@ -41,7 +42,8 @@ async function moveFolder(from: string, to: string): Promise<void> {
  * place leads every other browser there too: the page's storage holds drafts.
  */
 async function moveForSnap(snap: string, usualDir: string, currentDir: string): Promise<string> {
-  const folder = join(homedir(), "snap", snap, "common", `morlex-oru-${shortDigest(usualDir)}`);
+  const name = `morlex-oru-${shortDigest(usualDir)}`;
+  const folder = await realpathDeepest(join(homedir(), "snap", snap, "common", name));
   if (currentDir === folder) return folder;
   await mkdir(dirname(folder), { recursive: true, mode: 0o700 });
   if (existsSync(currentDir)) await moveFolder(currentDir, folder);
@@ -52,9 +54,7 @@ async function moveForSnap(snap: string, usualDir: string, currentDir: string): 
 
 /** Makes the profile ready for a browser, and returns its folder as that browser has to be told it. */
 export async function openProfile(usualDir: string, snap: string | undefined): Promise<string> {
-  // A link may be relative to the folder that it is in.
-  const target = await readlink(usualDir).catch(() => usualDir);
-  const currentDir = resolve(dirname(usualDir), target);
+  const currentDir = await realpathDeepest(usualDir);
   await waitForProfile(currentDir);
   const profileDir = snap ? await moveForSnap(snap, usualDir, currentDir) : currentDir;
   await writeQuietPreferences(profileDir);
