@@ -12,6 +12,7 @@ import { dirname, join } from "node:path";
 import { WorkspaceContentService } from "@main/content/store/workspace-content-service";
 import type { ContentCommand } from "@shared/content/content-command";
 import { startHost } from "@test/support/host";
+import { overwriteTable } from "@test/support/overwrite-table";
 import { freshHome, tempDir } from "@test/support/sandbox";
 import Sqlite from "better-sqlite3";
 import { expect, test } from "vitest";
@@ -166,18 +167,9 @@ test.each([
   });
 });
 
-function damageRevisions(path: string) {
-  const db = new Sqlite(path);
-  const root = db.prepare<[], number>("SELECT rootpage FROM sqlite_master WHERE name = 'revisions'").pluck();
-  const pageSize = Number(db.pragma("page_size", { simple: true }));
-  const start = (Number(root.get()) - 1) * pageSize;
-  db.close();
-  writeFileSync(path, readFileSync(path).fill("x", start, start + pageSize));
-}
-
 test.each([
   ["was cut off", (path: string) => truncateSync(path, statSync(path).size - 4096)],
-  ["is damaged beside its state", damageRevisions],
+  ["is damaged beside its state", (path: string) => overwriteTable(path, "revisions")],
   [
     "is what Git LFS leaves",
     (path: string) => writeFileSync(path, "version https://git-lfs.example/spec/v1\n"),

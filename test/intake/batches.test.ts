@@ -2,6 +2,7 @@ import { existsSync, readdirSync, statSync, truncateSync } from "node:fs";
 import { join } from "node:path";
 import type { ExtractedDocument } from "@main/intake/extraction/extraction";
 import { damagedFiles } from "@main/storage/damaged-files";
+import { overwriteTable } from "@test/support/overwrite-table";
 import Sqlite from "better-sqlite3";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { docx, email, encryptedPdf, pdf } from "./documents";
@@ -228,7 +229,10 @@ test("a lost index entry is made again from the batch, under the file's new name
   expect(intake.localMigrationBackup("other", "{}")).toBe("{}");
 });
 
-test("a damaged database of imports is put aside, told of, and holds up no import", async () => {
+test.each([
+  ["cut off", (path: string) => truncateSync(path, 5000)],
+  ["damaged where only a new import looks", (path: string) => overwriteTable(path, "originals")],
+])("a database of imports that is %s is put aside, told of, and holds up no import", async (_, damage) => {
   const { start, directory } = await openIntake();
   const first = start();
   await first.settled(
@@ -241,7 +245,8 @@ test("a damaged database of imports is put aside, told of, and holds up no impor
   const path = join(directory, file!);
   // Closing writes the log into the database, and would mend it.
   await expect.poll(() => existsSync(`${path}-wal`)).toBe(false);
-  truncateSync(path, 5000);
+  damage(path);
+  const { size } = statSync(path);
   const told = vi.fn();
   onTestFinished(damagedFiles.on(told));
 
@@ -249,5 +254,5 @@ test("a damaged database of imports is put aside, told of, and holds up no impor
   const begun = await intake.start("w", { files: [upload("b.txt", "two")], destination: HOME });
   expect((await settled(begun.id)).items).toMatchObject([{ name: "b.txt", status: "review" }]);
   expect(told.mock.calls).toEqual([[path, expect.stringContaining(path)]]);
-  expect(statSync(told.mock.calls[0]![1]).size).toBe(5000);
+  expect(statSync(told.mock.calls[0]![1]).size).toBe(size);
 });

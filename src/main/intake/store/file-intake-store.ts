@@ -19,22 +19,41 @@ function storeAt(file: string): IntakeStore {
   return store;
 }
 
+/** SQLite doesn't notice where the text of a batch was overwritten. */
+const isUnreadable = (error: unknown): boolean => isDamage(error) || error instanceof SyntaxError;
+
 /** A damaged one holds up no import: another takes its place. */
 function openRecovered(file: string): IntakeStore {
   try {
     return openIntakeStore(file, recover);
   } catch (error) {
-    if (!isDamage(error)) throw error;
+    if (!isUnreadable(error)) throw error;
     setAsideDatabase(file);
     return openIntakeStore(file, recover);
   }
 }
 
-function answer({ id, file, name, args }: StoreRequest): ThreadReply {
+function run({ file, name, args }: StoreRequest): unknown {
+  const operation = OPERATIONS[name] as (store: IntakeStore, ...args: unknown[]) => unknown;
+  const runIn = (store: IntakeStore) => store.db.transaction(() => operation(store, ...args))();
+  const store = storeAt(file);
+  const staged = new Map(store.staged);
   try {
-    const store = storeAt(file);
-    const run = OPERATIONS[name] as (store: IntakeStore, ...args: unknown[]) => unknown;
-    return { id, value: store.db.transaction(() => run(store, ...args))() };
+    return runIn(store);
+  } catch (error) {
+    // Damage may show only where something is added. Until then, the imports that can be read go on.
+    if (name !== "start" || !isDamage(error)) throw error;
+    store.db.close();
+    stores.delete(file);
+    setAsideDatabase(file);
+    return runIn(Object.assign(storeAt(file), { staged }));
+  }
+}
+
+function answer(request: StoreRequest): ThreadReply {
+  const { id } = request;
+  try {
+    return { id, value: run(request) };
   } catch (error) {
     const code = error instanceof ZolReadError ? error.code : undefined;
     return { id, code, message: errorMessage(error) };
