@@ -45,35 +45,55 @@ test("the card of a proposal follows it, and opens its review even when it could
   expect(screen.getByText("Applied")).toBeTruthy();
 });
 
+const message: CommsDraft = {
+  version: 1,
+  id: "p",
+  workspaceId: "ws",
+  contentAuthority: "",
+  revision: 1,
+  recipients: ["ana@example.com"],
+  subject: "Your room",
+  body: "Dear Ana",
+  sources: [],
+  status: "draft",
+  updatedAt: 0,
+};
+
+test("what hides in a drafted message is spelled out, and saved as it is seen before it is ready", async () => {
+  const commsSave = vi.fn(async (_id: string, { body }: CommsInput) => ({
+    ok: true,
+    value: { ...message, body },
+  }));
+  const hiding = { ...message, body: "Dear Ana\u{e0049}\r\n\n\n\n\n\n\n❤️" };
+  vi.stubGlobal("oruDesktop", {
+    system: { platform: "linux" },
+    changes: { commsList: async () => ({ ok: true, value: [hiding] }), commsSave },
+  });
+  renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
+  await press("Open review");
+  const ready = screen.getByRole<HTMLButtonElement>("button", { name: "Ready to send" });
+  expect(ready.disabled).toBe(true);
+  await press("Save as draft");
+  expect(commsSave.mock.lastCall?.[1].body).toBe("Dear Ana\\u{e0049}\n\n\n\n\n\n\n❤️");
+  expect(ready.disabled).toBe(false);
+});
+
 test("what the user wrote into a message is saved though the assistant has written it anew meanwhile", async () => {
-  const first: CommsDraft = {
-    version: 1,
-    id: "p",
-    workspaceId: "ws",
-    contentAuthority: "",
-    revision: 1,
-    recipients: [],
-    subject: "Your room",
-    body: "Dear Ana",
-    sources: [],
-    status: "draft",
-    updatedAt: 0,
-  };
-  const drafts = [first];
+  const drafts = [message];
   vi.stubGlobal("oruDesktop", {
     system: { platform: "linux" },
     changes: {
       commsList: async () => ({ ok: true, value: drafts }),
       async commsSave(_workspaceId: string, { id = "own", expectedRevision, ...input }: CommsInput) {
         if (id === "p" && expectedRevision !== drafts[0]!.revision) return { ok: false, error: "conflict" };
-        drafts.push({ ...first, ...input, id });
+        drafts.push({ ...message, ...input, id });
         return { ok: true, value: drafts.at(-1) };
       },
     },
   });
   renderWithTexts(<CopilotArtifactCard artifact={{ ...artifact, kind: "comms" }} />);
   await press("Open review");
-  drafts[0] = { ...first, revision: 2 };
+  drafts[0] = { ...message, revision: 2 };
 
   fireEvent.change(screen.getByLabelText("Message"), { target: { value: "Dear Ana and Rui" } });
   await act(async () => fireEvent.keyDown(document.body, { key: "Escape" }));

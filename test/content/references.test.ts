@@ -76,6 +76,7 @@ test("a record keeps its identity on the way through a reference", () => {
 
 test("the text form keeps every id one part of the path", () => {
   expect(referenceURL(record)).toBe("oru-content://zol/a/b%20c/trip/r%2F1");
+  expect(referenceURL({ ...record, itemId: "r\ud800" })).toBe("oru-content://zol/a/b%20c/trip/r%EF%BF%BD");
   expect(referenceURL(PAGE)).toBe("oru-content://reference/w/p?kind=page&block=&revision=0");
 });
 

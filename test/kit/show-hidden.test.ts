@@ -9,6 +9,10 @@ test.each([
   [`a${"\u2800".repeat(90)}b`, "a \\u{2800} × 90\nb"],
   ["a\u{e0041}\u{fe01}\u034fb", "a\\u{e0041}\\u{fe01}\\u{34f}b"],
   ["❤️ 1️⃣ 🏴󠁧󠁢󠁳󠁣󠁴󠁿 می\u200cخواهم", "❤️ 1️⃣ 🏴󠁧󠁢󠁳󠁣󠁴󠁿 می\u200cخواهم"],
+  ["سنة 1445ه\u200d. श्रीमान्\u200c जी", "سنة 1445ه\u200d. श्रीमान्\u200c जी"],
+  ["a\u00adb\u200cc", "a\\u{ad}b\\u{200c}c"],
+  ["\u3000\u3000a\n\t  b \t \u00a0c", "\u3000\u3000a\n\t  b ␣ × 2 ⇥ × 1 \\u{a0} × 1\nc"],
+  ["a\ud800\ufffcb", "a\\u{d800}\\u{fffc}b"],
   ["a\u200d\u200cb 👩\u200dx", "a\\u{200d}\\u{200c}b 👩\\u{200d}x"],
 ])("%j is shown as %j", (text, shown) => expect(showHidden(text, { code: true })).toBe(shown));
 

@@ -128,12 +128,15 @@ export function zolRecordReference(reference: ContentReference): ZolReference {
   throw new Error("invalid reference");
 }
 
+/** Half a character has no encoding. */
+const encoded = (text: string) => encodeURIComponent(text.replace(/\p{Cs}/gu, "\ufffd"));
+
 /** The target of a Markdown link. Only pages of this application understand the scheme. */
 export function referenceURL(reference: ContentReference): string {
   const { workspaceId, itemId, targetKind, blockId, revision } = reference;
   if (reference.authority === "zol") {
     const path = [reference.authorityId, workspaceId, reference.entity, itemId];
-    return `oru-content://zol/${path.map(encodeURIComponent).join("/")}`;
+    return `oru-content://zol/${path.map(encoded).join("/")}`;
   }
   const path = [workspaceId, itemId].map(encodeURIComponent).join("/");
   const query = `kind=${targetKind}&block=${encodeURIComponent(blockId)}&revision=${revision}`;

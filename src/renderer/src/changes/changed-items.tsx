@@ -1,4 +1,5 @@
 import { Checkbox } from "@renderer/kit/checkbox";
+import { showHidden } from "@renderer/kit/show-hidden";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
 import { useTranslation } from "react-i18next";
 import { diffAnchor } from "./review-body";
@@ -23,14 +24,14 @@ export function ChangedItems({ proposal, selected, disabled, onToggle }: Changed
               className="-ml-6"
               checked={selected.includes(id)}
               disabled={disabled}
-              label={<strong className="strong wrap-anywhere">{title}</strong>}
+              label={<strong className="strong wrap-anywhere">{showHidden(title)}</strong>}
               onChange={() => onToggle(id)}
             />
             <span className="small quiet">{t(STATUS[status].text)}</span>
           </div>
           {diffs.map((diff) => (
             <a key={diff.id} className="row soft pl-8" href={`#${diffAnchor(proposal, diff)}`}>
-              <span className="cut">{diff.label}</span>
+              <span className="cut">{showHidden(diff.label)}</span>
             </a>
           ))}
         </div>

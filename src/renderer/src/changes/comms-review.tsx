@@ -4,6 +4,7 @@ import { Field, TextArea } from "@renderer/kit/field";
 import { Fields } from "@renderer/kit/fields";
 import { LongDialog } from "@renderer/kit/long-dialog";
 import { Notice } from "@renderer/kit/notice";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useKeptState } from "@renderer/util/use-kept-state";
 import type { CommsDraft } from "@shared/changes/comms-drafts";
@@ -33,10 +34,11 @@ const editsSchema = z.object({
 });
 type Edits = z.infer<typeof editsSchema>;
 
+/** Whatever hides in the draft is spelled out, and can be deleted: the user sends what they see. */
 const editsOf = ({ recipients, subject, body, revision }: CommsDraft): Edits => ({
-  recipients: listed(recipients),
-  subject,
-  body,
+  recipients: showHidden(listed(recipients), { editable: true }),
+  subject: showHidden(subject, { editable: true }),
+  body: showHidden(body, { editable: true }),
   revision,
 });
 
@@ -61,7 +63,10 @@ export function CommsReview({ draft, close }: CommsReviewProps) {
   const { workspaceId, id, sources } = saved;
   const { recipients, subject, body, revision } = typed ?? editsOf(saved);
   const isReady = saved.status === "ready";
-  const isDirty = recipients !== listed(saved.recipients) || subject !== saved.subject || body !== saved.body;
+  const isDirty =
+    recipients !== listed(saved.recipients) ||
+    subject !== saved.subject ||
+    body !== saved.body.replaceAll("\r\n", "\n");
   const isComplete = saved.recipients.length > 0 && saved.body.trim() !== "";
 
   async function keep(ask: () => Promise<IpcResult<CommsDraft>>) {

@@ -42,7 +42,7 @@ export function Diff({ diff }: { diff: ChangeDiff }) {
   return (
     <>
       <h4 className="strong mt-3 mb-1 flex items-center gap-2 wrap-anywhere">
-        {label}
+        {showHidden(label)}
         {!before && <Badge variant="good">{t("changes.newItem")}</Badge>}
       </h4>
       <Table label={label} variant="change">

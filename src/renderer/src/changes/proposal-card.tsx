@@ -2,6 +2,7 @@ import { Badge } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { Widget } from "@renderer/kit/widgets";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
 import { useState } from "react";
@@ -26,7 +27,7 @@ export function ProposalCard({ proposal, collapseDetails = false }: ProposalCard
   const { length: count } = diffsOf(proposal);
   return (
     <Widget span="full" card aria-label={proposal.title}>
-      <Head of="group" title={proposal.title}>
+      <Head of="group" title={showHidden(proposal.title)}>
         <Badge variant={variant}>{t(text)}</Badge>
       </Head>
       {single &&

@@ -1,5 +1,6 @@
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
+import { showHidden } from "@renderer/kit/show-hidden";
 import type { ChangeDiff, ChangeGroup, ChangeProposal } from "@shared/changes/change-proposals";
 import { type RefObject, useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
@@ -40,7 +41,7 @@ function GroupChanges({ proposal, group }: { proposal: ChangeProposal; group: Ch
   const written = [receipt?.records && t("changes.records"), receipt?.pages && t("changes.pages")];
   return (
     <section className="min-w-0" aria-label={title}>
-      <Head title={title}>
+      <Head title={showHidden(title)}>
         {required.length > 0 && (
           <span className="small quiet">
             {t("changes.dependsOn", { groups: required.map((each) => each.title).join(", ") })}

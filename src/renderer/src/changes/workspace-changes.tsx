@@ -3,6 +3,7 @@ import { Button } from "@renderer/kit/button";
 import { Head } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
 import { Segments } from "@renderer/kit/segments";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { Waiting } from "@renderer/kit/waiting";
 import { Widget, Widgets } from "@renderer/kit/widgets";
 import type { ChangeProposal } from "@shared/changes/change-proposals";
@@ -80,7 +81,7 @@ function Drafts({ drafts }: { drafts: CommsDraft[] }) {
       <Widgets>
         {drafts.map((draft) => (
           <Widget key={draft.id} span="full" card>
-            <Head of="group" title={draft.subject}>
+            <Head of="group" title={showHidden(draft.subject)}>
               {draft.status === "ready" ? (
                 <Badge variant="good">{t("changes.awaitingDelivery")}</Badge>
               ) : (

@@ -3,6 +3,7 @@ import { DialogBox, PromptBody } from "@renderer/kit/dialog";
 import { Field, TextArea } from "@renderer/kit/field";
 import { isImeComposing } from "@renderer/kit/ime-composing";
 import { splitPromptText } from "@renderer/kit/prompt-text";
+import { showHidden } from "@renderer/kit/show-hidden";
 import type { BlockingUiRequest, ExtensionUiResponse } from "@shared/engine/extension-ui";
 import { CircleQuestionMark } from "lucide-react";
 import type { KeyboardEvent } from "react";
@@ -51,7 +52,7 @@ function SelectQuestion({ request, onAnswer, ...frame }: QuestionProps<"select">
       <div className={styles.promptOptions}>
         {request.options?.map((value, index) => (
           <Button key={index} icon={CircleQuestionMark} onClick={() => onAnswer({ value })}>
-            {value}
+            {showHidden(value)}
           </Button>
         ))}
       </div>

@@ -4,6 +4,7 @@ import { Button } from "@renderer/kit/button";
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Notice } from "@renderer/kit/notice";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { Toolbar } from "@renderer/kit/toolbar";
 import { Waiting } from "@renderer/kit/waiting";
 import { localTime } from "@renderer/util/local-time";
@@ -87,7 +88,7 @@ function Choice({ memory }: { memory: Memory }) {
             key={id}
             className="wrap-anywhere"
             checked={selected.includes(id)}
-            label={value.replace(at, () => localTime(at, i18n.language))}
+            label={showHidden(value.replace(at, () => localTime(at, i18n.language)))}
             onChange={(isSelected) => memory.select(id, isSelected)}
           />
         ))}

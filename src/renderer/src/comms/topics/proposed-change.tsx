@@ -1,6 +1,7 @@
 import { Checkbox } from "@renderer/kit/checkbox";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Fact, Facts } from "@renderer/kit/facts";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { localTime } from "@renderer/util/local-time";
 import { useId } from "react";
 import { useTranslation } from "react-i18next";
@@ -37,7 +38,7 @@ export function ProposedChange({ change, current, isTicked, disabled, onTick }: 
           <Fact label={t("topics.before")}>{before || t("topics.notEstablished")}</Fact>
           <Fact label={t("topics.proposed")}>
             <strong id={id} className="font-medium">
-              {wordsOf(change)}
+              {showHidden(wordsOf(change))}
             </strong>
           </Fact>
         </Facts>
