@@ -15,8 +15,8 @@ export interface ToolCall {
   command?: string;
   /** Each text of it: of a list, nobody knows which are arguments and which are commands themselves. */
   commandTexts: string[];
-  /** What it runs under: its folder, environment and shell. */
-  surroundings: Record<string, unknown>;
+  /** What its commands run under, by the argument's name: their folders, environments, shells and input. */
+  surroundings: [name: string, value: unknown][];
   /** The files it names. Engines differ in the argument they read, so a call may offer several. */
   paths: string[];
   /** What a search goes through: folders, or paths with wildcards. */
@@ -33,10 +33,14 @@ const PATH_ARGUMENT = /(^|_)(path|file|file_?name|filepath|dir|directory|directo
 /** These name a file only when their value looks like one. */
 const PLACE_ARGUMENT = /^(target|source|src|destination|dest|dst|from|to|output)s?$/;
 const LOOKS_LIKE_PATH = /^(?![a-z][\w+.-]+:|[^/\\]*@)\S*[./\\]/i;
-const COMMAND_ARGUMENT = /^(?:(?:\w+_)?(?:command|cmd|script)s?(?:_?line)?|code)$/;
-/** Beside a program's name. */
+const COMMAND_ARGUMENT =
+  /^(?:(?:\w+_)?(?:command|cmd|script)s?(?:_?line)?|(?:(?:python|javascript|js)_)?code)$/;
+/** A command only where its arguments stand beside it. */
+const PROGRAM_ARGUMENT = /^(?:program|executable|binary)$/;
 const ARGUMENT_LIST = /^(?:args?|argv|arguments|parameters)$/;
-const SURROUNDINGS = /^(?:cwd|work_?dir|env|environment|shell)$/;
+/** As a list it may be all of a command. */
+const WORD_LIST = /^arg[sv]$/;
+const SURROUNDINGS = /^(?:cwd|work_?dir|env|environment|shell|stdin)$/;
 const PATCH_ARGUMENT = /(^|_)(patch|diff|input)(_text)?$/;
 const PATCH_HEADERS =
   /^(?:\*\*\* (?:\w+ File|Move to):|(?:rename|copy) (?:from|to)|---(?= .*\r?\n\+\+\+ )|\+\+\+) "?(?:[ab]\/)?([^\t\r\n"]+)/gm;
@@ -73,29 +77,39 @@ export function textsIn(value: unknown): string[] {
 function commandsIn(value: unknown): string[][] {
   if (Array.isArray(value)) return value.flatMap(commandsIn);
   if (!isObject(value)) return [];
-  const members = Object.entries(value).map(([key, item]) => [snakeCase(key), item] as const);
-  const programArguments = members
-    .filter(([key]) => ARGUMENT_LIST.test(key))
-    .flatMap(([, item]) => textsIn(item));
-  return members.flatMap(([key, item]) => {
-    const texts = COMMAND_ARGUMENT.test(key) ? textsIn(item) : [];
-    return texts.length > 0 ? [[...texts, ...programArguments]] : commandsIn(item);
-  });
+  const members = Object.entries(value).map(([key, item]) => ({
+    key: snakeCase(key),
+    item,
+    texts: textsIn(item),
+  }));
+  const textsOf = (names: RegExp) => members.flatMap(({ key, texts }) => (names.test(key) ? texts : []));
+  const named = members.filter(({ key, texts }) => COMMAND_ARGUMENT.test(key) && texts.length > 0);
+  const words = textsOf(ARGUMENT_LIST);
+  const isUnnamed =
+    named.length === 0 &&
+    words.length > 0 &&
+    members.some(
+      ({ key, item }) => PROGRAM_ARGUMENT.test(key) || (WORD_LIST.test(key) && Array.isArray(item)),
+    );
+  const beginnings = isUnnamed ? [textsOf(PROGRAM_ARGUMENT)] : named.map(({ texts }) => texts);
+  return [
+    ...beginnings.map((texts) => [...texts, ...words]),
+    ...members.filter((member) => !named.includes(member)).flatMap(({ item }) => commandsIn(item)),
+  ];
 }
 
-function surroundingsIn(value: unknown): Record<string, unknown> {
-  if (Array.isArray(value)) return Object.assign({}, ...value.map(surroundingsIn));
-  if (!isObject(value)) return {};
-  const found = Object.entries(value).map(([key, item]) =>
-    SURROUNDINGS.test(snakeCase(key)) ? { [key]: item } : surroundingsIn(item),
+function surroundingsIn(value: unknown): ToolCall["surroundings"] {
+  if (Array.isArray(value)) return value.flatMap(surroundingsIn);
+  if (!isObject(value)) return [];
+  return Object.entries(value).flatMap(([key, item]) =>
+    SURROUNDINGS.test(snakeCase(key)) ? [[key, item]] : surroundingsIn(item),
   );
-  return Object.assign({}, ...found);
 }
 
 function commandOf(name: string, args: unknown): Pick<ToolCall, "command" | "commandTexts" | "surroundings"> {
   const named = commandsIn(args);
   const commands = named.length === 0 && RUNS_COMMANDS.test(name) ? [textsIn(args)] : named;
-  if (commands.length === 0) return { commandTexts: [], surroundings: {} };
+  if (commands.length === 0) return { commandTexts: [], surroundings: [] };
   return {
     command: commands.map((texts) => texts.join(" ")).join("\n"),
     commandTexts: commands.flat(),

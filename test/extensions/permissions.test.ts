@@ -10,6 +10,7 @@ import { createRepo } from "@test/support/git";
 import { tempDir } from "@test/support/sandbox";
 import { describe, expect, it, vi } from "vitest";
 import { defineExtension } from "../../src/extensions/engine-api";
+import { approvalPrompt } from "../../src/extensions/permissions/approval-prompt";
 import { decide, type Policy } from "../../src/extensions/permissions/decide";
 import { loadEffectiveRules } from "../../src/extensions/permissions/effective-rules";
 import { toToolCall } from "../../src/extensions/tool-call";
@@ -388,6 +389,10 @@ describe("a tool that isn't known", () => {
     ["python", { input: { code: 'exec("rm -r a")' } }],
     ["run", { command: ["bash", "-lc", "rm -r a"] }],
     ["run", { command: "rm", args: ["-r", "a"] }],
+    ["run", { program: "rm", args: ["-r", "a"] }],
+    ["run", { argv: ["rm", "-r", "a"] }],
+    ["run_python_code", { python_code: "os.system('rm -r a')" }],
+    ["run", { cmd: "bash -lc 'rm -r a'" }],
     ["run", { steps: [{ commandLine: "ls" }, { commandLine: "rm -r a" }] }],
     ["bash", { command: ["rm", "-r", "a"] }],
     ["exec", { text: "rm -r a" }],
@@ -400,13 +405,23 @@ describe("a tool that isn't known", () => {
     expect(action("ask-commands", allow(call[0], "ls*"))).toBe("ask");
   });
 
-  it("keeps to the denied places with the folder that its command runs in, too", () => {
-    const call = toToolCall("run", { cmd: "cat key", cwd: "vault" });
+  it("keeps to the denied places with each folder that a command of it runs in, too", () => {
+    const steps = ["vault", "src"].map((folder) => ({ cmd: "cat key", cwd: folder }));
+    const call = toToolCall("run", { steps });
     expect(decide(call, { mode: "trusted", rules: [deny("*", "vault/*")], cwd }).action).toBe("deny");
+    const { message } = approvalPrompt(call, { mode: "ask-commands", rules: [], cwd }, {});
+    expect(message).toContain("cwd: vault\ncwd: src");
   });
 
   it("goes unasked when it names none", () => {
-    const args = { profile: "a", to: "a@b.example", source: "https://a.example/b", task: "Read src/a.ts" };
+    const args = {
+      profile: "a",
+      to: "a@b.example",
+      source: "https://a.example/b",
+      task: "Read src/a.ts",
+      program: "Gold",
+      countryCode: "DE",
+    };
     expect(actionIn("ask-edits", ["mcp__mail", args])).toBe("allow");
     expect(actionIn("plan-readonly", ["todo", args])).toBe("allow");
   });
@@ -533,6 +548,8 @@ it("asks where the home folder is the project before a file is written that othe
   expect(asksFor(dirname(home), `${home}/.cargo/env`)).toBe("ask");
   expect(["notes/.env", "a.md"].map((path) => asksFor(home, path))).toEqual(["allow", "allow"]);
   expect(asksFor(join(home, ".dotfiles"), "zsh/.aliases")).toBe("allow");
+  symlinkSync(join(home, "settings"), join(home, ".tool"));
+  expect(asksFor(home, ".tool/env")).toBe("ask");
 });
 
 it("lets no agent that asks before commands write unasked what runs at the next login", async () => {

@@ -43,9 +43,10 @@ export function approvalPrompt(
 ): { title: string; message: string } {
   const path = call.paths.map((named) => `\n${fence(describePath(named, cwd))}`).join("");
   const command = call.command && fence(call.command);
-  const surroundings = Object.entries(call.surroundings)
-    .map(([name, value]) => `${name}: ${isString(value) ? value : JSON.stringify(value)}`)
-    .join("\n");
+  const described = call.surroundings.map(
+    ([name, value]) => `${name}: ${isString(value) ? value : JSON.stringify(value)}`,
+  );
+  const surroundings = [...new Set(described)].join("\n");
   const error = rulesError && fence(rulesError.slice(0, MAX_ERROR_LENGTH));
   const translated = readTranslatedTexts(env);
   const values: Record<string, string | undefined> = {

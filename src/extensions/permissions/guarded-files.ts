@@ -88,10 +88,12 @@ export function mayPlantCode(call: ToolCall, { cwd, extensionsDir }: Places): bo
  * A home folder that is itself the project holds the settings of every program, and many of them name what is to run. A
  * project below such a folder is an ordinary one.
  */
-function isInProject(place: string, project: string): boolean {
-  if (!isPathWithin(project, place)) return false;
-  const home = physicalPath(homedir(), project);
-  return !(isPathWithin(project, home) && isPathWithin(home, place) && relative(home, place).startsWith("."));
+function isInProject(path: string, project: string, cwd: string): boolean {
+  if (!destinations(path, cwd).every((place) => isPathWithin(project, place))) return false;
+  const home = physicalPath(homedir(), cwd);
+  const isSetting = (name: string) => isPathWithin(home, name) && relative(home, name).startsWith(".");
+  // By any of its names: a setting may be a link to where nothing tells that it is one.
+  return !(isPathWithin(project, home) && namesOf(path, cwd).some(isSetting));
 }
 
 /** Whether an edit leaves the user's project, or writes what the computer runs by itself. */
@@ -99,9 +101,9 @@ export function mayReachBeyondProject(call: ToolCall, { cwd, taskFolders = [] }:
   if (!mayEdit(call)) return false;
   const projects = [cwd, ...taskFolders];
   const roots = projects.map((folder) => physicalPath(folder, cwd));
+  const staysInside = call.paths.every((path) => roots.some((root) => isInProject(path, root, cwd)));
+  if (call.paths.length === 0 || !staysInside) return true;
   const places = call.paths.flatMap((path) => destinations(path, cwd));
-  const staysInside = places.every((place) => roots.some((root) => isInProject(place, root)));
-  if (places.length === 0 || !staysInside) return true;
   return anyWithin(
     startupPlaces(projects).flatMap((place) => namesOf(place, cwd)),
     places,

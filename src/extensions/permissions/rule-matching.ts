@@ -39,7 +39,7 @@ export function denialOf(call: ToolCall, rules: PermissionRule[], cwd: string): 
   const isDenied =
     patterns.includes(ANY_INPUT) ||
     (command !== undefined &&
-      [command, ...commandTexts, ...textsIn(surroundings)].some((text) =>
+      [command, ...commandTexts, ...surroundings.flatMap(([, value]) => textsIn(value))].some((text) =>
         isDeniedCommand(text, patterns, rules, cwd),
       )) ||
     namesDeniedPath(patterns, [...paths, ...searched], cwd);

@@ -8,7 +8,7 @@ const HIDDEN_EFFECTS = /[`()<>]|\$[{['"]/;
 const STREAM_JOINS = /(?<=\s)\d*>&\d+(?=[\s;&|]|$)/g;
 /** What may stand before a program's name: assignments, keywords, programs that only pass it on, and its folder. */
 const PREAMBLE =
-  /^(?:(?:\w+=\S*|[{!]|if|then|else|elif|while|until|do|time|exec|command|env|sudo|nohup|xargs) )*(?:\S*\/)?/;
+  /^(?:(?:\w+=\S*|(?:\S*\/)?(?:[{!]|if|then|else|elif|while|until|do|time|exec|eval|command|env|sudo|nohup|xargs|\w*sh -\w*c)) )*(?:\S*\/)?/;
 
 const QUOTED = /\\.|'[^']*'|"[^"]*"/g;
 
