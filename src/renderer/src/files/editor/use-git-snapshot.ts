@@ -16,7 +16,9 @@ const EMPTY: GitSnapshot = { diff: "", error: null };
 async function readSnapshot(filePath: string, savedText: string): Promise<GitSnapshot> {
   try {
     const diff = await oruDesktop.files.getDiff(filePath);
-    const describesSavedText = toEditorText(await oruDesktop.files.read(filePath)) === savedText;
+    // Of a file that is gone the editor tells by itself.
+    const file = await oruDesktop.files.readEditable(filePath);
+    const describesSavedText = file.kind === "text" && toEditorText(file.content) === savedText;
     return describesSavedText ? { diff, error: null } : EMPTY;
   } catch (error) {
     return { diff: "", error: formatIpcError(error) };
