@@ -1,4 +1,5 @@
-import { readFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { dirname } from "node:path";
 import type { OruCliResult, PackageUpdate } from "@shared/packages/types";
 import { expect, test, vi } from "vitest";
 import { pageWithWorkspace } from "./page";
@@ -53,6 +54,28 @@ test("the models file that was read is written, even when another engine is acti
   });
   expect(JSON.parse(readFileSync(customModelsFile!.file, "utf8"))).toHaveProperty("providers.own");
   expect(page.state().customModelsFile?.engine).toBe("quon");
+});
+
+test("what others have written into the models file since it was read stays there", async () => {
+  const { page } = await pageWithWorkspace();
+  const { loadCustomModels, setCustomModelsDraft, saveCustomModels } = page.state();
+  await loadCustomModels();
+  const { file } = page.state().customModelsFile!;
+  const onDisk = () => readFileSync(file, "utf8");
+  mkdirSync(dirname(file), { recursive: true });
+  const [own, theirs] = [{ models: [{ id: "m" }] }, { models: [{ id: "theirs" }] }];
+  writeFileSync(file, JSON.stringify({ providers: { old: own } }));
+  await loadCustomModels();
+
+  setCustomModelsDraft([]);
+  writeFileSync(file, JSON.stringify({ providers: { old: own, theirs } }));
+  expect(await saveCustomModels({ providers: { own } })).toEqual({ ok: true });
+  expect(JSON.parse(onDisk())).toEqual({ providers: { theirs, own } });
+
+  setCustomModelsDraft([]);
+  writeFileSync(file, '{ "providers": { "half');
+  expect(await saveCustomModels({ providers: {} })).toMatchObject({ ok: false });
+  expect(onDisk()).toBe('{ "providers": { "half');
 });
 
 test.each<[OruCliResult | Error, string, string, number]>([

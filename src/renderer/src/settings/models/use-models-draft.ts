@@ -46,7 +46,10 @@ export function useModelsDraft() {
     if (saving) return;
     store().setCustomModelsDraft(next);
     setSaved(false);
-    if (!next) setErrors([]);
+    if (next) return;
+    setErrors([]);
+    // The file was not followed meanwhile.
+    void store().loadCustomModels();
   }
 
   async function save(): Promise<boolean> {

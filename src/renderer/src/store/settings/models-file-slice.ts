@@ -1,3 +1,4 @@
+import { withNewer } from "@renderer/util/with-newer";
 import { t } from "@shared/i18n/translate";
 import { type ModelsConfig, mergeModelsConfig, validateModelsConfig } from "@shared/models/models-config";
 import type { ModelsFileInfo } from "@shared/models/models-file";
@@ -48,14 +49,21 @@ export const createModelsFileSlice = (store: Store): ModelsFileSlice => {
     },
 
     async saveCustomModels(edited) {
-      const { customModels, customModelsFile } = get();
+      const { customModels, customModelsError, customModelsFile } = get();
       const errors = validateModelsConfig(edited);
       if (errors.length > 0) return { ok: false, errors };
       if (!customModelsFile) return { ok: false, errors: [t("store.messages.modelsFileNotLoaded")] };
 
-      const merged = mergeModelsConfig(customModels ?? { providers: {} }, edited);
+      const loaded = customModels ?? { providers: {} };
+      // Changes may wait for hours, while the engine or the user writes into the file.
+      const now = await readModelsFile(store);
+      const isSame = now.customModelsFile?.file === customModelsFile.file;
+      if (isSame && now.customModelsError && !customModelsError)
+        return { ok: false, errors: [now.customModelsError] };
+      const newer = (isSame && now.customModels) || loaded;
+      const config = withNewer(loaded, mergeModelsConfig(loaded, edited), newer);
       // The file that was read is the file written, even when another engine is active by now.
-      const reply = await bridge.models.write(merged, customModelsFile.engine);
+      const reply = await bridge.models.write(config, customModelsFile.engine);
       if (!reply.success) return { ok: false, errors: [reply.error || t("store.messages.writeFailed")] };
       get().setCustomModelsDraft(null);
       await get().loadCustomModels();
