@@ -6,6 +6,7 @@ import { send } from "./open-bridge";
 import { openDrafts } from "./open-drafts";
 
 const SECRET = "iban_1234";
+const text = (words: string, styles = {}) => ({ type: "text", text: words, styles });
 
 it("tells a service nothing by what the user can't see in a proposal", async () => {
   const { bridge, changes, registry, service } = await openDrafts();
@@ -26,7 +27,9 @@ it("tells a service nothing by what the user can't see in a proposal", async () 
     revision: 0,
   };
   const propose = async (...links: object[]) => {
-    const document = [{ id: SECRET, type: "paragraph", props: {}, content: links.map(link), children: [] }];
+    const parts = [text("He"), text("", { bold: true }), text("llo", { bold: false })];
+    const content = [...links.map(link), ...parts];
+    const document = [{ id: SECRET, type: "paragraph", props: {}, content, children: [] }];
     const list = [
       {
         kind: "record",
@@ -80,6 +83,7 @@ it("tells a service nothing by what the user can't see in a proposal", async () 
   const { pages } = await (await registry.store("Office")).snapshot();
   const page = pages.find((each) => each.title === "New");
   expect(page?.recordBinding).toMatchObject({ entity: "client" });
-  expect(page?.document?.[0]?.content).toEqual([link(toRecord), link({ ...toPage, itemId: page?.id })]);
+  const links = [link(toRecord), link({ ...toPage, itemId: page?.id })];
+  expect(page?.document?.[0]?.content).toEqual([...links, text("Hello")]);
   expect(JSON.stringify(await service.log())).not.toContain(SECRET);
 });

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { ChangeGroupInput, PageChange, ProposedChange } from "@shared/changes/change-proposals";
-import type { PageDocument } from "@shared/content/page-document";
+import { joinTexts } from "@shared/content/join-texts";
+import type { InlineItem, PageDocument } from "@shared/content/page-document";
 import { flattenBlocks } from "@shared/content/reference-blocks";
 import type { ContentSnapshot } from "@shared/content/types";
 import type { LocalReference } from "@shared/content/workspace-references";
@@ -18,8 +19,8 @@ function createRenaming(isKept: (id: string) => boolean) {
 }
 
 /**
- * An agent's proposal with pages and blocks under ids of our own. Nobody reads them in the review, and they go out with the
- * changes: they could carry away what the agent has read.
+ * An agent's proposal with pages and blocks under ids of our own, and with its texts in as few parts as they show. Nobody
+ * reads these in the review, and they go out with the changes: they could carry away what the agent has read.
  */
 export function withOwnIds(
   groups: ChangeGroupInput[],
@@ -36,6 +37,7 @@ export function withOwnIds(
   const ownDocument = (document: PageDocument): PageDocument =>
     JSON.parse(JSON.stringify(document), (key, value) => {
       if (key === "id") return ofBlock(value);
+      if (Array.isArray(value) && value.every(isObject)) return joinTexts(value as unknown as InlineItem[]);
       if (!isOfThisStore(value)) return value;
       return { ...value, itemId: ofPage(value.itemId), blockId: ofBlock(value.blockId) };
     });

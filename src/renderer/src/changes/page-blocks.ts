@@ -1,3 +1,4 @@
+import { joinTexts } from "@shared/content/join-texts";
 import type { InlineItem, PageBlock, PageDocument } from "@shared/content/page-document";
 import { referenceURL } from "@shared/content/workspace-references";
 import type { Translate } from "@shared/i18n/translate";
@@ -67,12 +68,12 @@ const plain = (text: string): StyledText => ({ text, styles: [] });
 const inBrackets = (remarks: string[]) => (remarks.length > 0 ? [plain(` (${remarks.join(", ")})`)] : []);
 
 function textsOf({ type, content }: PageBlock): StyledText[] {
-  if (type !== "table") return content.flatMap(itemTexts);
+  if (type !== "table") return joinTexts(content).flatMap(itemTexts);
   return content.rows.flatMap(({ cells }, row) =>
     cells.flatMap((cell, column) => {
       const { content: items, props } = Array.isArray(cell) ? { content: cell, props: {} } : cell;
       const separator = column > 0 ? " | " : row > 0 ? "\n" : "";
-      return [plain(separator), ...items.flatMap(itemTexts), ...inBrackets(unusual(props))];
+      return [plain(separator), ...joinTexts(items).flatMap(itemTexts), ...inBrackets(unusual(props))];
     }),
   );
 }
@@ -89,5 +90,5 @@ function itemTexts(item: InlineItem): StyledText[] {
     return [plain(label), ...inBrackets([referenceURL(item.props), ...unusual({ view })])];
   }
   const isAddress = item.content.map(({ text }) => text).join("") === item.href;
-  return [...item.content.flatMap(itemTexts), ...(isAddress ? [] : inBrackets([item.href]))];
+  return [...joinTexts(item.content).flatMap(itemTexts), ...(isAddress ? [] : inBrackets([item.href]))];
 }
