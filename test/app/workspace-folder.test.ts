@@ -53,6 +53,7 @@ test.each([
   ["a virtual table", "CREATE VIRTUAL TABLE t USING fts5(text)"],
   ["a computed column", "ALTER TABLE events ADD COLUMN slow AS (hex(zeroblob(1000000)))"],
   ["a rule of its own", "CREATE TABLE t (text CHECK (text LIKE '%a%a%'))"],
+  ["no end of tables", Array.from({ length: 200 }, (_, index) => `CREATE TABLE t${index} (a)`).join(";")],
   ["an index on a result", "CREATE INDEX t ON state (data LIKE '%a%a%')"],
 ])("the pages of a cloned folder whose database holds %s are not opened", async (_what, change) => {
   const { root, restart, read } = await openPages();
