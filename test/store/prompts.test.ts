@@ -4,6 +4,7 @@ import type { AppState } from "@renderer/store/app-state";
 import { formatAttachedFile } from "@shared/chat/untrusted-data";
 import { sessionIdFromPath } from "@shared/sessions/session-id";
 import { startHost } from "@test/support/host";
+import { tempDir } from "@test/support/sandbox";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { breakFile, openPage, type Page, pageWithWorkspace } from "./page";
 
@@ -162,6 +163,29 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
       expect(state().returnedDrafts).toEqual({ [workspace.id]: draft });
     },
   );
+
+  test("whoever has looked elsewhere and come back is told why a message is refused, also after the turn", async () => {
+    const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] }];
+    const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+    await page.state().sendPrompt("work");
+    await page.until((now) => now.streamingToolCalls.size).toBe(1);
+    engine.script({ replies: { steer: { hold: "answer", error: "No key" } } });
+    void page.state().sendPrompt("pay 100");
+    await expect.poll(() => engine.received("steer")).toHaveLength(1);
+    await page.state().openFolderAsWorkspace(tempDir("beta"));
+    await page.state().activateWorkspace(workspace.id);
+    await page.until(() => page.chat()).toContain("user: pay 100");
+    engine.release("answer");
+    await page.until(() => page.chat()).toContain("system: Error: No key");
+    engine.release("tool");
+    await page.untilChat([
+      "user: work",
+      "assistant: [read]",
+      "system: Error: No key",
+      "toolResult: Done.",
+      "assistant: Done.",
+    ]);
+  });
 
   test("a message that its engine takes only after the turn of another is said once", async () => {
     const { page, engine } = await pageWithWorkspace({ kind });
@@ -442,6 +466,11 @@ test("an engine that dies in mid-turn leaves what it had said, how it ended once
   const line = expect.stringMatching(report.source.replace("^", "^system: Error: "));
   await page.untilChat(["user: go", "assistant: Half", line]);
   expect(page.state()).toMatchObject({ isStreaming: false, streamingContent: "" });
+
+  engine.script({ replies: { prompt: { exit: 3 } } });
+  await page.state().sendPrompt("go on");
+  await page.until(() => page.chat().length).toBe(4);
+  expect(new Set(page.state().messages.map(({ id }) => id)).size).toBe(4);
   const { recentErrors } = await host.bridge.diagnostics.get();
   expect(recentErrors).toContainEqual(
     expect.objectContaining({ scope: "oru", detail: expect.stringMatching(report) }),

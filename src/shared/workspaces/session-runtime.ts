@@ -21,9 +21,9 @@ export interface SessionRuntimeInfo extends OruStatus {
   hasQuestion?: boolean;
   /** True only for the active runtime of the active workspace. */
   active: boolean;
-  /** Why the engine refused a task's first prompt, or one while another tab was on view (possibly empty); gone once a run starts. */
+  /** Why the engine refused a task's first prompt, or one while another tab was on view (possibly empty); gone with the next message or run. */
   promptRefusal?: string;
-  /** How the engine ended, if that cut off the latest turn or lost a message; gone once another run starts. */
+  /** How the engine ended, if that cut off the latest turn or lost a message; gone with the next message or run. */
   crashReport?: string;
   /** Those that it has yet to say, and those that go back to the composer, in the order in which they were sent. */
   messages?: SentMessage[];

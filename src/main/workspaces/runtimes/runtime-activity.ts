@@ -107,6 +107,12 @@ export class RuntimeActivity {
     this.onChange();
   }
 
+  /** The user goes on. */
+  forgetFailure(): void {
+    this.promptRefusal = undefined;
+    this.crashReport = undefined;
+  }
+
   private followExit(exit: EngineExit): void {
     appLog.error("oru", "The engine ended by itself", describeExit(exit, tEnglish));
     if (isMidTurn(this) || this.isAsked()) this.crashReport = describeExit(exit);
@@ -118,8 +124,7 @@ export class RuntimeActivity {
     switch (event.type) {
       case "agent_start":
         this.agentRunStarts++;
-        this.promptRefusal = undefined;
-        this.crashReport = undefined;
+        this.forgetFailure();
         this.set("working");
         break;
       case "agent_end":

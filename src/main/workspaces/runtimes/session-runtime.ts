@@ -251,6 +251,7 @@ export class SessionRuntime {
     };
     const commit = () => {
       const joinsRun = isMidTurn(this.turn) || this.messages.areOut;
+      this.turn.forgetFailure();
       return this.untilAnswered(this.messages.write(message, joinsRun, () => deliver(joinsRun)));
     };
     return this.messages.settle(message, this.commands.add(kind, clear, commit));

@@ -45,8 +45,6 @@ export interface Memory {
   takenBack: TakenBack;
   /** A change of the drafts is to be stored at the end of this task. */
   draftsAreDue: boolean;
-  /** The ids of the messages whose call has yet to be answered. */
-  openCalls: Set<string>;
   agentRunStarts: number;
   /** `agentRunStarts` when the engine last reported a prompt's result. */
   runsAtLastResult: number;
@@ -74,7 +72,6 @@ export function createMemory(): Memory {
     handedDrafts,
     takenBack,
     draftsAreDue: false,
-    openCalls: new Set(),
     agentRunStarts: 0,
     runsAtLastResult: 0,
     latestPrompt: null,

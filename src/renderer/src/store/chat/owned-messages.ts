@@ -7,7 +7,7 @@ import type { Store } from "../store";
 import { returnDraft } from "./composer-slice";
 import { type HandedDraft, keepDrafts } from "./kept-drafts";
 import { endTurnWithoutAgent, markNotInSession } from "./prompt-outcome";
-import { addSystemLine, engineErrorText } from "./system-lines";
+import { addNotice, engineErrorText } from "./system-lines";
 
 // The host owns each message from Enter on. The page draws those that wait, and takes back those that go back.
 
@@ -74,13 +74,13 @@ function takeBack(store: Store, { id, workspaceId, returned }: SentMessage): voi
   else keepDrafts(store);
 }
 
-/** The reply to the call that carried it may tell the same. */
 function showRefusal(store: Store, id: string, reason: string): void {
-  const { latestPrompt, openCalls } = store.memory;
+  const { latestPrompt } = store.memory;
   if (latestPrompt?.lineId === id) endTurnWithoutAgent(store, latestPrompt, { reason });
-  else if (!openCalls.has(id)) {
+  else {
     markNotInSession(store, id);
-    addSystemLine(store, engineErrorText(reason));
+    // A joined turn ends with another load of the history, which adds the tab's own refusal anew.
+    if (shownRuntime(store)?.promptRefusal !== reason) addNotice(store, engineErrorText(reason));
   }
 }
 

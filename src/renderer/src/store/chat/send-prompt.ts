@@ -49,7 +49,7 @@ export async function sendPrompt(
   message: string,
   options: PromptOptions = {},
 ): Promise<boolean> {
-  const { get, set, memory } = store;
+  const { get, set } = store;
   // Taken before any wait: where the user goes meanwhile is not what the prompt is about.
   const surface = currentSurface(store);
 
@@ -76,9 +76,7 @@ export async function sendPrompt(
   const outgoing = { message, images, surface, sent: { id, runtimeId, text: message, draft } };
   const tags = generated ? [] : hashtagsOf(message);
   const isTagged = tagSession(store, outgoing.sent, tags);
-  memory.openCalls.add(id);
   const isSent = await (get().isStreaming ? steerTurn(store, outgoing) : openTurn(store, outgoing));
-  memory.openCalls.delete(id);
   // By now the session is known, also that of an engine which had yet to start.
   if (!(await isTagged) && isSent) await tagSession(store, outgoing.sent, tags);
   return isSent;
@@ -143,9 +141,7 @@ async function steerTurn(store: Store, { message, images, surface, sent }: Outgo
     const refusal = promptRefusal(reply);
     if (refusal && isCurrent()) reportUnsent(store, sent.id, refusal.reason);
   } catch (error) {
-    const reason = errorMessage(error);
-    // The end of its engine is told with the tab's snapshot.
-    if (isCurrent() && reason !== shownRuntime(store)?.crashReport) reportUnsent(store, sent.id, reason);
+    if (isCurrent()) reportUnsent(store, sent.id, errorMessage(error));
   }
   return true;
 }
@@ -185,7 +181,13 @@ async function openTurn(store: Store, { message, images, surface, sent }: Outgoi
   }
 }
 
+/** Unless the tab's snapshot, which comes first, has told of it: a message that is back, or the end of the engine. */
 function reportUnsent(store: Store, lineId: string, reason: string): void {
+  const runtime = shownRuntime(store);
+  const isBack = runtime?.messages?.some(
+    ({ id, returned }) => id === lineId && returned?.reason !== undefined,
+  );
+  if (isBack || reason === runtime?.crashReport) return;
   markNotInSession(store, lineId);
   addSystemLine(store, engineErrorText(reason));
 }

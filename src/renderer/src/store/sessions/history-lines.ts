@@ -47,20 +47,17 @@ export function withNotices(messages: ChatMessage[], notices: ChatMessage[]): Ch
   }, messages);
 }
 
-/** Without this line, an answer that a crash cut off would pass for a finished one. */
-export function crashLine({ runtimeId, crashReport = "" }: SessionRuntimeInfo): ChatMessage {
-  return systemLine(engineErrorText(crashReport), `${runtimeId}-crash`);
-}
-
-/** A task's refused prompt and a crash never reached the session file, so every load adds their lines anew. */
+/**
+ * A refused prompt and a crash never reached the session file, so every load adds their lines anew. Without the
+ * latter, an answer that a crash cut off would pass for a finished one.
+ */
 export function withLatestFailure(
   messages: ChatMessage[],
   runtime: SessionRuntimeInfo | undefined,
 ): ChatMessage[] {
-  if (runtime?.crashReport !== undefined) return [...messages, crashLine(runtime)];
-  if (runtime?.promptRefusal === undefined) return messages;
-  return [
-    ...messages,
-    systemLine(engineErrorText(runtime.promptRefusal), `${runtime.runtimeId}-prompt-refusal`),
-  ];
+  const { runtimeId, crashReport, promptRefusal } = runtime ?? {};
+  if (crashReport !== undefined)
+    return [...messages, systemLine(engineErrorText(crashReport), `${runtimeId}-crash`)];
+  if (promptRefusal === undefined) return messages;
+  return [...messages, systemLine(engineErrorText(promptRefusal), `${runtimeId}-prompt-refusal`)];
 }

@@ -2,13 +2,12 @@ import { without } from "@shared/util/records";
 import { isLiveRuntime, isMidTurn, type SessionRuntimeInfo } from "@shared/workspaces/session-runtime";
 import type { AppState } from "../app-state";
 import { followMessages } from "../chat/owned-messages";
-import { unansweredPrompt } from "../chat/prompt-outcome";
+import { addSystemLine, engineErrorText } from "../chat/system-lines";
 import { CLOSED_TURN, JOINED_TURN } from "../chat/turn-state";
 import { engineFields } from "../engine/engine-fields";
 import { closeInterruptedTurn } from "../events/interrupted-turn";
 import { isSwitchPending } from "../overtaken";
 import type { Store } from "../store";
-import { crashLine } from "./history-lines";
 import { enqueueAttachBackfill } from "./history-load";
 import { sessionTabs } from "./session-tabs";
 import { clearShownSession } from "./shown-session";
@@ -68,9 +67,9 @@ function followTurn(store: Store, runtime: SessionRuntimeInfo, before: AppState)
 
   if (!isLiveRuntime(runtime)) {
     closeInterruptedTurn(store);
-    const hasCrashed = earlier && runtime.crashReport !== undefined && earlier.crashReport === undefined;
-    // A prompt whose call is still out fails with the same report.
-    if (hasCrashed && !unansweredPrompt(store)) store.get().addMessage(crashLine(runtime));
+    const { crashReport } = runtime;
+    if (earlier && crashReport !== undefined && earlier.crashReport === undefined)
+      addSystemLine(store, engineErrorText(crashReport));
   } else if (isMidTurn(runtime) || hasTurnAhead(runtime)) {
     if (isStreaming || (sessionLoading && !wasShown)) return;
     store.set(JOINED_TURN);
