@@ -9,7 +9,10 @@ import { insist } from "./change-error";
 export interface ChangeServices {
   /** The application's data folder. */
   directory: string;
-  stores: { store(workspaceId: string): WorkspaceContentStore | Promise<WorkspaceContentStore> };
+  stores: {
+    /** The second workspace is the one beside which the personal space is meant. */
+    store(workspaceId: string, beside?: string): WorkspaceContentStore | Promise<WorkspaceContentStore>;
+  };
   records: Pick<
     ZolReadService,
     "model" | "record" | "recordChanges" | "prepareRecordChanges" | "connectionIdentity" | "connectionScope"

@@ -1,6 +1,8 @@
+import { lookAt } from "@main/content/store/look-at";
 import type { ChangeGroupInput } from "@shared/changes/change-proposals";
-import { referenceOccurrences } from "@shared/content/reference-blocks";
-import type { ContentPage } from "@shared/content/types";
+import { PERSONAL_CONTENT_WORKSPACE_ID } from "@shared/content/content-model";
+import { flattenBlocks, referenceOccurrences } from "@shared/content/reference-blocks";
+import type { ContentPage, ContentSnapshot } from "@shared/content/types";
 import { type ContentReference, zolRecordReference } from "@shared/content/workspace-references";
 import { mapWithConcurrency } from "@shared/util/concurrency";
 import { insist } from "./change-error";
@@ -16,7 +18,7 @@ const targetsIn = (document: ContentPage["document"] | undefined): [string, Cont
  * carry away what it has read.
  */
 export async function checkReferences(
-  { records }: ChangeServices,
+  { records, stores }: ChangeServices,
   scope: ChangeScope,
   groups: ChangeGroupInput[],
   pages: ContentPage[],
@@ -31,6 +33,19 @@ export async function checkReferences(
   await mapWithConcurrency(unknown, READS_AT_ONCE, async (target) => {
     if (target.authority === "zol")
       await scope.during(records.record(scope.workspaceId, zolRecordReference(target)));
-    else insist(target.workspaceId === scope.contentAuthority, "missing");
+    else if (target.workspaceId !== scope.contentAuthority) {
+      // The agent also reads the user's own documents.
+      const own = await stores.store(PERSONAL_CONTENT_WORKSPACE_ID, scope.workspaceId);
+      insist(isIn(await scope.during(lookAt(own)), target), "missing");
+    }
   });
+}
+
+function isIn({ contentWorkspaceId, pages, items }: ContentSnapshot, target: ContentReference): boolean {
+  const { workspaceId, itemId, blockId } = target;
+  const page = pages.find(({ id }) => id === itemId);
+  const isThere = blockId
+    ? flattenBlocks(page?.document ?? []).some(({ id }) => id === blockId)
+    : page !== undefined || items.some(({ id }) => id === itemId);
+  return workspaceId === contentWorkspaceId && isThere;
 }
