@@ -3,6 +3,7 @@ import { Badge } from "@renderer/kit/badge";
 import { Button } from "@renderer/kit/button";
 import { Disclosure } from "@renderer/kit/disclosure";
 import { Head } from "@renderer/kit/head";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { Waiting } from "@renderer/kit/waiting";
 import { Widget } from "@renderer/kit/widgets";
 import { useZolRead } from "@renderer/records/use-zol-read";
@@ -65,7 +66,7 @@ function OrderChanges({ title, order }: { title: string; order: TripOrder }) {
   const more = changes.length - MAX_SHOWN;
   return (
     <Disclosure variant="plain" title={t("changes.changeCount", { count: changes.length })}>
-      <p className="strong">{title}</p>
+      <p className="strong">{showHidden(title)}</p>
       <ul className="my-2 grid gap-3">
         {changes.slice(0, MAX_SHOWN).map((change) => (
           <li key={change.id}>

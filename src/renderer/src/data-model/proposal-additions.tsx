@@ -1,4 +1,5 @@
 import { Disclosure } from "@renderer/kit/disclosure";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { Table, TableRow } from "@renderer/kit/table";
 import type { SchemaProposal } from "@shared/records/schema-proposals";
 import { useTranslation } from "react-i18next";
@@ -27,7 +28,7 @@ export function ProposalAdditions({ model: { entities }, changes }: SchemaPropos
                 name={tableLabel(entities, change.entity)}
               >
                 <td>
-                  {change.label}
+                  {showHidden(change.label)}
                   <span className="small">{key}</span>
                 </td>
                 <td>

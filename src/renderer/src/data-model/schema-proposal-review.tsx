@@ -1,6 +1,7 @@
 import { Badge } from "@renderer/kit/badge";
 import { Head, Meta } from "@renderer/kit/head";
 import { Notice } from "@renderer/kit/notice";
+import { showHidden } from "@renderer/kit/show-hidden";
 import { useFocusAfterBusy } from "@renderer/kit/use-focus-after-busy";
 import { useCall } from "@renderer/util/use-call";
 import type { IpcResult } from "@shared/ipc/ipc-result";
@@ -65,10 +66,10 @@ export function SchemaProposalReview({
   return (
     <section ref={ref} tabIndex={-1} className="outline-none" aria-label={title}>
       <p className="small quiet">{t("schema.proposalRevision", { revision })}</p>
-      <Head title={title}>
+      <Head title={showHidden(title)}>
         <Badge>{t("schema.versionChange", { from: baseVersion, to: baseVersion + 1 })}</Badge>
       </Head>
-      <p className="wrap-anywhere">{rationale}</p>
+      <p className="wrap-anywhere">{showHidden(rationale)}</p>
       <Meta className="my-3">
         <span>{t("schema.tablesAdded", { count: countOf("entity") })}</span>
         <span>{t("schema.fieldsAdded", { count: countOf("field") })}</span>

@@ -1,3 +1,4 @@
+import { showHidden } from "@renderer/kit/show-hidden";
 import type { PlanChange } from "@shared/records/trip-operation-state";
 import { ArrowUpRight, Minus, Pencil, Plus } from "lucide-react";
 import { useTranslation } from "react-i18next";
@@ -20,7 +21,7 @@ export function ChangeDescription({ change, onOpen }: ChangeDescriptionProps) {
     <div className="grid gap-0.5 wrap-anywhere">
       <p className="lineup items-start">
         <Icon className="icon mt-0.5 text-dim" />
-        <PlanItemTitle title={title} onOpen={onOpen} />
+        <PlanItemTitle title={showHidden(title)} onOpen={onOpen} />
       </p>
       <p className="soft">{changeSummary(change, t)}</p>
       <p className="small quiet">
