@@ -67,6 +67,15 @@ describe.each(["oru", "quon"] as const)("on %s", (kind) => {
     await page.state().sendPrompt("go");
     await page.until((now) => now.streamingContent).toBe("Half");
     expect(await question()).toBe("Oru is still working there, and is stopped.");
+
+    await page.state().sendPrompt("And then");
+    await page.until((now) => now.pendingSteering).toEqual(["And then"]);
+    expect(await question()).toMatch(/stopped\. The message that you have begun there is lost\.$/);
+    const removed = page.state().removeWorkspace(id);
+    await page.answer(true);
+    await removed;
+    await page.idle();
+    expect(page.state().returnedDrafts).toEqual({});
   });
 
   test("the answered question of a command that ran no turn is no work", async () => {

@@ -23,6 +23,7 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
     await get().loadWorkspaces();
     const { target, clear } = useContentNavigation.getState();
     if (target?.workspaceId === id) clear();
+    get().takeReturnedDraft(id);
     get().saveComposerDraft(id, EMPTY_COMPOSER_DRAFT);
     await adoptMainSideActivation(store, previousId);
     if (preservedWorktreePaths.length > 0) {
@@ -37,11 +38,12 @@ export async function removeWorkspace(store: Store, id: string): Promise<void> {
 }
 
 /** What ends with the workspace and is in no file of it. */
-function losses({ sessionRuntimes, composerDrafts }: AppState, id: string): string[] {
-  const works = Object.values(sessionRuntimes).some((tab) => tab.workspaceId === id && isWorking(tab));
+function losses({ sessionRuntimes, composerDrafts, returnedDrafts }: AppState, id: string): string[] {
+  const tabs = Object.values(sessionRuntimes).filter(({ workspaceId }) => workspaceId === id);
+  const holdsMessage = composerDrafts[id] ?? returnedDrafts[id] ?? tabs.some(({ messages }) => messages);
   return [
-    ...(works ? [t("store.confirm.removalStopsWork")] : []),
-    ...(composerDrafts[id] ? [t("store.confirm.removalDropsDraft")] : []),
+    ...(tabs.some(isWorking) ? [t("store.confirm.removalStopsWork")] : []),
+    ...(holdsMessage ? [t("store.confirm.removalDropsDraft")] : []),
   ];
 }
 
