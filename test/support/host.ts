@@ -20,12 +20,12 @@ export async function startHost() {
 
   async function stop() {
     context.terminalService.stopAll();
-    context.copilot.stop();
+    const replyEnded = context.copilot.stop();
     context.stopComms();
     context.workspaceContent.stop();
     workspaceManager.stopAll();
     // Each tells the console of its end, which must not come after the test file's.
-    await Promise.all(engines.map((engine) => engine.stopAndWait()));
+    await Promise.all([replyEnded, ...engines.map((engine) => engine.stopAndWait())]);
   }
   onTestFinished(stop);
 
