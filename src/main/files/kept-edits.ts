@@ -64,11 +64,11 @@ export function keepFileEdits(path: string, edits: Omit<KeptEdits, "path"> | nul
   shownPath = edits && path;
   return inTurn(async () => {
     try {
-      writtenPath = null;
       if (edits) await write({ path, ...edits });
       else await rm(await placeOf(path), { force: true });
       writtenPath = edits && path;
     } catch (error) {
+      writtenPath = null;
       appLog.warn("files", "Could not keep the unsaved edits of a file", error);
     }
   });
