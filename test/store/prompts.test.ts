@@ -164,6 +164,18 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     },
   );
 
+  test("a late refusal is heard also of the engine after one that died in mid-turn", async () => {
+    const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] }];
+    const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+    await page.state().sendPrompt("work");
+    await page.until((now) => now.streamingToolCalls.size).toBe(1);
+    process.kill(engine.processes()[0]!.pid, "SIGKILL");
+    await page.until((now) => now.oruStatus).not.toBe("running");
+    engine.script({ turns: [{ steps: [{ refuse: "No key", afterAccepting: true }] }] });
+    void page.state().sendPrompt("pay 100", { draft: { text: "pay 100", attachments: [] } });
+    await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("pay 100");
+  });
+
   test("whoever has looked elsewhere and come back is told why a message is refused, also after the turn", async () => {
     const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] }];
     const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });

@@ -332,6 +332,8 @@ export class SentMessages {
     this.steering = [];
     this.followUp = [];
     this.left = [];
+    // The result of a run that its end has cut off never comes.
+    this.runsAtLastResult = this.runs;
     // An engine that ends may still write down what it was told.
     if (open.length > 0) this.judge(open, this.tab.engine.exited());
   }
