@@ -138,12 +138,14 @@ test("links, the clipboard, which keys are the shell's, and its look", async () 
   await expect.poll(expectFitted).toBeLessThan(rows);
 });
 
-test("a number in a program's output counts for no more than the screen", async () => {
+test("no output holds the window: neither a number beyond the screen nor thousands of accents on a letter", async () => {
   const { page, pageErrors } = await openChat({ env });
   const { ask } = await openTerminal(page);
   for (const final of "bSTLM@") {
     await page.keyboard.type(`printf 'a\\033[500000000${final}\\n'\n`);
     expect(await ask("$?")).toBe("0");
   }
+  await page.keyboard.type("for i in {1..40}; do printf a; printf '\\u0301%.0s' {1..20000}; echo; done\n");
+  expect(await ask("$?")).toBe("0");
   expect(pageErrors).toEqual([]);
 });
