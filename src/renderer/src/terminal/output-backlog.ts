@@ -1,7 +1,7 @@
 /** The emulator looks at the clock only between two pieces. */
-const PIECE_LENGTH = 8192;
+const PIECE_LENGTH = 2048;
 /** Pieces that wait inside the emulator, where they can't be taken back. */
-const PIECES_AHEAD = 8;
+const PIECES_AHEAD = 32;
 /** Less than this is drawn before anyone would notice a wait. */
 const FLOOD_LENGTH = 256 * 1024;
 const MAX_BACKLOG_LENGTH = 32 * 1024 * 1024;
