@@ -68,6 +68,9 @@ describe("a tool call", () => {
     ["ask-edits", write("src/out/../a.md"), "ask"],
     ["ask-edits", ["write", { path: "src/a.ts", file_path: "a.md" }], "ask"],
     ["ask-edits", bash("npm test $[a] $'\\x28'"), "ask"],
+    ["ask-edits", ["bash", { command: "npm test", env: { PATH: "./bin" } }], "ask"],
+    ["ask-edits", ["bash", { command: "npm test", shell: "./sh" }], "ask"],
+    ["ask-edits", ["bash", { command: "npm test", cwd: "src", env: {} }], "allow"],
     // Ways round a denial.
     ["trusted", read("CONFIG/.ENV"), "deny"],
     ["trusted", bash('A=1 sudo /bin/"rm"\t-r b'), "deny"],

@@ -8,6 +8,7 @@ import { matchesPattern } from "./wildcards";
 
 const ANY_INPUT = "*";
 const ANY_TOOL = "*";
+const WORKING_FOLDER = /^(?:cwd|work)/i;
 // Read by the agent, so not translated.
 const BLOCKED = "Blocked by a permission rule.";
 
@@ -53,7 +54,10 @@ export function isAllowed(call: ToolCall, rules: PermissionRule[], cwd: string):
   const patterns = patternsFor("allow", rules, [call.name]);
   if (patterns.includes(ANY_INPUT)) return true;
   if (call.effect === "command") {
-    const { command = "", commandTexts } = call;
+    const { command = "", commandTexts, surroundings } = call;
+    // Another shell or environment can make anything of the same words.
+    if (surroundings.some(([name, value]) => !WORKING_FOLDER.test(name) && textsIn(value).length > 0))
+      return false;
     const allowsPart = (part: string) => anyMatches(patterns, [part]);
     return [command, ...commandTexts].every((text) => {
       const parts = plainCommands(text);
