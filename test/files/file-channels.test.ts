@@ -1,4 +1,5 @@
-import { readFileSync, symlinkSync } from "node:fs";
+import { createHash } from "node:crypto";
+import { readFileSync, renameSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { createRepo, writeFiles } from "@test/support/git";
 import { startHost } from "@test/support/host";
@@ -41,6 +42,22 @@ test("a file is written, found, shown in the diff and discarded", async () => {
 
   await files.discardDiff(id, [await files.getDiff()]);
   expect(readFileSync(join(repo, "src/a.ts"), "utf8")).toBe("one\n");
+});
+
+test("unsaved edits follow a project to its new folder, and no other project gets them", async () => {
+  const [folder, other] = [tempDir("harbour"), tempDir("other")];
+  for (const root of [folder, other]) writeFiles(root, { "src/a.txt": "one", "a.txt": "one" });
+  const { files, bridge, id } = await hostOn(folder);
+  const savedDigest = createHash("sha256").update("one").digest("hex");
+  await files.keepEdits(join(folder, "src/a.txt"), { text: "mine", savedDigest });
+  renameSync(folder, `${folder}-moved`);
+
+  const { id: otherId } = await bridge.workspace.create("Other", other);
+  await bridge.workspace.setActive(otherId);
+  expect(await files.readEdits(join(other, "a.txt"))).toBeNull();
+  await bridge.workspace.setActive(id);
+  await bridge.workspace.changePath(id, `${folder}-moved`);
+  expect(await files.readEdits(join(`${folder}-moved`, "src/a.txt"))).toMatchObject({ text: "mine" });
 });
 
 test("an attachment comes from the workspace or from the dialog, and never through a link that leads out", async () => {

@@ -1,7 +1,7 @@
 // The unsaved edits of the user's files, each in a file of its own, so that they outlive the window.
 import { createHash } from "node:crypto";
 import { access, readdir, readFile, rm } from "node:fs/promises";
-import { join } from "node:path";
+import { join, relative } from "node:path";
 import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import { realpathDeepest } from "@main/util/realpath-deepest";
@@ -44,17 +44,32 @@ const exists = (path: string) =>
     () => false,
   );
 
-/** Those of a file that has since been moved within the folder: its old place is empty, and this one has its text. */
-async function takeMovedEdits(path: string, folder: string): Promise<KeptEdits | null> {
+interface StrayEdits {
+  kept: KeptEdits;
+  place: string;
+}
+
+/** Those of files that are gone from their place in the folder. */
+async function* strayEdits(folder: string): AsyncGenerator<StrayEdits> {
   const names = await readdir(getGuiDataPath(FOLDER)).catch(() => []);
   for (const place of names.map((name) => join(getGuiDataPath(FOLDER), name))) {
     const kept = await read(place);
-    const mayBeMoved = kept && kept.savedDigest !== EMPTY_DIGEST && isPathInsideWorkspace(folder, kept.path);
-    if (!mayBeMoved || (await exists(kept.path))) continue;
-    if (sha256(await readFile(path)) !== kept.savedDigest) continue;
-    await write({ ...kept, path });
-    await rm(place, { force: true });
-    return kept;
+    if (kept && isPathInsideWorkspace(folder, kept.path) && !(await exists(kept.path))) yield { kept, place };
+  }
+}
+
+async function move({ kept, place }: StrayEdits, path: string): Promise<void> {
+  await write({ ...kept, path });
+  await rm(place, { force: true });
+}
+
+/** Those of a file that has since been moved within the folder: its old place is empty, and this one has its text. */
+async function takeMovedEdits(path: string, folder: string): Promise<KeptEdits | null> {
+  for await (const stray of strayEdits(folder)) {
+    const { savedDigest } = stray.kept;
+    if (savedDigest === EMPTY_DIGEST || sha256(await readFile(path)) !== savedDigest) continue;
+    await move(stray, path);
+    return stray.kept;
   }
   return null;
 }
@@ -81,6 +96,21 @@ export function readFileEdits(path: string, folder: string): Promise<KeptEdits |
       return (await read(await placeOf(path))) ?? (await takeMovedEdits(path, folder));
     } catch {
       return null;
+    }
+  });
+}
+
+/** After a whole project was moved. Never fails. */
+export function moveFileEdits(from: string, to: string): Promise<void> {
+  return inTurn(async () => {
+    try {
+      for await (const stray of strayEdits(from)) {
+        const path = join(to, relative(from, stray.kept.path));
+        // What was typed there since stays.
+        if (!(await exists(await placeOf(path)))) await move(stray, path);
+      }
+    } catch (error) {
+      appLog.warn("files", "Could not keep the unsaved edits of a moved project", error);
     }
   });
 }

@@ -1,4 +1,5 @@
 import { OruRpcManager } from "@main/engine/oru-rpc-manager";
+import { moveFileEdits } from "@main/files/kept-edits";
 import { resourcePath } from "@main/util/installation";
 import { pathExists } from "@main/util/path-exists";
 import { pathsEqual } from "@shared/files/path-compare";
@@ -166,6 +167,7 @@ export class WorkspaceManager {
     // An engine's working folder is fixed when it is spawned.
     for (const tab of this.tabs.inWorkspace(workspaceId)) tab.stop();
     this.files.moveTo(workspaceId, path);
+    await moveFileEdits(before, path);
   }
 
   /** Never deletes a session file, a branch, a project folder or a checkout that holds changes. */
