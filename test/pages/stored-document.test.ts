@@ -63,6 +63,13 @@ test.each<[string, PageBlock]>([
   expect(read(editor.document)).toEqual([stored]);
 });
 
+test("draws few of thousands of accents on a letter, which the browser would lay out for minutes", () => {
+  const stored = block("paragraph", {}, [text(`a${"\u0301".repeat(5000)}`)]);
+  const { editor, read } = open([stored]);
+  expect(JSON.stringify(editor.document).length).toBeLessThan(1000);
+  expect(read(editor.document)).toEqual([stored]);
+});
+
 test("an edit changes only what it is about", () => {
   const quote = block("quote", { textAlignment: "right", textColor: "red" }, [text("said")]);
   const code = block("codeBlock", {}, [text("see "), link]);

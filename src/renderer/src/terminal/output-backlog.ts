@@ -1,3 +1,5 @@
+import { withoutPiledMarks } from "@renderer/util/piled-marks";
+
 /** The emulator looks at the clock only between two pieces. */
 const PIECE_LENGTH = 2048;
 /** Pieces that wait inside the emulator, where they can't be taken back. */
@@ -5,8 +7,6 @@ const PIECES_AHEAD = 32;
 /** Less than this is drawn before anyone would notice a wait. */
 const FLOOD_LENGTH = 256 * 1024;
 const MAX_BACKLOG_LENGTH = 32 * 1024 * 1024;
-/** More marks than any writing puts on one character. The browser takes minutes to draw thousands. */
-const PILED_MARKS = /([\p{M}\p{Cf}]{16})[\p{M}\p{Cf}]+/gu;
 
 /** Output that a program wrote faster than the emulator draws. */
 export class OutputBacklog {
@@ -17,7 +17,7 @@ export class OutputBacklog {
   constructor(private readonly emulator: { write(data: string, done: () => void): void }) {}
 
   add(output: string): void {
-    const data = output.replace(PILED_MARKS, "$1");
+    const data = withoutPiledMarks(output);
     for (let start = 0; start < data.length; start += PIECE_LENGTH) {
       this.pieces.push(data.slice(start, start + PIECE_LENGTH));
     }

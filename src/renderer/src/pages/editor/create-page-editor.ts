@@ -1,5 +1,6 @@
 import { BlockNoteEditor } from "@blocknote/core";
 import { en, zh } from "@blocknote/core/locales";
+import { withoutPiledMarks } from "@renderer/util/piled-marks";
 import { isSafeHref, type PageDocument } from "@shared/content/page-document";
 import type { Translate } from "@shared/i18n/translate";
 import { type PageEditor, type PartialEditorBlock, pageSchema } from "./editor-schema";
@@ -27,6 +28,13 @@ function markdownBlocks(body: string, lineEnd: LineEnd): PartialEditorBlock[] {
   });
 }
 
+/** A block that the user leaves alone stays as it is stored. */
+function withoutPiles(blocks: PartialEditorBlock[]): PartialEditorBlock[] {
+  const text = JSON.stringify(blocks);
+  const drawable = withoutPiledMarks(text);
+  return drawable === text ? blocks : JSON.parse(drawable);
+}
+
 interface PageContent {
   document: PageDocument | null;
   /** Counts only without a document. */
@@ -38,7 +46,7 @@ interface PageContent {
 
 export function createPageEditor(content: PageContent, t: Translate): PageEditor {
   const { document, body, lineEnd = " ", placeholder, language } = content;
-  const blocks = document ? editorBlocks(document) : body ? markdownBlocks(body, lineEnd) : [];
+  const blocks = withoutPiles(document ? editorBlocks(document) : body ? markdownBlocks(body, lineEnd) : []);
   const texts = language.startsWith("zh") ? zh : en;
   return BlockNoteEditor.create({
     schema: pageSchema,
