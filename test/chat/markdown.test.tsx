@@ -78,7 +78,7 @@ test.for([
 });
 
 test("long texts of the usual kind are still drawn, in short pieces where they can be cut", () => {
-  const table = `| a | b |\n|---|---|\n${"| **a** | [b](c) |\n".repeat(1500)}`;
+  const table = `| a | b |\n|---|---|\n${"| **a** | [b](c) |\n".repeat(3000)}`;
   expect(splitMarkdown(table)).toEqual([{ kind: "prose", text: table }]);
 
   const list = splitMarkdown("- **a** b\n  - c\n".repeat(10_000));

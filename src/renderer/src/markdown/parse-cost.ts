@@ -5,7 +5,8 @@ const MAX_CHARS = 12_000;
 /** A table can't be cut, but is parsed line by line. */
 const MAX_TABLE_CHARS = 60_000;
 const MAX_TABLE_LINE_CHARS = 500;
-const MAX_LINES = 3000;
+/** Those of a table with 3,000 rows below its head. */
+const MAX_LINES = 3002;
 /** Every row is filled up to the width of the table's head. */
 export const MAX_TABLE_CELLS = 20_000;
 /** Each is compared with the others of its paragraph. */
