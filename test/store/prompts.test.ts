@@ -176,6 +176,22 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("pay 100");
   });
 
+  test("a command isn't given back when the engine dies of the message behind it", async () => {
+    const turns = [
+      { match: "^/note", steps: [{ local: "Noted." }] },
+      { match: "pay", steps: [{ say: "Let me" }, { exit: 1 }] },
+    ];
+    const { page, engine } = await pageWithWorkspace({ kind, script: { turns } });
+    await page.say("hello");
+    engine.script({ turns, replies: { get_state: { hold: "state" } } });
+    for (const text of ["/note this", "pay 100"])
+      void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+    await page.until((now) => now.oruStatus).not.toBe("running");
+    await page.until(() => page.chat()).toContain("user: pay 100");
+    await page.until((now) => now.sessionRuntimes[now.activeSessionRuntimeId!]?.messages ?? []).toEqual([]);
+    expect(page.state().returnedDrafts).toEqual({});
+  });
+
   test("whoever has looked elsewhere and come back is told why a message is refused, also after the turn", async () => {
     const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] }];
     const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });

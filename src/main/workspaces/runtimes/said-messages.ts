@@ -4,8 +4,8 @@ import type { AgentMessage } from "@shared/engine/messages";
 import { stripInjectedPreamble } from "@shared/sessions/planning-preamble";
 import { parseJson } from "@shared/util/json";
 
-/** An engine may have written out the template that such a message names. */
-const mayBeRewritten = (text: string) => text.startsWith("/");
+/** Or a template, which the engine writes out. */
+export const namesCommand = (text: string) => text.startsWith("/");
 
 export const comparable = (text: string) => stripInjectedPreamble(text).trim();
 
@@ -28,7 +28,7 @@ export function findSaid<Message extends { text: string }>(
   for (const message of messages) {
     const place =
       places.get(message) ??
-      (mayBeRewritten(message.text) ? said.findIndex((_, index) => index > before && isFree(index)) : -1);
+      (namesCommand(message.text) ? said.findIndex((_, index) => index > before && isFree(index)) : -1);
     if (place < 0) continue;
     places.set(message, place);
     before = place;

@@ -15,7 +15,7 @@ import { t } from "@shared/i18n/translate";
 import { listOf } from "@shared/util/loose";
 import { followQueue, type Place } from "./engine-queue";
 import { type MessageRecord, type MessageStore, saidInSessions } from "./message-store";
-import { comparable, saidText } from "./said-messages";
+import { comparable, namesCommand, saidText } from "./said-messages";
 
 interface Owned {
   record: MessageRecord;
@@ -27,6 +27,8 @@ interface Owned {
   /** The engine has taken it, or its request was given up. */
   isAnswered: boolean;
   isQueued: boolean;
+  /** It named a command, which has printed something. */
+  hasPrinted: boolean;
   /** How many runs had begun when it was written, and whether one was under way. */
   runsBefore: number;
   joinsRun: boolean;
@@ -103,6 +105,7 @@ export class SentMessages {
       stage: "waiting",
       isAnswered: false,
       isQueued: false,
+      hasPrinted: false,
       runsBefore: 0,
       joinsRun: false,
     };
@@ -234,6 +237,9 @@ export class SentMessages {
       case "agent_settled":
         this.endRun();
         break;
+      case "command_output":
+        this.notePrinted();
+        break;
       case "prompt_result":
         this.notePromptResult(event);
         break;
@@ -281,7 +287,12 @@ export class SentMessages {
     const written = this.owned.filter(({ stage }) => stage === "written");
     const sameWords = written.find(({ record }) => comparable(record.text) === text);
     // Rewritten by the engine: it began this run.
-    return sameWords ?? written.find(({ isQueued, runsBefore }) => !isQueued && runsBefore < this.runs);
+    return (
+      sameWords ??
+      written.find(
+        ({ isQueued, hasPrinted, runsBefore }) => !isQueued && !hasPrinted && runsBefore < this.runs,
+      )
+    );
   }
 
   private endRun(): void {
@@ -303,6 +314,16 @@ export class SentMessages {
     // The engine has yet to take the others, or has done them without a run.
     for (const message of unheard) if (!message.verdict) message.runsBefore = this.runs;
     void this.finishUnlessRun();
+  }
+
+  /** Should the engine die before its state tells that the command is done, this is all that is known of it. */
+  private notePrinted(): void {
+    const commands = this.owned.filter(
+      ({ record, stage, isQueued, runsBefore, verdict }) =>
+        namesCommand(record.text) && stage === "written" && !isQueued && runsBefore === this.runs && !verdict,
+    );
+    const command = commands.findLast(({ isAnswered }) => isAnswered) ?? commands[0];
+    if (command) command.hasPrinted = true;
   }
 
   /** A run's result comes after its end, when the next message may be on its way. */
@@ -339,7 +360,11 @@ export class SentMessages {
   }
 
   /** Where no event tells any more whether they were said, the session file does. */
-  private judge(messages: Owned[], fileIsWritten: Promise<void>): void {
+  private judge(unsettled: Owned[], fileIsWritten: Promise<void>): void {
+    const messages = unsettled.filter(({ hasPrinted }) => !hasPrinted);
+    this.together(() => {
+      for (const message of unsettled) if (message.hasPrinted) this.finish(message);
+    });
     const verdict = fileIsWritten
       .then(() => {
         const records = [...this.over, ...messages].map(({ record }) => record);
