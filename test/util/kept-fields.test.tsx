@@ -7,6 +7,7 @@ import { UserMessage } from "@renderer/chat/messages/user-message";
 import { ReviewPacket } from "@renderer/comms/topics/review-packet";
 import { topicChange } from "@renderer/comms/topics/topic-change";
 import type { Proposal, TopicVersion } from "@renderer/comms/topics/topic-view";
+import { useCopilotStore } from "@renderer/content/copilot-store";
 import { ExtensionUiDialog } from "@renderer/engine/extension-ui-dialog";
 import { RequestBox } from "@renderer/frame/home/request-box";
 import { PullRequestDialog } from "@renderer/git/conveyor/pull-request-dialog";
@@ -170,21 +171,34 @@ test("an answer that may be a secret is written down nowhere", async () => {
   expect(JSON.stringify(localStorage)).not.toContain("sk-123");
 });
 
-test("a question for Sefa outlasts her panel", async () => {
+test("a question for Sefa outlasts her panel, also while nobody has got it yet", async () => {
   const never = () => new Promise(nothing);
+  useCopilotStore.setState({
+    snapshot: { version: 1, messages: [], memories: [], busy: false, error: null },
+  });
   vi.stubGlobal("speechSynthesis", { cancel: nothing, getVoices: () => [] });
   Object.assign(oruDesktop, {
-    copilot: { get: never },
-    copilotNavigation: { status: never, onAssessment: () => nothing },
+    copilot: { get: never, setup: async () => ({ error: null }) },
+    copilotNavigation: { status: never, onAssessment: () => nothing, resolve: never, cancel: never },
   });
   function Panel() {
-    const copilot = useCopilot(false, {} as CopilotSurface, nothing);
+    const copilot = useCopilot(true, {} as CopilotSurface, nothing);
     return <CopilotComposer copilot={copilot} field={null} />;
   }
   const field = () => screen.getByRole<HTMLTextAreaElement>("textbox");
   renderWithTexts(<Panel />);
   fireEvent.input(field(), { target: { value: "When does the ferry leave?" } });
   cleanup();
+  renderWithTexts(<Panel />);
+  expect(field().value).toBe("When does the ferry leave?");
+
+  await act(async () => {});
+  await press("Send to companion");
+  expect(field().value).toBe("");
+  const left = { ...localStorage };
+  cleanup();
+  localStorage.clear();
+  for (const [key, text] of Object.entries(left)) localStorage.setItem(key, text);
   renderWithTexts(<Panel />);
   expect(field().value).toBe("When does the ferry leave?");
 });

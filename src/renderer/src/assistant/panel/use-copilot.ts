@@ -3,7 +3,7 @@ import { useKeptText } from "@renderer/util/use-kept-state";
 import { type CopilotSurface, MAX_SEND_LENGTH } from "@shared/assistant/copilot";
 import type { NavigationOutcome } from "@shared/assistant/copilot-navigation";
 import { createStaleGuard } from "@shared/util/stale-guard";
-import { useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { useCopilotNavigation } from "../navigation/use-copilot-navigation";
 import { useCopilotVoice } from "../voice/use-copilot-voice";
 import { useSetup } from "./use-setup";
@@ -37,6 +37,10 @@ export function useCopilot(
     focusComposer();
   });
   const [draft, setDraft] = useKeptText("oru-desktop.sefa-question");
+  /** A question that nobody has got yet: it may only be about where to go. */
+  const [undecided, setUndecided] = useKeptText("oru-desktop.sefa-undecided-question");
+  /** Such a one, of a page that has been loaded anew since. */
+  const [lost] = useState(undecided);
   /** The preference that is being typed. */
   const [memory, setMemory] = useKeptText("oru-desktop.sefa-preference");
   const [sending, setSending] = useState(false);
@@ -57,7 +61,13 @@ export function useCopilot(
   const canSend = snapshot !== null && !busy && setup?.error === null;
 
   /** In front of what was typed meanwhile. */
-  const putBack = (text: string) => setDraft((typed) => joined(text, typed));
+  const putBack = useCallback((text: string) => setDraft((typed) => joined(text, typed)), [setDraft]);
+
+  useEffect(() => {
+    if (!lost) return;
+    putBack(lost);
+    setUndecided("");
+  }, [lost, putBack, setUndecided]);
 
   function speakLast() {
     const last = useCopilotStore.getState().snapshot?.messages.at(-1);
@@ -94,7 +104,8 @@ export function useCopilot(
     forgive();
     setHindrance(null);
     await act(async (isCurrent) => {
-      const outcome = await navigation.navigate(text);
+      setUndecided(text);
+      const outcome = await navigation.navigate(text).finally(() => setUndecided(""));
       // Stopped before anybody got it.
       if (!isCurrent()) return putBack(text);
       if (outcome === "chat") return ask(text, isCurrent);
