@@ -192,6 +192,20 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     expect(page.state().returnedDrafts).toEqual({});
   });
 
+  test("a command that its engine has yet to take isn't done when the one before it is", async () => {
+    const turns = [{ match: "^/note", steps: [{ local: "{{message}}: noted." }] }];
+    const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
+    await page.say("hello");
+    engine.script({ turns, replies: { prompt: { hold: "first" }, steer: { hold: "second" } } });
+    for (const text of ["/note one", "/note two"])
+      void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+    await expect.poll(() => engine.received().at(-1)?.message).toBe("/note two");
+    engine.release("first");
+    await page.until(() => page.chat()).toContain("system: /note one: noted.");
+    process.kill(engine.processes()[0]!.pid, "SIGKILL");
+    await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/note two");
+  });
+
   test("whoever has looked elsewhere and come back is told why a message is refused, also after the turn", async () => {
     const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] }];
     const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });

@@ -58,6 +58,8 @@ export class SentMessages {
   /** The latest run has begun with what the user said. */
   private isRunHeard = false;
   private runsAtLastResult = 0;
+  /** Of commands that were done by their answer. */
+  private resultsToCome = 0;
   private changesMore = false;
 
   constructor(
@@ -156,8 +158,9 @@ export class SentMessages {
     const refusal = promptRefusal(response);
     if (refusal) return this.giveBack(message, refusal.reason);
     message.isAnswered = true;
-    if (promptRanWithoutAgent(response)) this.finish(message);
-    else await this.finishUnlessRun();
+    if (!promptRanWithoutAgent(response)) return this.finishUnlessRun();
+    if (this.owned.includes(message)) this.resultsToCome++;
+    this.finish(message);
   }
 
   /** An Oru engine says nothing when an extension has taken a message; its state does. */
@@ -173,8 +176,8 @@ export class SentMessages {
   }
 
   /** The engine has it, but neither in a queue nor in a run of its own. */
-  private hasNoPlace({ stage, isAnswered, isQueued, runsBefore, verdict }: Owned): boolean {
-    return stage === "written" && isAnswered && !isQueued && runsBefore === this.runs && !verdict;
+  private hasNoPlace({ stage, isAnswered, isQueued, runsBefore, verdict }: Owned, runs = this.runs): boolean {
+    return stage === "written" && isAnswered && !isQueued && runsBefore === runs && !verdict;
   }
 
   /** Those that were just taken off the command path. */
@@ -238,7 +241,8 @@ export class SentMessages {
         this.endRun();
         break;
       case "command_output":
-        this.notePrinted();
+        // After the answer, which may have come just before.
+        setImmediate((runs) => this.notePrinted(runs), this.runs);
         break;
       case "prompt_result":
         this.notePromptResult(event);
@@ -317,12 +321,10 @@ export class SentMessages {
   }
 
   /** Should the engine die before its state tells that the command is done, this is all that is known of it. */
-  private notePrinted(): void {
-    const commands = this.owned.filter(
-      ({ record, stage, isQueued, runsBefore, verdict }) =>
-        namesCommand(record.text) && stage === "written" && !isQueued && runsBefore === this.runs && !verdict,
+  private notePrinted(runs: number): void {
+    const command = this.owned.findLast(
+      (message) => namesCommand(message.record.text) && this.hasNoPlace(message, runs),
     );
-    const command = commands.findLast(({ isAnswered }) => isAnswered) ?? commands[0];
     if (command) command.hasPrinted = true;
   }
 
@@ -330,6 +332,10 @@ export class SentMessages {
   private notePromptResult(event: EventOfType<"prompt_result">): void {
     const isOfRun = this.runs > this.runsAtLastResult;
     this.runsAtLastResult = this.runs;
+    if (!isOfRun && this.resultsToCome > 0) {
+      this.resultsToCome--;
+      return;
+    }
     const message = this.owned.find(
       (other) => this.hasNoPlace(other) || (!isOfRun && this.hasNoPlace({ ...other, isAnswered: true })),
     );
@@ -353,8 +359,9 @@ export class SentMessages {
     this.steering = [];
     this.followUp = [];
     this.left = [];
-    // The result of a run that its end has cut off never comes.
+    // The results of what its end has cut off never come.
     this.runsAtLastResult = this.runs;
+    this.resultsToCome = 0;
     // An engine that ends may still write down what it was told.
     if (open.length > 0) this.judge(open, this.tab.engine.exited());
   }
@@ -367,7 +374,9 @@ export class SentMessages {
     });
     const verdict = fileIsWritten
       .then(() => {
-        const records = [...this.over, ...messages].map(({ record }) => record);
+        // Their lines are taken, also while another verdict is awaited.
+        const others = this.owned.filter(({ stage, verdict }) => stage === "said" || verdict);
+        const records = [...this.over, ...others].map(({ record }) => record);
         return saidInSessions(records.sort((a, b) => a.sentAt - b.sentAt));
       })
       .then((said) => {
