@@ -156,7 +156,10 @@ export class SentMessages {
 
   private async noteAnswer(message: Owned, response: RpcResponse): Promise<void> {
     const refusal = promptRefusal(response);
-    if (refusal) return this.giveBack(message, refusal.reason);
+    if (refusal) {
+      if (message.stage === "said") this.passOnWords(message);
+      return this.giveBack(message, refusal.reason);
+    }
     message.isAnswered = true;
     if (!promptRanWithoutAgent(response)) return this.finishUnlessRun();
     if (this.owned.includes(message)) this.resultsToCome++;
@@ -297,6 +300,15 @@ export class SentMessages {
         ({ isQueued, hasPrinted, runsBefore }) => !isQueued && !hasPrinted && runsBefore < this.runs,
       )
     );
+  }
+
+  /** The engine told of the next one's words before its refusal of this one was heard. */
+  private passOnWords(refused: Owned): void {
+    const speaker = this.owned.find(
+      ({ stage, isQueued, runsBefore }) => stage === "written" && !isQueued && runsBefore < this.runs,
+    );
+    if (speaker) speaker.stage = "said";
+    refused.stage = "written";
   }
 
   private endRun(): void {
