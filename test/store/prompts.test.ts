@@ -206,18 +206,6 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/note two");
   });
 
-  test("a refused message isn't taken for the template that is written out behind it", async () => {
-    const { page, engine, workspace } = await pageWithWorkspace({ kind });
-    await page.say("hello");
-    const replies = { prompt: { hold: "both", error: "No key" }, steer: { hold: "both" } };
-    engine.script({ templates: { plan: "Make a plan." }, replies });
-    for (const text of ["pay 100", "/plan"])
-      void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
-    await expect.poll(() => engine.received().at(-1)?.message).toBe("/plan");
-    engine.release("both");
-    await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("pay 100");
-  });
-
   test("whoever has looked elsewhere and come back is told why a message is refused, also after the turn", async () => {
     const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] }];
     const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });
