@@ -291,22 +291,23 @@ export class SentMessages {
       this.left = this.left.filter((other) => other !== place);
       return this.owned.find(({ record }) => record.id === place.id);
     }
-    const written = this.owned.filter(({ stage }) => stage === "written");
-    const sameWords = written.find(({ record }) => comparable(record.text) === text);
-    // Rewritten by the engine: it began this run.
-    return (
-      sameWords ??
-      written.find(
-        ({ isQueued, hasPrinted, runsBefore }) => !isQueued && !hasPrinted && runsBefore < this.runs,
-      )
+    const sameWords = this.owned.find(
+      ({ record, stage }) => stage === "written" && comparable(record.text) === text,
+    );
+    return sameWords ?? this.beginnerOfRun();
+  }
+
+  /** Whose words the engine has rewritten: what it said first in this run is like none that was sent. */
+  private beginnerOfRun(): Owned | undefined {
+    return this.owned.find(
+      ({ stage, isQueued, hasPrinted, runsBefore }) =>
+        stage === "written" && !isQueued && !hasPrinted && runsBefore < this.runs,
     );
   }
 
   /** The engine told of the next one's words before its refusal of this one was heard. */
   private passOnWords(refused: Owned): void {
-    const speaker = this.owned.find(
-      ({ stage, isQueued, runsBefore }) => stage === "written" && !isQueued && runsBefore < this.runs,
-    );
+    const speaker = this.beginnerOfRun();
     if (speaker) speaker.stage = "said";
     refused.stage = "written";
   }
