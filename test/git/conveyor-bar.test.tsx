@@ -114,6 +114,7 @@ async function showBar() {
     generateCommitMessage: heldCall<CommitMessageSuggestion>(),
     commit: heldCall<GitConveyorStatus>(),
     push: vi.fn(),
+    createPullRequest: vi.fn(),
   };
   const listen = () => () => {};
   vi.stubGlobal("oruDesktop", {
@@ -186,6 +187,25 @@ test.each([
     /01234567 was saved locally.*active workspace changed/,
   );
   expect(useAppStore.getState().confirmRequest).toBeNull();
+  expect(git.push).not.toHaveBeenCalled();
+});
+
+test("what was confirmed or written for one branch goes to no other that the agent has switched to", async () => {
+  const git = await showBar();
+  const leave = () => git.status.mockResolvedValue({ ...READY, branch: "other" });
+  const refusal = () => screen.getByRole("alert").textContent;
+  await click("PR");
+  leave();
+  await click("Create PR");
+  expect(refusal()).toContain("fix is no longer the current branch");
+  expect(git.createPullRequest).not.toHaveBeenCalled();
+
+  await click("Commit + Push");
+  type("Mend it");
+  await click("Commit + Push");
+  await git.commit.answer(READY);
+  await act(async () => useAppStore.getState().resolveConfirm(true));
+  expect(refusal()).toMatch(/01234567 was saved locally.*fix is no longer/);
   expect(git.push).not.toHaveBeenCalled();
 });
 

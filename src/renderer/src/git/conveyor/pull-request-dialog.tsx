@@ -16,10 +16,12 @@ type PullRequestDraft = z.infer<typeof draftSchema>;
 export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; onClose(): void }) {
   const { t } = useTranslation();
   const { checkout, status, run } = conveyor;
-  const draftKey = `oru-desktop.pull-request:${checkout.root} ${status?.branch}`;
+  /** The text is for this one, also when the agent switches to another meanwhile. */
+  const [branch] = useState(status?.branch ?? null);
+  const draftKey = `oru-desktop.pull-request:${checkout.root} ${branch}`;
   const [written, write] = useKeptState<PullRequestDraft>(draftKey, draftSchema, (kept) => kept);
   const [suggested] = useState({
-    title: status?.lastCommitMessage ?? status?.branch ?? "",
+    title: status?.lastCommitMessage ?? branch ?? "",
     base: status?.baseBranch ?? "",
     body: PULL_REQUEST_BODY_TEMPLATE,
   });
@@ -38,7 +40,7 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
     const base = draft.base.trim();
     onClose();
     void run("pr", async () => {
-      const feedback = await createPullRequest(checkout, {
+      const feedback = await createPullRequest(checkout, branch, {
         title,
         body: draft.body.trim(),
         ...(base && { base }),
