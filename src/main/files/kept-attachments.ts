@@ -2,7 +2,6 @@
 import { createHash } from "node:crypto";
 import { readdir, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { appLog } from "@main/log/app-log";
 import { getGuiDataPath } from "@main/storage/app-data-paths";
 import type { ChatAttachment, KeptAttachment } from "@shared/files/attachment-rules";
 import { createSerialQueue } from "@shared/util/serial-queue";
@@ -35,13 +34,8 @@ function write(workspaceId: string, attachment: ChatAttachment): Promise<void> {
   return writeHeadedFile(place, { ...head, mimeType }, data);
 }
 
-/** Never fails: the window holds it, too. */
 export function keepAttachment(workspaceId: string, attachment: ChatAttachment): Promise<void> {
-  return inTurn(() =>
-    write(workspaceId, attachment).catch((error) =>
-      appLog.warn("files", "Could not keep an attachment of an unsent message", error),
-    ),
-  );
+  return inTurn(() => write(workspaceId, attachment));
 }
 
 export function forgetAttachment(workspaceId: string, path: string): Promise<void> {

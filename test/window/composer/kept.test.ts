@@ -1,4 +1,4 @@
-import { readdirSync } from "node:fs";
+import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { installConsultants } from "@test/support/consultants";
 import { expect, test } from "vitest";
@@ -7,10 +7,22 @@ import { openChat } from "./open-chat";
 const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
 
+async function pastePicture({ page, press }: Awaited<ReturnType<typeof openChat>>) {
+  await page.evaluate(async (data) => {
+    const bytes = Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0));
+    const image = new Blob([bytes], { type: "image/png" });
+    await navigator.clipboard.write([new ClipboardItem({ "image/png": image })]);
+  }, PIXEL);
+  await press("Control+v");
+  const picture = page.getByRole("img", { name: "pasted-image.png" });
+  await picture.waitFor();
+  return picture;
+}
+
 test("a window that is loaded anew still has what was being written in it", async () => {
   installConsultants({ claude: [{ hang: true }], codex: [{ hang: true }] });
-  const { page, pageErrors, dataDir, engine, box, button, press, showTechnicalDetails, expectText } =
-    await openChat({ settings: { council: { enabled: true } } });
+  const chat = await openChat({ settings: { council: { enabled: true } } });
+  const { page, pageErrors, dataDir, engine, box, button, showTechnicalDetails, expectText } = chat;
   await showTechnicalDetails();
   await box.fill("hello");
   await box.press("Enter");
@@ -24,14 +36,7 @@ test("a window that is loaded anew still has what was being written in it", asyn
   await button("Trust workspace").click();
   await page.getByRole("region", { name: "Codex" }).waitFor();
   await box.click();
-  await page.evaluate(async (data) => {
-    const bytes = Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0));
-    const image = new Blob([bytes], { type: "image/png" });
-    await navigator.clipboard.write([new ClipboardItem({ "image/png": image })]);
-  }, PIXEL);
-  await press("Control+v");
-  const picture = page.getByRole("img", { name: "pasted-image.png" });
-  await picture.waitFor();
+  const picture = await pastePicture(chat);
   const keptPictures = () => readdirSync(join(dataDir, "unsent-attachments"));
   await expect.poll(keptPictures).toHaveLength(1);
 
@@ -61,4 +66,11 @@ test("the caret stays where the user types when the first message moves the comp
   await page.getByRole("log").getByText("You said: hello").waitFor();
   await page.keyboard.type("The ");
   await expectText("The calm ferry");
+});
+
+test("a picture that the disk refuses is said to last no longer than the window", async () => {
+  const chat = await openChat();
+  writeFileSync(join(chat.dataDir, "unsent-attachments"), "no folder");
+  await pastePicture(chat);
+  await chat.page.getByText("pasted-image.png is gone if this window closes before it is sent").waitFor();
 });

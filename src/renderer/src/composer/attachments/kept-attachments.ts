@@ -1,7 +1,10 @@
 import { useAppStore } from "@renderer/store/app-store";
 import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/kept-drafts";
 import { quietly } from "@renderer/store/quietly";
+import { formatIpcError } from "@renderer/util/ipc-error";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
+import { t } from "@shared/i18n/translate";
+import { setAttachError, useAttachments } from "./attachment-store";
 
 /** What the host holds, by workspace. */
 const held = new Map<string, ChatAttachment[]>();
@@ -12,6 +15,16 @@ function attachmentsOf(workspaceId: string): ChatAttachment[] {
   const { composerDrafts, returnedDrafts } = useAppStore.getState();
   const drafts = [composerDrafts[workspaceId], returnedDrafts[workspaceId]];
   return drafts.flatMap((draft) => draft?.attachments ?? []);
+}
+
+async function keep(workspaceId: string, attachment: ChatAttachment): Promise<void> {
+  try {
+    await oruDesktop.files.keepAttachment(workspaceId, attachment);
+  } catch (error) {
+    const isStillShown = useAttachments.getState().attachments.some(({ path }) => path === attachment.path);
+    const reason = formatIpcError(error);
+    if (isStillShown) setAttachError(t("chat.attach.notKept", { name: attachment.name, reason }));
+  }
 }
 
 function follow(): void {
@@ -26,8 +39,7 @@ function follow(): void {
     const now = attachmentsOf(id);
     const isIn = (list: ChatAttachment[]) => (one: ChatAttachment) =>
       list.some(({ path }) => path === one.path);
-    for (const added of now.filter((one) => !isIn(before)(one)))
-      void quietly(oruDesktop.files.keepAttachment(id, added));
+    for (const added of now.filter((one) => !isIn(before)(one))) void keep(id, added);
     for (const gone of before.filter((one) => !isIn(now)(one)))
       void quietly(oruDesktop.files.forgetAttachment(id, gone.path));
     if (now.length > 0) held.set(id, now);
