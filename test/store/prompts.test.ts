@@ -206,6 +206,29 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/note two");
   });
 
+  test.each(["engine", "application"])(
+    "a command that was done while the %s was ending isn't given back with what wasn't",
+    async (ending) => {
+      const script = {
+        turns: [{ match: "^/note", steps: [{ local: "Noted." }] }],
+        start: { ignoreTerm: true },
+        replies: { prompt: { hold: "command" }, steer: { hold: "never" } },
+      };
+      const { page, engine, host, workspace } = await pageWithWorkspace({ kind, script });
+      for (const text of ["/note this", "pay 100"])
+        void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+      await expect.poll(() => engine.received().at(-1)?.message).toBe("pay 100");
+      const ended = ending === "engine" ? page.state().stopOru() : host.workspaceManager.stopAll();
+      engine.release("command");
+      await expect.poll(() => engine.sent("command_output")).toHaveLength(1);
+      process.kill(engine.processes()[0]!.pid, "SIGKILL");
+      await ended;
+      if (ending === "application") page.close();
+      const { until } = ending === "engine" ? page : await openPage(await startHost());
+      await until((now) => now.returnedDrafts[workspace.id]?.text).toBe("pay 100");
+    },
+  );
+
   test("whoever has looked elsewhere and come back is told why a message is refused, also after the turn", async () => {
     const turns = [{ match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] }];
     const { page, engine, workspace } = await pageWithWorkspace({ kind, script: { turns } });

@@ -44,6 +44,8 @@ interface Notices {
   stderr: string;
   "parse-error": string;
   event: RpcEvent;
+  /** What an engine still says after it was told to end, maybe beside its successor. */
+  "last-event": RpcEvent;
 }
 
 type EventsByType = { [Type in RpcEvent["type"]]: EventOfType<Type> };
@@ -321,7 +323,7 @@ export class OruRpcManager {
 
   private kill(): void {
     this.requests.rejectAll(t("errors.oru.processKilled"));
-    this.connection?.close();
+    this.connection?.close((frame) => this.notices.emit("last-event", frame));
     this.connection = undefined;
     this.startupPhase = undefined;
     this.streamingText.reset();

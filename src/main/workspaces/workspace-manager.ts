@@ -47,10 +47,12 @@ export class WorkspaceManager {
     this.files.rearm();
   }
 
-  /** At quit: tells every engine and watcher to stop, and waits for none. */
-  stopAll(): void {
-    for (const tab of this.tabs.all) void this.tabs.discard(tab);
+  /** At quit: tells every engine and watcher to stop, and waits only for those that may be running a command. */
+  async stopAll(): Promise<void> {
+    const tabs = this.tabs.all;
+    for (const tab of tabs) void this.tabs.discard(tab);
     this.files.stopAll();
+    await Promise.all(tabs.map((tab) => tab.commandsSettled()));
   }
 
   /** Most recently active first. */

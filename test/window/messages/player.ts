@@ -88,12 +88,16 @@ export async function openProjects(kind: AgentEngineKind) {
   }
 
   async function pastePicture() {
-    await box().evaluate((element, data) => {
-      const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
-      const clipboardData = new DataTransfer();
-      clipboardData.items.add(new File([bytes], "dot.png", { type: "image/png" }));
-      element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
-    }, PIXEL);
+    const paste = () =>
+      box().evaluate((element, data) => {
+        const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
+        const clipboardData = new DataTransfer();
+        clipboardData.items.add(new File([bytes], "dot.png", { type: "image/png" }));
+        const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+        return !element.dispatchEvent(event);
+      }, PIXEL);
+    // The box found may just have made way for that of an empty conversation.
+    await vi.waitUntil(paste);
     await page.locator("[data-composer] li[data-kind]").first().waitFor();
   }
 

@@ -29,10 +29,10 @@ interface Signals {
   exit: EngineExit;
 }
 
-/** The line protocol over the pipes of one engine child. Once closed it tells nothing more. */
+/** The line protocol over the pipes of one engine child. */
 export class EngineConnection {
   readonly pid: number | undefined;
-  /** Resolves when the child is gone, also after `close`. */
+  /** Resolves when the child is gone and has said its last, also after `close`. */
   readonly exited: Promise<void>;
   sawOutput = false;
   private lastWords = "";
@@ -46,8 +46,9 @@ export class EngineConnection {
     this.pid = child.pid;
     this.process = ownProcess(child);
     this.exited = new Promise((resolve) => {
-      child.once("exit", () => resolve());
       child.once("close", () => resolve());
+      // What it has started may hold its pipes.
+      child.once("exit", () => setTimeout(resolve, OUTPUT_GRACE_MS));
     });
     child.on("error", (error) => this.signals.emit("spawn-error", error));
     child.once("exit", (code, signal) => this.reportExit({ code, signal }));
@@ -80,25 +81,18 @@ export class EngineConnection {
     this.write(STARTUP_PROBE_COMMAND).catch(() => {});
   }
 
-  /** The pipes go on being drained, so that an engine that writes while it ends is not held up. */
-  close(): void {
+  /** Whoever has listened hears nothing more; `onLastFrame` hears what the engine says while it ends. */
+  close(onLastFrame: (frame: RpcEvent) => void): void {
     this.signals.clear();
+    this.on("frame", onLastFrame);
     this.process.terminate();
   }
 
   private reportExit(exit: ProcessExit): void {
     console.log("[Oru] Process exited with code:", exit.code, "signal:", exit.signal, "pid:", this.pid);
-    const report = () => {
-      clearTimeout(timer);
-      this.child.off("close", report);
-      this.signals.emit("exit", {
-        ...exit,
-        lastWords: this.lastWords,
-        command: commandLineOf(this.child),
-      });
-    };
-    const timer = setTimeout(report, OUTPUT_GRACE_MS);
-    this.child.once("close", report);
+    void this.exited.then(() =>
+      this.signals.emit("exit", { ...exit, lastWords: this.lastWords, command: commandLineOf(this.child) }),
+    );
   }
 
   private handleOutput(chunk: Buffer): void {

@@ -90,6 +90,10 @@ export class MessageStore {
     );
   }
 
+  async settledWritten(): Promise<void> {
+    await this.inTurn(SETTLED, () => {});
+  }
+
   /** The page has it back. */
   forget(id: string): void {
     this.returned.delete(id);

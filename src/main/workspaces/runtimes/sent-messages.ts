@@ -27,8 +27,8 @@ interface Owned {
   /** The engine has taken it, or its request was given up. */
   isAnswered: boolean;
   isQueued: boolean;
-  /** It named a command, which has printed something. */
-  hasPrinted: boolean;
+  /** It named a command, which has done something without a run. */
+  isDone: boolean;
   /** How many runs had begun when it was written, and whether one was under way. */
   runsBefore: number;
   joinsRun: boolean;
@@ -69,6 +69,7 @@ export class SentMessages {
     private readonly onRefusal: (reason: string) => void,
   ) {
     tab.engine.on("event", (event) => this.followEvent(event));
+    tab.engine.on("last-event", (event) => this.followLastEvent(event));
     tab.engine.on("status-change", (status) => {
       if (status !== "running") this.judgeUnsettled();
     });
@@ -107,7 +108,7 @@ export class SentMessages {
       stage: "waiting",
       isAnswered: false,
       isQueued: false,
-      hasPrinted: false,
+      isDone: false,
       runsBefore: 0,
       joinsRun: false,
     };
@@ -300,8 +301,8 @@ export class SentMessages {
   /** Whose words the engine has rewritten: what it said first in this run is like none that was sent. */
   private beginnerOfRun(): Owned | undefined {
     return this.owned.find(
-      ({ stage, isQueued, hasPrinted, runsBefore }) =>
-        stage === "written" && !isQueued && !hasPrinted && runsBefore < this.runs,
+      ({ stage, isQueued, isDone, runsBefore }) =>
+        stage === "written" && !isQueued && !isDone && runsBefore < this.runs,
     );
   }
 
@@ -338,7 +339,7 @@ export class SentMessages {
     const command = this.owned.findLast(
       (message) => namesCommand(message.record.text) && this.hasNoPlace(message, runs),
     );
-    if (command) command.hasPrinted = true;
+    if (command) command.isDone = true;
   }
 
   /** A run's result comes after its end, when the next message may be on its way. */
@@ -360,9 +361,33 @@ export class SentMessages {
 
   /** To a request that was given up. */
   private noteLateAnswer(response: EventOfType<"response">): void {
-    const message = this.owned.find(({ stage, isAnswered }) => stage === "written" && !isAnswered);
-    const isOfMessage = ["prompt", "steer", "follow_up"].includes(response.command ?? "");
-    if (message && isOfMessage) void this.noteAnswer(message, response);
+    const message = this.owned.find(
+      ({ stage, isAnswered, verdict }) => stage === "written" && !isAnswered && !verdict,
+    );
+    if (message && answersMessage(response)) void this.noteAnswer(message, response);
+  }
+
+  /** Of a command that an engine did while it was ending, nothing else will tell. */
+  private followLastEvent(event: RpcEvent): void {
+    const ending = this.owned.filter(({ stage, verdict }) => stage === "written" && verdict);
+    const next = ending.find(({ isAnswered }) => !isAnswered);
+    if (event.type === "response" && next && answersMessage(event)) {
+      const refusal = promptRefusal(event);
+      if (refusal) this.giveBack(next, refusal.reason);
+      next.isAnswered = true;
+      next.isDone ||= promptRanWithoutAgent(event);
+    } else if (event.type === "command_output") {
+      const command = ending.findLast(({ isAnswered, isQueued }) => isAnswered && !isQueued) ?? next;
+      if (command && namesCommand(command.record.text)) command.isDone = true;
+    }
+  }
+
+  /** Settles when it is written down which of its commands an ending engine has done. */
+  async commandsSettled(): Promise<void> {
+    const commands = this.owned.filter(({ record, verdict }) => verdict && namesCommand(record.text));
+    if (commands.length === 0) return;
+    await Promise.all(commands.map(({ verdict }) => verdict));
+    await this.store.settledWritten();
   }
 
   private judgeUnsettled(): void {
@@ -381,14 +406,16 @@ export class SentMessages {
 
   /** Where no event tells any more whether they were said, the session file does. */
   private judge(unsettled: Owned[], fileIsWritten: Promise<void>): void {
-    const messages = unsettled.filter(({ hasPrinted }) => !hasPrinted);
+    const messages = unsettled.filter(({ isDone }) => !isDone);
     this.together(() => {
-      for (const message of unsettled) if (message.hasPrinted) this.finish(message);
+      for (const message of unsettled) if (message.isDone) this.finish(message);
     });
     const verdict = fileIsWritten
       .then(() => {
         // Their lines are taken, also while another verdict is awaited.
-        const others = this.owned.filter(({ stage, verdict }) => stage === "said" || verdict);
+        const others = this.owned.filter(
+          ({ stage, verdict, isDone }) => stage === "said" || (verdict && !isDone),
+        );
         const records = [...this.over, ...others].map(({ record }) => record);
         return saidInSessions(records.sort((a, b) => a.sentAt - b.sentAt));
       })
@@ -396,8 +423,8 @@ export class SentMessages {
         for (const message of messages) message.verdict = undefined;
         this.together(() => {
           for (const message of messages) {
-            if (said.has(message.record)) this.finish(message, true);
-            else {
+            if (message.isDone || said.has(message.record)) this.finish(message, !message.isDone);
+            else if (message.stage !== "returned") {
               message.stage = "written";
               this.giveBack(message);
             }
@@ -407,6 +434,9 @@ export class SentMessages {
     for (const message of messages) message.verdict = verdict;
   }
 }
+
+const answersMessage = ({ command }: EventOfType<"response">) =>
+  ["prompt", "steer", "follow_up"].includes(command ?? "");
 
 function withdrawn(): RpcResponse {
   return { success: false, withdrawn: true, error: t("errors.oru.stoppedBeforeSending") };

@@ -211,6 +211,11 @@ export class SessionRuntime {
     this.endEngine();
   }
 
+  /** At quit: what else nobody would know at the next start. */
+  commandsSettled(): Promise<void> {
+    return this.messages.commandsSettled();
+  }
+
   /** For the table only, which also forgets the tab. */
   close(): void {
     this.state.closed = true;
