@@ -8,7 +8,7 @@ const WORDINGS = [
   (mark: string) => `look slowly at ${mark}`,
   (mark: string) => `/note ${mark}`,
   (mark: string) => `/plan ${mark}`,
-  () => "pay «100»",
+  () => "pay «a hundred»",
   () => "/review",
 ];
 
