@@ -114,7 +114,7 @@ async function showBar() {
     generateCommitMessage: heldCall<CommitMessageSuggestion>(),
     commit: heldCall<GitConveyorStatus>(),
     push: vi.fn(),
-    createPullRequest: vi.fn(),
+    createPullRequest: vi.fn(async () => ({ url: null })),
   };
   const listen = () => () => {};
   vi.stubGlobal("oruDesktop", {
@@ -190,23 +190,19 @@ test.each([
   expect(git.push).not.toHaveBeenCalled();
 });
 
-test("what was confirmed or written for one branch goes to no other that the agent has switched to", async () => {
+test("what was confirmed or written for one branch is meant for no other that the agent has switched to", async () => {
   const git = await showBar();
-  const leave = () => git.status.mockResolvedValue({ ...READY, branch: "other" });
-  const refusal = () => screen.getByRole("alert").textContent;
   await click("PR");
-  leave();
+  git.status.mockResolvedValue({ ...READY, branch: "other" });
   await click("Create PR");
-  expect(refusal()).toContain("fix is no longer the current branch");
-  expect(git.createPullRequest).not.toHaveBeenCalled();
+  expect(git.createPullRequest).toHaveBeenCalledWith(expect.objectContaining({ branch: "fix" }));
 
   await click("Commit + Push");
   type("Mend it");
   await click("Commit + Push");
   await git.commit.answer(READY);
   await act(async () => useAppStore.getState().resolveConfirm(true));
-  expect(refusal()).toMatch(/01234567 was saved locally.*fix is no longer/);
-  expect(git.push).not.toHaveBeenCalled();
+  expect(git.push).toHaveBeenCalledWith("fix");
 });
 
 test("a message that was typed outlives the dialog and a refused commit, but not a suggestion or the commit", async () => {

@@ -77,6 +77,15 @@ test("a branch that was deleted on the remote is unpublished, and is pushed agai
   expect(await pushBranch(repo)).toMatchObject({ hasUpstream: true });
 });
 
+test("what is meant for one branch is refused when another is checked out", async () => {
+  const { repo, remote } = featureBranch("switched");
+  const refusal = "main is no longer the current branch";
+  await expect(pushBranch(repo, "main")).rejects.toThrow(refusal);
+  expect(git(remote, "branch", "--list", "feature")).toBe("");
+  await pushBranch(repo, "feature");
+  await expect(createPullRequest(repo, { ...texts, branch: "main" })).rejects.toThrow(refusal);
+});
+
 test("a push is refused with changes, towards a local upstream and from a detached HEAD", async () => {
   const repo = createRepo();
   git(repo, "switch", "--create", "topic", "--track", "main");

@@ -3,6 +3,7 @@ import { t } from "@shared/i18n/translate";
 import { withChangesElsewhere } from "./changes-elsewhere";
 import { getGitConveyorStatus } from "./conveyor-status";
 import { defaultBranchForRemote, gitConfig } from "./git-remotes";
+import { assertBranch } from "./git-repository";
 import { extractUrl, pullRequestNumberFromUrl, repositoryOwner } from "./github-address";
 import { runCommand } from "./github-cli";
 import {
@@ -12,8 +13,9 @@ import {
   pullRequestRoute,
 } from "./open-pull-request";
 
-async function branchReadyForPullRequest(cwd: string): Promise<string> {
+async function branchReadyForPullRequest(cwd: string, meant?: string): Promise<string> {
   const { branch, dirtyTrackedFiles, hasUpstream, ahead, openPullRequest } = await getGitConveyorStatus(cwd);
+  assertBranch(branch, meant);
   if (dirtyTrackedFiles > 0)
     throw new Error(await withChangesElsewhere(t("errors.git.commitBeforePullRequest"), cwd, ["tracked"]));
   if (!hasUpstream || ahead > 0) throw new Error(t("errors.git.pushBeforePullRequest"));
@@ -35,7 +37,7 @@ export async function createPullRequest(
 ): Promise<CreatedPullRequest> {
   const title = options.title.trim();
   if (!title) throw new Error(t("errors.git.pullRequestTitleRequired"));
-  const branch = await branchReadyForPullRequest(cwd);
+  const branch = await branchReadyForPullRequest(cwd, options.branch);
   const route = await pullRequestRoute(cwd, await gitConfig(cwd), branch);
   const base = options.base?.trim() || (await defaultBranchForRemote(cwd, route.baseRemote));
   if (!base) throw new Error(t("errors.git.pullRequestBaseMissing"));

@@ -11,12 +11,14 @@ import {
   pushUpstream,
   resolveUpstream,
 } from "./git-remotes";
-import { activeGitOperation, inspectGitRepository } from "./git-repository";
+import { activeGitOperation, assertBranch, inspectGitRepository } from "./git-repository";
 import { countTrackedPorcelainFiles } from "./porcelain";
 import { runWithHooks } from "./run-git";
 
-export async function pushBranch(cwd: string): Promise<GitConveyorStatus> {
+/** `meant`: the branch that the user has confirmed. */
+export async function pushBranch(cwd: string, meant?: string): Promise<GitConveyorStatus> {
   const { branch, status } = await inspectGitRepository(cwd);
+  assertBranch(branch, meant);
   if (!branch) throw new Error(t("errors.git.detachedHeadPush"));
   if (countTrackedPorcelainFiles(status) > 0)
     throw new Error(await withChangesElsewhere(t("errors.git.commitBeforePush"), cwd, ["tracked"]));

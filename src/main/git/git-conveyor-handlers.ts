@@ -69,6 +69,6 @@ export function registerGitConveyorHandlers(context: GitContext): void {
   );
 
   handle("git:conveyor-commit", (options) => commitAll(activeCwd(context), options));
-  handle("git:conveyor-push", () => pushBranch(activeCwd(context)));
+  handle("git:conveyor-push", (branch) => pushBranch(activeCwd(context), branch));
   handle("git:conveyor-create-pr", (options) => createPullRequest(activeCwd(context), options));
 }

@@ -1,6 +1,7 @@
 import { realpath } from "node:fs/promises";
 import { basename, dirname, resolve } from "node:path";
 import { pathExists } from "@main/util/path-exists";
+import { t } from "@shared/i18n/translate";
 import { gitValue, isMissingRepositoryError, optionalGitValue, outputLines, readGit } from "./run-git";
 
 export const LOCAL_BRANCH_PREFIX = "refs/heads/";
@@ -46,6 +47,12 @@ export async function inspectGitRepository(cwd: string): Promise<GitRepositoryIn
   ]);
   const repoRoot = repositoryRoot(await resolveGitPath(cwd, commonDir));
   return { repoRoot, head: head ?? "", branch: branchOfRef(ref ?? ""), status };
+}
+
+/** `meant`: the branch that the user was shown. The agent may have switched to another since. */
+export function assertBranch(branch: string | null, meant: string | undefined): void {
+  if (meant !== undefined && branch !== meant)
+    throw new Error(t("errors.git.branchChanged", { branch: meant }));
 }
 
 /** Null outside a repository. */

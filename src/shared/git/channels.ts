@@ -28,6 +28,9 @@ const badSuggestion =
   "force must be a boolean, paths an optional string array, and newFiles a string array with paths";
 const commitMessageRequest = commitSelection(badSuggestion).safeExtend({ force: z.boolean(badSuggestion) });
 
+/** The branch that the user was shown, should the agent have switched to another since. */
+const meantBranch = z.string({ error: "branch must be a string" }).optional();
+
 const badPullRequest = {
   error: "Pull request title, body, optional base branch, and optional draft flag are required",
 };
@@ -37,6 +40,7 @@ const pullRequestOptions = z.object(
     body: z.string(badPullRequest),
     base: z.string(badPullRequest).optional(),
     draft: z.boolean(badPullRequest).optional(),
+    branch: meantBranch,
   },
   badPullRequest,
 );
@@ -56,6 +60,6 @@ export const gitChannels = {
   ).returns<BranchChangeResult>(),
   createBranch: request("git:create-branch", createArgument, createArgument).returns<BranchChangeResult>(),
   commit: request("git:conveyor-commit", commitOptions).returns<GitConveyorStatus>(),
-  push: request("git:conveyor-push").returns<GitConveyorStatus>(),
+  push: request("git:conveyor-push", meantBranch).returns<GitConveyorStatus>(),
   createPullRequest: request("git:conveyor-create-pr", pullRequestOptions).returns<CreatedPullRequest>(),
 };

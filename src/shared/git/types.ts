@@ -90,6 +90,8 @@ export interface PullRequestOptions {
   body: string;
   base?: string;
   draft?: boolean;
+  /** Whose text it is. It fails when another is checked out by now. */
+  branch?: string;
 }
 
 export interface CreatedPullRequest {

@@ -35,20 +35,12 @@ function confirmPush({ branch, pushRemote, upstreamBranch }: GitConveyorStatus):
   });
 }
 
-/** The agent may have switched to another one while the user was reading or writing. */
-async function assertBranch(checkout: Checkout, branch: string | null): Promise<void> {
-  assertCheckout(checkout);
-  if ((await oruDesktop.git.status()).branch !== branch)
-    throw new Error(t("conveyor.errors.branchChanged", { branch }));
-  assertCheckout(checkout);
-}
-
 /** False when the user declined. */
 async function pushIfConfirmed(checkout: Checkout, status: GitConveyorStatus): Promise<boolean> {
   assertCheckout(checkout);
   if (!(await confirmPush(status))) return false;
-  await assertBranch(checkout, status.branch);
-  await oruDesktop.git.push();
+  assertCheckout(checkout);
+  await oruDesktop.git.push(status.branch ?? undefined);
   return true;
 }
 
@@ -91,13 +83,8 @@ export async function finishCommit(
   }
 }
 
-/** `branch`: the one that the user has described. */
-export async function createPullRequest(
-  checkout: Checkout,
-  branch: string | null,
-  options: PullRequestOptions,
-): Promise<Feedback> {
-  await assertBranch(checkout, branch);
+export async function createPullRequest(checkout: Checkout, options: PullRequestOptions): Promise<Feedback> {
+  assertCheckout(checkout);
   const { url } = await oruDesktop.git.createPullRequest(options);
   // Nobody clicked it, and it stays on the screen should no browser open.
   if (url) void quietly(oruDesktop.system.openExternal(url));

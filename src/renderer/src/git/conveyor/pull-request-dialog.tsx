@@ -17,7 +17,7 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
   const { t } = useTranslation();
   const { checkout, status, run } = conveyor;
   /** The text is for this one, also when the agent switches to another meanwhile. */
-  const [branch] = useState(status?.branch ?? null);
+  const [branch] = useState(status?.branch ?? undefined);
   const draftKey = `oru-desktop.pull-request:${checkout.root} ${branch}`;
   const [written, write] = useKeptState<PullRequestDraft>(draftKey, draftSchema, (kept) => kept);
   const [suggested] = useState({
@@ -40,7 +40,8 @@ export function PullRequestDialog({ conveyor, onClose }: { conveyor: Conveyor; o
     const base = draft.base.trim();
     onClose();
     void run("pr", async () => {
-      const feedback = await createPullRequest(checkout, branch, {
+      const feedback = await createPullRequest(checkout, {
+        branch,
         title,
         body: draft.body.trim(),
         ...(base && { base }),
