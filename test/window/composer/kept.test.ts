@@ -72,5 +72,8 @@ test("a picture that the disk refuses is said to last no longer than the window"
   const chat = await openChat();
   writeFileSync(join(chat.dataDir, "unsent-attachments"), "no folder");
   await pastePicture(chat);
-  await chat.page.getByText("pasted-image.png is gone if this window closes before it is sent").waitFor();
+  const warning = chat.page.getByText("this is lost: pasted-image.png");
+  await warning.waitFor();
+  await chat.button("Remove: pasted-image.png").click();
+  await warning.waitFor({ state: "hidden" });
 });

@@ -18,7 +18,9 @@ function closeError() {
 /** Above the text: what could not be attached, what is being read and what waits to be sent. */
 export function AttachmentTray() {
   const { t } = useTranslation();
-  const { attachments, error, pendingReads } = useAttachments();
+  const { attachments, error, unkept, pendingReads } = useAttachments();
+  const endangered = attachments.filter(({ path }) => Object.hasOwn(unkept, path));
+  const reason = unkept[endangered[0]?.path ?? ""];
   return (
     <>
       {error && (
@@ -29,6 +31,11 @@ export function AttachmentTray() {
           action={<IconButton icon={X} size="short" label={t("common.close")} onClick={closeError} />}
         >
           {error}
+        </Notice>
+      )}
+      {reason && (
+        <Notice variant="warn" icon={CircleAlert} className={styles.attachError}>
+          {t("chat.attach.notKept", { names: endangered.map(({ name }) => name).join(", "), reason })}
         </Notice>
       )}
       {pendingReads > 0 && (

@@ -3,8 +3,8 @@ import { EMPTY_COMPOSER_DRAFT, joinDrafts } from "@renderer/store/chat/kept-draf
 import { quietly } from "@renderer/store/quietly";
 import { formatIpcError } from "@renderer/util/ipc-error";
 import type { ChatAttachment } from "@shared/files/attachment-rules";
-import { t } from "@shared/i18n/translate";
-import { setAttachError, useAttachments } from "./attachment-store";
+import { without } from "@shared/util/records";
+import { useAttachments } from "./attachment-store";
 
 /** What the host holds, by workspace. */
 const held = new Map<string, ChatAttachment[]>();
@@ -18,13 +18,12 @@ function attachmentsOf(workspaceId: string): ChatAttachment[] {
 }
 
 async function keep(workspaceId: string, attachment: ChatAttachment): Promise<void> {
-  try {
-    await oruDesktop.files.keepAttachment(workspaceId, attachment);
-  } catch (error) {
-    const isStillShown = useAttachments.getState().attachments.some(({ path }) => path === attachment.path);
-    const reason = formatIpcError(error);
-    if (isStillShown) setAttachError(t("chat.attach.notKept", { name: attachment.name, reason }));
-  }
+  const reason = await oruDesktop.files
+    .keepAttachment(workspaceId, attachment)
+    .then(() => null, formatIpcError);
+  useAttachments.setState(({ unkept }) => ({
+    unkept: reason === null ? without(unkept, attachment.path) : { ...unkept, [attachment.path]: reason },
+  }));
 }
 
 function follow(): void {
