@@ -124,7 +124,11 @@ async function resumeSessionOf(store: Store, folder: string): Promise<boolean> {
   const target = await quietly(store.bridge.session.resumeTarget(folder));
   if (!isCurrent()) return false;
   if (target) await switchSession(store, target, folder, { keepView: true, keepQuestion: true });
-  else store.set({ sessionLoading: false });
+  else {
+    store.set({ sessionLoading: false });
+    // The engine of a first conversation may still be starting.
+    showWaiting(store);
+  }
   return Boolean(target);
 }
 
