@@ -206,6 +206,28 @@ describe.each(["oru", "quon"] as const)("with the engine %s", (kind) => {
     await page.until((now) => now.returnedDrafts[workspace.id]?.text).toBe("/note two");
   });
 
+  test("a template that was said isn't given back for a command that was done before it", async () => {
+    const turns = [
+      { match: "^/quiet", steps: [{ local: true as const }] },
+      { match: "work", steps: [{ tool: { name: "read", hold: "tool" } }] },
+      { match: "^Make", steps: [{ tool: { name: "read", hold: "never" } }] },
+    ];
+    const script = { turns, templates: { plan: "Make a plan for {{args}}." } };
+    const { page, engine } = await pageWithWorkspace({ kind, script });
+    await page.say("hello");
+    engine.script({ ...script, replies: { get_state: { hold: "state" } } });
+    for (const text of ["/quiet", "work", "/plan two"])
+      void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+    await page.until((now) => now.pendingSteering).toHaveLength(1);
+    engine.release("tool");
+    await page.until((now) => now.pendingSteering).toEqual([]);
+    await page.until(() => page.chat()).toContain("user: /plan two");
+    process.kill(engine.processes()[0]!.pid, "SIGKILL");
+    await page.until((now) => now.oruStatus).not.toBe("running");
+    await page.until((now) => now.sessionRuntimes[now.activeSessionRuntimeId!]?.messages ?? []).toEqual([]);
+    expect(page.state().returnedDrafts).toEqual({});
+  });
+
   test.each(["engine", "application"])(
     "a command that was done while the %s was ending isn't given back with what wasn't",
     async (ending) => {
@@ -486,6 +508,20 @@ test("a message that the data folder can't take goes back to the composer with t
   expect(page.chat().slice(2)).toEqual(["user: pay 100", expect.stringMatching(/^system: Error: .+/)]);
   expect(page.state()).toMatchObject({ returnedDrafts: { [workspace.id]: draft }, isStreaming: false });
   expect(engine.received("prompt")).toHaveLength(1);
+});
+
+test("what waits for the engine of a first conversation is still in sight after a look elsewhere", async () => {
+  const { page, engine, workspace } = await pageWithWorkspace({ script: { start: { hold: "start" } } });
+  for (const text of ["one", "two"]) void page.state().sendPrompt(text, { draft: { text, attachments: [] } });
+  const waiting = ["user: one", "user: two"];
+  await page.untilChat(waiting);
+  await page.until((now) => now.sessionRuntimes[now.activeSessionRuntimeId!]?.messages).toHaveLength(2);
+  await page.state().openFolderAsWorkspace(tempDir("beta"));
+  await page.untilChat([]);
+  await page.state().activateWorkspace(workspace.id);
+  await page.untilChat(waiting);
+  engine.release("start");
+  await page.untilChat(["user: one", "assistant: You said: one", "user: two", "assistant: You said: two"]);
 });
 
 test("prompts that wait for their engine reach it in order, and not the session opened meanwhile", async () => {

@@ -44,8 +44,8 @@ interface Notices {
   stderr: string;
   "parse-error": string;
   event: RpcEvent;
-  /** What an engine still says after it was told to end, maybe beside its successor. */
-  "last-event": RpcEvent;
+  /** What an engine still says after it was told to end, maybe beside its successors. */
+  "last-event": { pid: number | undefined; event: RpcEvent };
 }
 
 type EventsByType = { [Type in RpcEvent["type"]]: EventOfType<Type> };
@@ -323,7 +323,8 @@ export class OruRpcManager {
 
   private kill(): void {
     this.requests.rejectAll(t("errors.oru.processKilled"));
-    this.connection?.close((frame) => this.notices.emit("last-event", frame));
+    const { connection } = this;
+    connection?.close((event) => this.notices.emit("last-event", { pid: connection.pid, event }));
     this.connection = undefined;
     this.startupPhase = undefined;
     this.streamingText.reset();

@@ -19,7 +19,7 @@ const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
 /** The application gives up on a browser that dies for the third time within a minute. */
 const BROWSER_DEATHS_APART_MS = 31_000;
-/** From a command's run until the host has heard of it. */
+/** From an engine's last word until the host has heard it. */
 const COMMAND_MS = 200;
 
 /** False when the process has just ended. */
@@ -61,6 +61,8 @@ export async function openProjects(kind: AgentEngineKind) {
 
   const sent: Sent[] = [];
   const frozen = new Set<number>();
+  /** Whose tab may still be shown for a moment, though the user has begun a new one. */
+  let leftConversation: string | undefined;
   let browserDied = 0;
 
   function box() {
@@ -105,7 +107,7 @@ export async function openProjects(kind: AgentEngineKind) {
   async function conversationOnView() {
     const shown = tabs("sessions").and(page.locator("[aria-current]"));
     const files = await shown.evaluateAll((found) => found.map((tab) => tab.dataset.tooltip));
-    return files.length === 1 ? files[0] : undefined;
+    return files.length === 1 && files[0] !== leftConversation ? files[0] : undefined;
   }
 
   async function send(text: string, picture?: boolean) {
@@ -122,7 +124,13 @@ export async function openProjects(kind: AgentEngineKind) {
     return conversation && basename(conversation).slice(-12);
   }
 
+  async function beginConversation() {
+    leftConversation = await conversationOnView();
+    await button("New session in this project").click();
+  }
+
   async function show(strip: "projects" | "sessions", place: number) {
+    leftConversation = undefined;
     const count = await tabs(strip).count();
     if (count === 0) return "none";
     const name = await tabs(strip)
@@ -169,11 +177,13 @@ export async function openProjects(kind: AgentEngineKind) {
   }
 
   async function killHost() {
-    await hostHasHeard();
-    // A command leaves no trace of its run: what the host hasn't heard of by now, nobody can tell.
+    // A command leaves no trace of its run: what the host hasn't heard of by its end, nobody can tell.
+    const engines = processesWith("--mode rpc");
+    for (const pid of engines) tell(pid, "SIGSTOP");
     await sleep(COMMAND_MS);
-    wakeEngines();
+    await hostHasHeard();
     app.process.kill("SIGKILL");
+    for (const pid of engines) tell(pid, "SIGKILL");
     await startAgain();
   }
 
@@ -203,7 +213,7 @@ export async function openProjects(kind: AgentEngineKind) {
       case "show conversation":
         return show("sessions", action.place);
       case "new conversation":
-        return button("New session in this project").click();
+        return beginConversation();
       case "choose mode":
         return chooseMode(action.mode);
       case "engines are":

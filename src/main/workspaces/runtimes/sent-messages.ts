@@ -29,6 +29,8 @@ interface Owned {
   isQueued: boolean;
   /** It named a command, which has done something without a run. */
   isDone: boolean;
+  /** The engine that has it. */
+  pid?: number | null;
   /** How many runs had begun when it was written, and whether one was under way. */
   runsBefore: number;
   joinsRun: boolean;
@@ -55,11 +57,14 @@ export class SentMessages {
   /** Out of the engine's queues, and said next, or dropped if the run ends first. */
   private left: Place[] = [];
   private runs = 0;
-  /** The latest run has begun with what the user said. */
+  /** The latest run has begun with what the user said, and whose words those were. */
   private isRunHeard = false;
+  private beginner?: Owned;
   private runsAtLastResult = 0;
   /** Of commands that were done by their answer. */
   private resultsToCome = 0;
+  /** The latest answer was a refusal, which the engine has yet to report as a result, too. */
+  private refusalToCome = false;
   private changesMore = false;
 
   constructor(
@@ -69,7 +74,7 @@ export class SentMessages {
     private readonly onRefusal: (reason: string) => void,
   ) {
     tab.engine.on("event", (event) => this.followEvent(event));
-    tab.engine.on("last-event", (event) => this.followLastEvent(event));
+    tab.engine.on("last-event", ({ pid, event }) => this.followLastEvent(pid, event));
     tab.engine.on("status-change", (status) => {
       if (status !== "running") this.judgeUnsettled();
     });
@@ -134,8 +139,9 @@ export class SentMessages {
 
   /** Hands it to the engine, which a run may keep busy. */
   async write(message: Owned, joinsRun: boolean, deliver: () => Promise<RpcResponse>): Promise<RpcResponse> {
-    if (this.tab.engine.getStatus().status !== "running") return withdrawn();
-    Object.assign(message, { stage: "written", runsBefore: this.runs, joinsRun });
+    const { status, pid } = this.tab.engine.getStatus();
+    if (status !== "running") return withdrawn();
+    Object.assign(message, { stage: "written", pid, runsBefore: this.runs, joinsRun });
     return deliver();
   }
 
@@ -157,12 +163,16 @@ export class SentMessages {
 
   private async noteAnswer(message: Owned, response: RpcResponse): Promise<void> {
     const refusal = promptRefusal(response);
+    this.refusalToCome = refusal !== null && message.stage !== "returned";
     if (refusal) {
       if (message.stage === "said") this.passOnWords(message);
       return this.giveBack(message, refusal.reason);
     }
     message.isAnswered = true;
-    if (!promptRanWithoutAgent(response)) return this.finishUnlessRun();
+    if (!promptRanWithoutAgent(response)) {
+      this.finishOvertaken();
+      return this.finishUnlessRun();
+    }
     if (this.owned.includes(message)) this.resultsToCome++;
     this.finish(message);
   }
@@ -180,8 +190,8 @@ export class SentMessages {
   }
 
   /** The engine has it, but neither in a queue nor in a run of its own. */
-  private hasNoPlace({ stage, isAnswered, isQueued, runsBefore, verdict }: Owned, runs = this.runs): boolean {
-    return stage === "written" && isAnswered && !isQueued && runsBefore === runs && !verdict;
+  private hasNoPlace({ stage, isAnswered, isQueued, runsBefore, verdict }: Owned): boolean {
+    return stage === "written" && isAnswered && !isQueued && runsBefore === this.runs && !verdict;
   }
 
   /** Those that were just taken off the command path. */
@@ -232,6 +242,7 @@ export class SentMessages {
       case "agent_start":
         this.runs++;
         this.isRunHeard = false;
+        this.beginner = undefined;
         break;
       case "queue_update":
         this.followQueues(event);
@@ -246,7 +257,7 @@ export class SentMessages {
         break;
       case "command_output":
         // After the answer, which may have come just before.
-        setImmediate((runs) => this.notePrinted(runs), this.runs);
+        setImmediate((...then) => this.notePrinted(...then), this.tab.engine.getStatus().pid, this.runs);
         break;
       case "prompt_result":
         this.notePromptResult(event);
@@ -277,13 +288,24 @@ export class SentMessages {
 
   /** Stamps the event, so that the page need not guess whose words these are. */
   private noteSaid(event: EventOfType<"message_start">): void {
-    this.isRunHeard = true;
     const message = this.whoseWords(saidText(event.message ?? {}));
+    if (!this.isRunHeard) this.beginner = message;
+    this.isRunHeard = true;
     if (!message) return;
     message.stage = "said";
     event.sentId = message.record.id;
     // The page hears of the event first.
-    queueMicrotask(this.onChange);
+    queueMicrotask(() => this.together(() => this.finishOvertaken()));
+  }
+
+  /** Those that an Oru engine had taken before the one with which it began a run: it did them without one. */
+  private finishOvertaken(): void {
+    const { beginner, owned } = this;
+    if (!beginner || reportsPromptOutcome(this.tab.engine.getEngineKind())) return;
+    for (const message of owned.slice(0, Math.max(owned.indexOf(beginner), 0))) {
+      const { stage, isAnswered, isQueued, verdict } = message;
+      if (stage === "written" && isAnswered && !isQueued && !verdict) this.finish(message);
+    }
   }
 
   private whoseWords(text: string): Owned | undefined {
@@ -335,15 +357,27 @@ export class SentMessages {
   }
 
   /** Should the engine die before its state tells that the command is done, this is all that is known of it. */
-  private notePrinted(runs: number): void {
-    const command = this.owned.findLast(
-      (message) => namesCommand(message.record.text) && this.hasNoPlace(message, runs),
+  private notePrinted(teller: number | null | undefined, runs: number): void {
+    const command = this.owned.find(
+      ({ record, stage, pid, isAnswered, isQueued, isDone, runsBefore, verdict }) =>
+        namesCommand(record.text) &&
+        pid === teller &&
+        stage === "written" &&
+        isAnswered &&
+        !isQueued &&
+        !isDone &&
+        (verdict || runsBefore === runs),
     );
     if (command) command.isDone = true;
   }
 
   /** A run's result comes after its end, when the next message may be on its way. */
   private notePromptResult(event: EventOfType<"prompt_result">): void {
+    const refusal = promptResultRefusal(event);
+    if (refusal && this.refusalToCome) {
+      this.refusalToCome = false;
+      return;
+    }
     const isOfRun = this.runs > this.runsAtLastResult;
     this.runsAtLastResult = this.runs;
     if (!isOfRun && this.resultsToCome > 0) {
@@ -354,7 +388,6 @@ export class SentMessages {
       (other) => this.hasNoPlace(other) || (!isOfRun && this.hasNoPlace({ ...other, isAnswered: true })),
     );
     if (!message) return;
-    const refusal = promptResultRefusal(event);
     if (refusal) this.giveBack(message, refusal.reason);
     else this.finish(message);
   }
@@ -368,23 +401,25 @@ export class SentMessages {
   }
 
   /** Of a command that an engine did while it was ending, nothing else will tell. */
-  private followLastEvent(event: RpcEvent): void {
-    const ending = this.owned.filter(({ stage, verdict }) => stage === "written" && verdict);
-    const next = ending.find(({ isAnswered }) => !isAnswered);
-    if (event.type === "response" && next && answersMessage(event)) {
-      const refusal = promptRefusal(event);
-      if (refusal) this.giveBack(next, refusal.reason);
-      next.isAnswered = true;
-      next.isDone ||= promptRanWithoutAgent(event);
-    } else if (event.type === "command_output") {
-      const command = ending.findLast(({ isAnswered, isQueued }) => isAnswered && !isQueued) ?? next;
-      if (command && namesCommand(command.record.text)) command.isDone = true;
-    }
+  private followLastEvent(pid: number | undefined, event: RpcEvent): void {
+    if (event.type === "command_output") this.notePrinted(pid, this.runs);
+    if (event.type !== "response" || !answersMessage(event)) return;
+    const message = this.owned.find(
+      (other) => other.pid === pid && other.stage === "written" && !other.isAnswered,
+    );
+    if (!message) return;
+    const refusal = promptRefusal(event);
+    if (refusal) this.giveBack(message, refusal.reason);
+    message.isAnswered = true;
+    message.isDone = promptRanWithoutAgent(event);
   }
 
   /** Settles when it is written down which of its commands an ending engine has done. */
   async commandsSettled(): Promise<void> {
-    const commands = this.owned.filter(({ record, verdict }) => verdict && namesCommand(record.text));
+    const commands = this.owned.filter(
+      ({ record, stage, isQueued, verdict }) =>
+        verdict && stage === "written" && !isQueued && namesCommand(record.text),
+    );
     if (commands.length === 0) return;
     await Promise.all(commands.map(({ verdict }) => verdict));
     await this.store.settledWritten();

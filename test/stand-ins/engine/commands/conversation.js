@@ -5,7 +5,7 @@ import { script, stepsFor, waitAsScripted } from "../script.js";
 import { state } from "../state.js";
 import { refuse, respond, send } from "../wire.js";
 
-function refusePrompt(command, { refuse: reason, resultFirst, afterAccepting }) {
+export function refusePrompt(command, { refuse: reason, resultFirst, afterAccepting }) {
   const report = () => isQuon && send({ type: "prompt_result", status: "error", error: { message: reason } });
   if (resultFirst) report();
   if (afterAccepting && isQuon) respond(command);

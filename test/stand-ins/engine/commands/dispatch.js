@@ -7,7 +7,7 @@ import { script, waitAsScripted } from "../script.js";
 import { state } from "../state.js";
 import { listSubagents, subagentMessages } from "../subagents.js";
 import { exit, refuse, respond, startChunking } from "../wire.js";
-import { conversationCommands } from "./conversation.js";
+import { conversationCommands, refusePrompt } from "./conversation.js";
 import { modelCommands } from "./models.js";
 import { sessionCommands } from "./session.js";
 
@@ -73,6 +73,8 @@ export async function dispatch(command) {
   const wait = waitBefore(command, reply);
   if (wait) await wait;
   if (reply?.exit !== undefined) await exit(reply.exit);
+  else if (reply?.error !== undefined && MESSAGES.has(command.type))
+    refusePrompt(command, { refuse: reply.error });
   else if (reply?.error !== undefined) refuse(command, reply.error);
   else if (reply?.data !== undefined) respond(command, reply.data);
   else await runCommand(command);
